@@ -1,0 +1,18 @@
+.PHONY: play test bench build setup
+
+play: build
+	tools/play
+
+test: setup
+	tools/test
+
+bench: build
+	cmake --build --preset release --target benchmarks
+	build/release/bench/benchmarks build/bench.csv
+
+build: setup
+	cmake --preset release >build/configure.log || { cat build/configure.log; exit 1; }
+	cmake --build --preset release
+
+setup:
+	tools/setup

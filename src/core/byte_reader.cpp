@@ -1,0 +1,45 @@
+#include "core/byte_reader.h"
+
+#include "core/fatal_error.h"
+
+#include <cstdarg>
+#include <cstdio>
+
+size_t ByteReader::ReadCount(size_t elementSize, const char* what)
+{
+    const size_t count = Read<uint32_t>(what);
+    CheckCount(count, elementSize, what);
+    return count;
+}
+
+void ByteReader::CheckCount(size_t count, size_t elementSize, const char* what) const
+{
+    if (elementSize != 0 && count > Left() / elementSize)
+        Refuse("expected %zu of %s, but only %zu bytes are left", count, what, Left());
+}
+
+ByteView ByteReader::Take(size_t size, const char* what)
+{
+    if (size > Left())
+        Refuse("expected %zu bytes of %s, but only %zu are left", size, what, Left());
+    const ByteView taken = bytes_.subspan(position_, size);
+    position_ += size;
+    return taken;
+}
+
+void ByteReader::Seek(size_t position, const char* what)
+{
+    if (position > bytes_.size())
+        Refuse("expected %s at %zu, but the file ends at %zu", what, position, bytes_.size());
+    position_ = position;
+}
+
+void ByteReader::Refuse(const char* format, ...) const
+{
+    char text[512];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(text, sizeof text, format, arguments);
+    va_end(arguments);
+    FatalError("%s, at byte %zu: %s", file_.c_str(), position_, text);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+// Ends the program with a message: the one error path of every loader. The text
+// goes to stderr and into a message box titled "Fatal error"; the exit code is 1.
+[[noreturn]] void FatalError(const char* format, ...) __attribute__((format(printf, 1, 2)));
+
+// Takes the message instead of the box and the exit, until the guard goes. A
+// handler must not return: tests throw from it.
+class FatalErrorHandler
+{
+public:
+    explicit FatalErrorHandler(std::function<void(const std::string&)> handler);
+    ~FatalErrorHandler();
+    FatalErrorHandler(const FatalErrorHandler&) = delete;
+    FatalErrorHandler& operator=(const FatalErrorHandler&) = delete;
+
+private:
+    std::function<void(const std::string&)> previous_;
+};

@@ -1,0 +1,6 @@
+#include "game/program.h"
+
+int main(int argc, char** argv)
+{
+    return RunProgram(argc, argv);
+}

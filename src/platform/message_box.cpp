@@ -1,0 +1,39 @@
+#include "platform/message_box.h"
+
+#include <SDL.h>
+
+#include <cstdlib>
+#include <vector>
+
+namespace platform
+{
+namespace
+{
+// SDL prints its own complaints when there is no display; ask before.
+bool HasDisplay()
+{
+    return SDL_WasInit(SDL_INIT_VIDEO) != 0 || std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+}
+} // namespace
+
+void ShowErrorBox(const std::string& title, const std::string& text)
+{
+    if (HasDisplay())
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+}
+
+int AskBox(const std::string& title, const std::string& text, std::span<const char* const> buttons)
+{
+    if (!HasDisplay())
+        return 0;
+    std::vector<SDL_MessageBoxButtonData> data;
+    for (const char* button : buttons)
+        data.push_back({0, static_cast<int>(data.size()), button});
+    const SDL_MessageBoxData box{SDL_MESSAGEBOX_WARNING,        nullptr,     title.c_str(), text.c_str(),
+                                 static_cast<int>(data.size()), data.data(), nullptr};
+    int pressed = 0;
+    if (SDL_ShowMessageBox(&box, &pressed) != 0 || pressed < 0)
+        return 0;
+    return pressed;
+}
+} // namespace platform

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+
+// The engine's numbers for pixel formats; data files and callers use them.
+enum TextureFormat
+{
+    FORMAT_NONE = 0,
+    FORMAT_BACK_BUFFER = 1,
+    FORMAT_P8 = 2,
+    FORMAT_X1R5G5B5 = 3,
+    FORMAT_R5G6B5 = 4,
+    FORMAT_R8G8B8 = 5,
+    FORMAT_X8R8G8B8 = 6,
+    FORMAT_DXT1 = 11,
+    FORMAT_DXT2 = 12,
+    FORMAT_DXT3 = 13,
+    FORMAT_DXT4 = 14,
+    FORMAT_DXT5 = 15,
+    FORMAT_A1R5G5B5 = 16,
+    FORMAT_A4R4G4B4 = 17,
+    FORMAT_A8R8G8B8 = 18,
+    FORMAT_A8 = 19,
+};
+
+enum TextureFlags : uint32_t
+{
+    // Bits 0 and 1 say how the texture quality shrinks it: 0 normal, 1 more, 2 never, 3 only by the size limit.
+    TEXTURE_SIZE_CLASS = 0x3,
+    TEXTURE_ONE_LEVEL = 0x4, // and no forced power of two
+    TEXTURE_32_BIT = 0x8,
+    TEXTURE_UNCOMPRESSED = 0x10,
+    TEXTURE_COMPRESSED = 0x20,
+    TEXTURE_ANY_SIZE = 0x800,
+};
+
+struct PixelRect
+{
+    int left = 0, top = 0, right = 0, bottom = 0;
+};
+
+struct LockedRect
+{
+    int pitch = 0;
+    std::byte* pixels = nullptr;
+};
+
+// A named texture. It may exist before its file is loaded: a material loads it when
+// it is first used.
+class Texture
+{
+public:
+    enum Kind
+    {
+        NOTHING = 0,
+        DEPTH = 1,
+        PLAIN = 2,
+        CUBE = 4,
+    };
+    enum State : uint32_t
+    {
+        CREATED = 0x1,
+        LOST = 0x2,
+        HAS_CONTENTS = 0x4,
+    };
+
+    virtual ~Texture() = default;
+    virtual bool LoadLevelFromMemory(int face, int level, const PixelRect* destination, const void* pixels,
+                                     int format, int pitch, const PixelRect& source) = 0;
+    // Hands out memory; the pixels reach the device at UnlockRect.
+    virtual bool LockRect(int face, int level, LockedRect& locked, const PixelRect* rect = nullptr,
+                          uint32_t flags = 0) = 0;
+    virtual void UnlockRect(int face, int level) = 0;
+    virtual void UpdateFrom(Texture& source) = 0;
+    virtual void Reset() = 0;
+
+    std::string name;
+    int kind = NOTHING;
+    int format = FORMAT_NONE;
+    uint32_t state = 0;
+    uint32_t flags = 0;
+    int sequenceNumber = 0; // place in the list of all textures, from 1: the render queue sorts by it
+    int width = 0;
+    int height = 0;
+    int levels = 0;
+};
