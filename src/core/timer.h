@@ -1,0 +1,44 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+// Elapsed time in whole milliseconds, without drift: what a tick does not hand out
+// counts for the next.
+class Timer
+{
+public:
+    Timer() { Reset(); }
+    void Reset();
+    void Tick();
+
+    uint32_t TotalMs() const { return totalMs_; }
+    uint32_t LastMs() const { return lastMs_; }
+    float LastSeconds() const { return static_cast<float>(lastMs_) * 0.001f; }
+
+    // Nanoseconds that never run backwards. Tests put a clock of their own in place; null puts it back.
+    using Clock = uint64_t (*)();
+    static void SetClock(Clock clock);
+
+private:
+    uint64_t last_ = 0;
+    uint64_t carried_ = 0;
+    uint32_t totalMs_ = 0;
+    uint32_t lastMs_ = 0;
+};
+
+// The mean of the last eight frame times; the plain time until there are eight.
+class FrameTimeAverage
+{
+public:
+    void Reset();
+    uint32_t Tick();
+
+private:
+    Timer timer_;
+    std::array<uint32_t, 8> ring_{};
+    uint32_t counted_ = 0;
+    uint32_t index_ = 0;
+    uint32_t sum_ = 0;
+    uint32_t carried_ = 0;
+};
