@@ -1,0 +1,36 @@
+#include "builder/part.h"
+
+#include "writers/byte_writer.h"
+
+Bytes WritePart(const Part& part)
+{
+    ByteWriter out;
+    out.Write(static_cast<uint32_t>(part.size()));
+    for (const PartFile& file : part)
+    {
+        out.Write(static_cast<uint32_t>(file.path.size()));
+        out.WriteText(file.path);
+        out.Write(file.size);
+        out.Write(file.isCompressed);
+        out.Write(file.isStandIn);
+        out.Write(static_cast<uint32_t>(file.stored.size()));
+        out.WriteBytes(file.stored);
+    }
+    return out.Take();
+}
+
+Part ReadPart(ByteView bytes, const std::string& name)
+{
+    ByteReader in(bytes, name);
+    Part part(in.ReadCount(14, "files"));
+    for (PartFile& file : part)
+    {
+        const std::vector<char> path = in.ReadArray<char>(in.ReadCount(1, "path"), "path");
+        file.path.assign(path.begin(), path.end());
+        file.size = in.Read<uint32_t>("size");
+        file.isCompressed = in.Read<bool>("packing");
+        file.isStandIn = in.Read<bool>("stand-in");
+        file.stored = in.ReadArray<std::byte>(in.ReadCount(1, "bytes"), "bytes");
+    }
+    return part;
+}
