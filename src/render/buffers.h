@@ -4,37 +4,81 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace platform
+{
+class GlBuffer;
+}
 
 // What vertex and index buffers have in common: memory of the device that is
-// written by locking a range, or by appending when it is a dynamic one.
+// written by locking a range, or by appending when it is a dynamic one. Made
+// without an open device it keeps its bytes in plain memory, which is enough for a
+// device that only counts.
 class DeviceBuffer
 {
 public:
-    virtual ~DeviceBuffer() = default;
+    ~DeviceBuffer();
+    DeviceBuffer(const DeviceBuffer&) = delete;
+    DeviceBuffer& operator=(const DeviceBuffer&) = delete;
 
     // Room for so many bytes behind what was written before; wraps when the buffer is
     // full. Null when it cannot be had: the caller skips that draw.
-    virtual std::byte* AppendLock(int bytes) = 0;
+    std::byte* AppendLock(int bytes);
     // Offset 0 and bytes 0 lock everything.
-    virtual std::byte* LockRange(int offset, int bytes, uint32_t flags = 0) = 0;
-    virtual bool Unlock() = 0;
+    std::byte* LockRange(int offset, int bytes);
+    bool Unlock();
 
-    int position = 0;       // of the next write, in bytes
-    int elementNumber = 0;  // the same in vertices or indices: read it before Unlock to draw what was written
+    // Starts again at the front, as after every shown frame.
+    void Restart();
+    // Gives the device's memory back; locks then yield null until `Create`.
+    void Release();
+    void Create();
+
+    const platform::GlBuffer* Memory() const { return memory_.get(); }
+
+    int position = 0;      // of the next write, in bytes
+    int elementNumber = 0; // the same in vertices or indices: read it before Unlock to draw what was written
     int bytesLeft = 0;
     int elementsLeft = 0;
-    int size = 0;           // in bytes
-    int count = 0;          // in vertices or indices
-    bool contentsLost = true;
+    int size = 0;  // in bytes
+    int count = 0; // in vertices or indices
+    uint32_t usage = 0;
+    int pool = POOL_MANAGED;
+    bool contentsLost = true; // nothing was written since the memory was made
+
+protected:
+    DeviceBuffer(int elementSize, int count, uint32_t usage, int pool);
+
+    int elementSize_;
+
+private:
+    std::byte* Lock(int offset, int bytes, bool discard);
+
+    std::unique_ptr<platform::GlBuffer> memory_;
+    std::vector<std::byte> plainMemory_;
+    std::byte* locked_ = nullptr;
+    int lastAppend_ = 0;
 };
 
 class VertexBuffer : public DeviceBuffer
 {
 public:
-    uint32_t format = 0; // informative only
-    int stride = 0;
+    VertexBuffer(uint32_t format, int stride, int count, uint32_t usage, int pool)
+        : DeviceBuffer(stride, count, usage, pool), format(format)
+    {
+    }
+
+    // Dynamic buffers serve vertices of any size in turn.
+    void SetStride(int stride);
+    int Stride() const { return elementSize_; }
+
+    uint32_t format; // informative only
 };
 
 class IndexBuffer : public DeviceBuffer // 16-bit indices
 {
+public:
+    IndexBuffer(int count, uint32_t usage, int pool) : DeviceBuffer(sizeof(uint16_t), count, usage, pool) {}
 };

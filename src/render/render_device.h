@@ -1,14 +1,15 @@
 #pragma once
 
+#include "core/byte_reader.h"
 #include "core/maths.h"
 #include "render/resources.h"
 
 #include <cstdint>
+#include <span>
 #include <string>
 
 class Image;
 class PostProcessor;
-class SceneNode;
 class Shader;
 struct Material;
 struct Surface;
@@ -127,12 +128,16 @@ public:
     // Light
     virtual void ResetLighting() = 0;
     virtual void SetLightingMode(int value) = 0;
-    virtual void SetSunLight(const SceneNode* light) = 0;
+    // The way the light goes, and its colour times its intensity.
+    virtual void SetSunLight(const Vector3& direction, const Vector3& colour) = 0;
     virtual void SetAmbientSH(const Vector3& base, float scale, const Vector4& red, const Vector4& green,
                               const Vector4& blue) = 0;
     virtual void SetLightVector(const Vector4& vector) = 0;
     virtual void SetVSConst22(const Vector4& colour) = 0;
     virtual void SetPSScale(float scale) = 0;
+    // Registers of the effects' vertex and pixel functions, for what only one drawer and its effect know.
+    virtual void SetVertexConstants(int /*first*/, std::span<const Vector4>) {}
+    virtual void SetPixelConstants(int /*first*/, std::span<const Vector4>) {}
 
     // Matrices
     virtual int SetWorldIdentity() = 0;
@@ -153,8 +158,7 @@ public:
     virtual int AddQuad(const SpriteVertex (&vertices)[4]) = 0;
     virtual int AddSprite(const SpriteRect& sprite) = 0;
 
-    // Buffers. `format` is stored unchanged; usage 0x8 is write-only, 0x200 dynamic; pool 0 is the
-    // device's own, 1 survives its loss.
+    // Buffers. `format` is the vertex format's code, stored unchanged.
     virtual VertexBufferRef CreateVertexBuffer(uint32_t format, int stride, int count, uint32_t usage,
                                                int pool) = 0;
     virtual IndexBufferRef CreateIndexBuffer(int count, uint32_t usage, int pool) = 0;
@@ -165,8 +169,7 @@ public:
     // Textures. A given texture is filled again, null makes a new one; null comes back when it fails.
     virtual TextureRef CreateTexture(const std::string& name, uint32_t flags) = 0;
     virtual TextureRef LoadTexture(TextureRef into, const std::string& fileName, uint32_t flags) = 0;
-    virtual TextureRef CreateTextureFromMemory(TextureRef into, const void* dds, size_t size,
-                                               uint32_t flags) = 0;
+    virtual TextureRef CreateTextureFromMemory(TextureRef into, ByteView dds, uint32_t flags) = 0;
     virtual TextureRef CreateTextureFromImage(TextureRef into, const Image& image, uint32_t flags) = 0;
     virtual TextureRef CreateCubeTexture(TextureRef into, int edge, int levels, int format) = 0;
     virtual TextureRef CreateCustomTexture(TextureRef into, int width, int height, int levels, uint32_t usage,

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "render/resources.h"
+#include "core/maths.h"
+#include "render/buffers.h"
 
 #include <cstdint>
 
@@ -22,18 +23,18 @@ struct Surface
     static constexpr uint32_t kVerticesChanged = 0x4000; // the copy in memory is newer than the buffer
 
     Material* material = nullptr;
-    // Four floats for the "Dynamic" shaders, or the bones of the "Skinned" ones.
+    // A Vector4 for the "Dynamic" shaders, a BonePalette for the "Skinned" ones.
     const void* drawConstants = nullptr;
     uint32_t flags = 0;
     uint32_t format = 0; // the vertex format's code, stored unchanged
-    uint32_t stride = 0;
+    int stride = 0;
     PrimitiveType primitive = PrimitiveType::Triangles;
-    uint16_t vertexCount = 0;
-    uint16_t primitiveCount = 0;
-    uint16_t indexCount = 0;
-    uint16_t baseVertex = 0;
-    uint16_t minimumIndex = 0;
-    uint16_t startIndex = 0;
+    int vertexCount = 0;
+    int primitiveCount = 0;
+    int indexCount = 0; // 0: the vertices are drawn in their order
+    int baseVertex = 0;
+    int minimumIndex = 0;
+    int startIndex = 0;
     VertexBufferRef vertexBuffer;
     IndexBufferRef indexBuffer;
     const void* vertexData = nullptr;
@@ -43,6 +44,6 @@ struct Surface
 // What `drawConstants` points to for a skinned surface.
 struct BonePalette
 {
-    int count = 0;
-    const struct Matrix4* matrices = nullptr;
+    int count = 0; // at most 32
+    const Matrix4* matrices = nullptr;
 };

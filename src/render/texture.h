@@ -1,8 +1,12 @@
 #pragma once
 
+#include "render/resources.h"
+
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <string>
+#include <vector>
 
 // The engine's numbers for pixel formats; data files and callers use them.
 enum TextureFormat
@@ -27,7 +31,8 @@ enum TextureFormat
 
 enum TextureFlags : uint32_t
 {
-    // Bits 0 and 1 say how the texture quality shrinks it: 0 normal, 1 more, 2 never, 3 only by the size limit.
+    // Bits 0 and 1 say how the texture quality shrinks it: 0 normal, 1 more, 2 never, 3 only by the size
+    // limit.
     TEXTURE_SIZE_CLASS = 0x3,
     TEXTURE_ONE_LEVEL = 0x4, // and no forced power of two
     TEXTURE_32_BIT = 0x8,
@@ -47,8 +52,14 @@ struct LockedRect
     std::byte* pixels = nullptr;
 };
 
+namespace platform
+{
+class GlTexture;
+}
+
 // A named texture. It may exist before its file is loaded: a material loads it when
-// it is first used.
+// it is first used. Pixels are written into plain memory and reach the device when
+// they are unlocked.
 class Texture
 {
 public:
@@ -66,15 +77,19 @@ public:
         HAS_CONTENTS = 0x4,
     };
 
-    virtual ~Texture() = default;
-    virtual bool LoadLevelFromMemory(int face, int level, const PixelRect* destination, const void* pixels,
-                                     int format, int pitch, const PixelRect& source) = 0;
-    // Hands out memory; the pixels reach the device at UnlockRect.
-    virtual bool LockRect(int face, int level, LockedRect& locked, const PixelRect* rect = nullptr,
-                          uint32_t flags = 0) = 0;
-    virtual void UnlockRect(int face, int level) = 0;
-    virtual void UpdateFrom(Texture& source) = 0;
-    virtual void Reset() = 0;
+    explicit Texture(std::string name = "", uint32_t flags = 0);
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    // Converts pixels into a level, smaller or larger as needed; null means the whole level.
+    bool LoadLevelFromMemory(int face, int level, const PixelRect* destination, const void* pixels,
+                             int format, int pitch, const PixelRect& source);
+    // Both parts of the result are 0 when the texture has no such level.
+    bool LockRect(int face, int level, LockedRect& locked, const PixelRect* rect = nullptr);
+    void UnlockRect(int face, int level);
+    void UpdateFrom(const Texture& source);
+    void Reset();
 
     std::string name;
     int kind = NOTHING;
@@ -85,4 +100,18 @@ public:
     int width = 0;
     int height = 0;
     int levels = 0;
+    uint32_t usage = 0;
+    int pool = POOL_MANAGED;
+    bool loadTried = false; // a file is asked for once
+
+private:
+    struct Lock
+    {
+        int face, level;
+        PixelRect rect;
+        std::vector<std::byte> pixels;
+    };
+
+    std::unique_ptr<platform::GlTexture> memory_;
+    std::vector<Lock> locks_;
 };

@@ -1,0 +1,149 @@
+#pragma once
+
+#include "render/display_mode.h"
+#include "render/render_device.h"
+
+#include <array>
+#include <cstddef>
+#include <memory>
+#include <vector>
+
+enum DeviceOpenFlags : uint32_t
+{
+    DEVICE_TRIPLE_BUFFERING = 0x1,
+    DEVICE_WINDOWED = 0x4,
+    DEVICE_PIXEL_CONSTANTS = 0x8,
+    DEVICE_BORDERLESS = 0x20,   // with DEVICE_WINDOWED: as large as the desktop
+    DEVICE_OFF_SCREEN = 0x1000, // no window and no display: pictures are only read back
+};
+
+// The device that draws. One object exists for each adapter of the machine, and
+// one of them is opened.
+class KDX9Device : public RenderDevice
+{
+public:
+    // Empty when nothing on this machine can draw.
+    static std::vector<std::unique_ptr<KDX9Device>> EnumerateAdapters();
+
+    KDX9Device();
+    ~KDX9Device() override;
+
+    // Makes the window and everything in it, and this the current device. False when the
+    // machine refuses; close the device before another try.
+    bool Open(const std::string& caption, const DisplayMode& mode, int refreshRate, int samples,
+              uint32_t flags);
+
+    int adapterIndex = 0;
+    std::array<std::byte, 16> adapterId{}; // the same for the same adapter at every start
+    std::vector<DisplayMode> modes;
+
+    // The device as a whole
+    const std::string& GetAdapterName() const override;
+    const CapabilityRecord& GetCaps() const override;
+    float GetStat(int index) const override;
+    int ResetStats() override;
+    int GetCounterA() const override;
+    int GetCounterB() const override;
+    int GetBufferBytes() const override;
+    void Close() override;
+    int Present() override;
+    void SaveScreenshot(const std::string& fileName) override;
+
+    // Frame and target
+    void GetAspect(float& width, float& height) const override;
+    void SetAspect(float width, float height) override;
+    void SetViewport(int x, int y, int width, int height) override;
+    void GetViewport(int& x, int& y, int& width, int& height) const override;
+    void Clear(uint32_t colour, float depth, int flags) override;
+    int BeginScene(float timeInSeconds) override;
+    int EndScene() override;
+    void Begin2D() override;
+    void End2D() override;
+    void PushRenderTarget() override;
+    void PopRenderTarget() override;
+    void SetRenderTarget(Texture* texture, Texture* depth = nullptr, int cubeFace = 0,
+                         bool keepDepth = false) override;
+    void FlushSprites() override;
+    void FlushImmediate() override;
+
+    // Options, materials and shaders
+    void SetTextureQuality(int quality) override;
+    void SetRenderOption(int kind, int value) override;
+    int GetRenderOption(int kind) const override;
+    void SetBoneMatrices(int count, const Matrix4* matrices) override;
+    int BeginMaterial(Material* material) override;
+    void EndMaterial() override;
+    void BeginPass(int pass) override;
+    void SetSpriteMaterial(Material* material) override;
+    void SetDefaultShader(Shader* shader) override;
+    void LoadShaderList(const std::string& listFile, const std::string& directory) override;
+    Shader* GetShader(int index) override;
+    int OLayer(int index) const override;
+    int TLayer(int index) const override;
+
+    // Light
+    void ResetLighting() override;
+    void SetLightingMode(int value) override;
+    void SetSunLight(const Vector3& direction, const Vector3& colour) override;
+    void SetAmbientSH(const Vector3& base, float scale, const Vector4& red, const Vector4& green,
+                      const Vector4& blue) override;
+    void SetLightVector(const Vector4& vector) override;
+    void SetVSConst22(const Vector4& colour) override;
+    void SetPSScale(float scale) override;
+    void SetVertexConstants(int first, std::span<const Vector4> values) override;
+    void SetPixelConstants(int first, std::span<const Vector4> values) override;
+
+    // Matrices
+    int SetWorldIdentity() override;
+    void SetWorld(const Matrix4& world) override;
+    void SetCamera(const Matrix4& camera) override;
+    void SetProjection(const ProjectionRecord& record) override;
+    const ProjectionRecord& GetProjectionRecord() const override;
+    const Matrix4& GetWorld() const override;
+    const Matrix4& GetView() const override;
+    const Matrix4& GetCamera() const override;
+    const Matrix4& GetProjection() const override;
+
+    // Drawing
+    void DrawSurface(Surface* surface, uint32_t drawWord) override;
+    void AddLineColours(const Vector3& start, uint32_t startColour, const Vector3& end,
+                        uint32_t endColour) override;
+    void AddLine(const Vector3& start, const Vector3& end, uint32_t colour) override;
+    int AddQuad(const SpriteVertex (&vertices)[4]) override;
+    int AddSprite(const SpriteRect& sprite) override;
+
+    // Buffers. `format` is the vertex format's code, stored unchanged.
+    VertexBufferRef CreateVertexBuffer(uint32_t format, int stride, int count, uint32_t usage,
+                                       int pool) override;
+    IndexBufferRef CreateIndexBuffer(int count, uint32_t usage, int pool) override;
+    const VertexBufferRef& GetDynamicVB(uint32_t format, int stride) override;
+    const IndexBufferRef& GetDynamicIndexBuffer() override;
+    const IndexBufferRef& GetQuadIndexBuffer() override;
+
+    // Textures. A given texture is filled again, null makes a new one; null comes back when it fails.
+    TextureRef CreateTexture(const std::string& name, uint32_t flags) override;
+    TextureRef LoadTexture(TextureRef into, const std::string& fileName, uint32_t flags) override;
+    TextureRef CreateTextureFromMemory(TextureRef into, ByteView dds, uint32_t flags) override;
+    TextureRef CreateTextureFromImage(TextureRef into, const Image& image, uint32_t flags) override;
+    TextureRef CreateCubeTexture(TextureRef into, int edge, int levels, int format) override;
+    TextureRef CreateCustomTexture(TextureRef into, int width, int height, int levels, uint32_t usage,
+                                   int format, int pool, uint32_t flags) override;
+    TextureRef CreateDepthTexture(TextureRef into, int width, int height, int format) override;
+    TextureRef CreateRenderTarget(TextureRef into, int width, int height, int levels, int format) override;
+    int RenumberTexturesA() override;
+    int RenumberTexturesB() override;
+    void FitTextureSize(int& width, int& height, int mode, uint32_t flags) const override;
+    int ChooseFormat(int format, int kind, uint32_t usage, uint32_t flags) const override;
+
+    // Post-processing; a device without it ignores the first four.
+    PostProcessor* GetPostProcessor() override;
+    void SetPostWeights(int, const uint32_t*) override;
+    void SetGlow(bool colourBloom, float threshold, float strength, const Vector4& colour,
+                 float scale) override;
+    void LoadColourRamps(const std::string&, const std::string&) override;
+    void SetColourRamps(const Vector4&, const Vector4&, const float (&)[4]) override;
+    Texture* GetPostTarget(int index) override;
+    void CreatePostTargets(int count) override;
+    void ReleasePostTargets() override;
+    void RunPostProcess() override;
+};
