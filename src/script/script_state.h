@@ -5,8 +5,13 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 class ScriptState;
+
+// Texts for the screen are strings of UTF-16 units with one zero unit at the end.
+void PushWideString(lua_State* state, const std::u16string& text);
+std::u16string ToWideString(lua_State* state, int slot); // up to the zero unit or the string's end
 
 // A value that an operation left on the interpreter's stack. Reading through it
 // pops what the read pushed; the value itself stays until the stack is restored.
@@ -23,8 +28,9 @@ public:
     bool ToBool() const; // nil, false, 0 and numbers between -1 and 1 are false
     int ToInt() const;
     float ToFloat() const;
-    const char* ToString() const; // null when it has no text
-    Vector2 ToVector2() const;
+    const char* ToString() const; // null when it has no text; copy it before the next operation
+    std::u16string ToWideString() const { return ::ToWideString(state_, slot_); }
+    Vector2 ToVector2() const; // from a table's list part; what is missing is 0
     Vector3 ToVector3() const;
     Vector4 ToVector4() const;
     bool IsNil() const;
@@ -61,14 +67,17 @@ class ScriptState
 {
 public:
     explicit ScriptState(const char* name = "unnamed");
+    explicit ScriptState(lua_State* borrowed) : state_(borrowed), owns_(false) {}
     ~ScriptState();
     ScriptState(const ScriptState&) = delete;
     ScriptState& operator=(const ScriptState&) = delete;
 
     // Ends the program with "Load error" or "Runtime error" and the place in the script.
-    int RunFile(const std::string& path, uint32_t openFlags = 0);
+    void RunFile(const std::string& path, uint32_t openFlags = 0);
+    // 0 leaves the compiled function on the stack, 4 the message about the lack of
+    // memory. A script that is no script ends the program.
     int LoadFile(const std::string& path, uint32_t openFlags = 0);
-    int LoadBuffer(const char* text, size_t length, const char* chunkName);
+    int LoadBuffer(std::string_view text, const char* chunkName);
     void TuneCollector();
 
     ScriptValueRef GetGlobal(const char* name) const { return ScriptValueRef::FromGlobal(*this, name); }
@@ -76,15 +85,15 @@ public:
     Vector2 GetGlobalVector2(const char* name) const;
     Vector4 GetGlobalVector4(const char* name) const;
     ScriptValueRef NewTable();
-    void PushInteger(int value);
-    void PushWideString(const std::u16string& text);
-    void Pop(int count);
+    void PushInteger(int value) { lua_pushinteger(state_, value); }
+    void PushWideString(const std::u16string& text) { ::PushWideString(state_, text); }
+    void Pop(int count) { lua_pop(state_, count); }
 
     lua_State* Interpreter() const { return state_; }
 
 private:
-    lua_State* state_ = nullptr;
-    bool owns_ = true;
+    lua_State* state_;
+    bool owns_;
 };
 
 // Restores the stack's height when it goes.

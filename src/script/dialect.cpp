@@ -1,0 +1,170 @@
+#include "script/dialect.h"
+
+#include <string>
+
+namespace
+{
+// The level of the long bracket that opens at `position`, or -1: 0 for [[, 1 for [=[.
+int LongBracketLevel(std::string_view text, size_t position)
+{
+    const size_t second = text.find_first_not_of('=', position + 1);
+    if (second == std::string_view::npos || text[second] != '[')
+        return -1;
+    return static_cast<int>(second - position - 1);
+}
+
+size_t SkipLongBracket(std::string_view text, size_t position, int level)
+{
+    const std::string close = "]" + std::string(level, '=') + "]";
+    const size_t end = text.find(close, position + level + 2);
+    return end == std::string_view::npos ? text.size() : end + close.size();
+}
+
+size_t SkipLine(std::string_view text, size_t position)
+{
+    return std::min(text.find_first_of("\r\n", position), text.size());
+}
+
+size_t SkipQuoted(std::string_view text, size_t position)
+{
+    const char quote = text[position++];
+    while (position < text.size() && text[position] != quote)
+        position += text[position] == '\\' ? 2 : 1;
+    return std::min(position + 1, text.size());
+}
+
+size_t SkipDashes(std::string_view text, size_t position)
+{
+    if (text.substr(position, 2) != "--")
+        return position + 1;
+    position += 2;
+    const int level = position < text.size() && text[position] == '[' ? LongBracketLevel(text, position) : -1;
+    return level >= 0 ? SkipLongBracket(text, position, level) : SkipLine(text, position);
+}
+
+// Where the next # comment begins, from a place outside of strings and comments.
+size_t FindHashComment(std::string_view text)
+{
+    size_t position = 0;
+    while (position < text.size())
+    {
+        switch (text[position])
+        {
+        case '#':
+            return position;
+        case '"':
+        case '\'':
+            position = SkipQuoted(text, position);
+            break;
+        case '-':
+            position = SkipDashes(text, position);
+            break;
+        case '[':
+        {
+            const int level = LongBracketLevel(text, position);
+            position = level >= 0 ? SkipLongBracket(text, position, level) : position + 1;
+            break;
+        }
+        default:
+            ++position;
+        }
+    }
+    return text.size();
+}
+
+const char* ReadPiece(lua_State*, void* text, size_t* size)
+{
+    const std::string_view piece = static_cast<ScriptText*>(text)->NextPiece();
+    *size = piece.size();
+    return piece.data();
+}
+
+// What a script's reader function gives, joined, since a comment may span pieces.
+struct JoinedText
+{
+    std::string text;
+    ScriptText pieces{""};
+    bool read = false;
+};
+
+const char* ReadJoined(lua_State* state, void* data, size_t* size)
+{
+    auto& joined = *static_cast<JoinedText*>(data);
+    while (!joined.read)
+    {
+        luaL_checkstack(state, 2, "too many nested functions");
+        lua_pushvalue(state, 1);
+        lua_call(state, 0, 1);
+        if (!lua_isnil(state, -1) && !lua_isstring(state, -1))
+            luaL_error(state, "reader function must return a string");
+        size_t length = 0;
+        const char* piece = lua_tolstring(state, -1, &length);
+        joined.text.append(piece ? piece : "", length);
+        lua_pop(state, 1);
+        if (length == 0)
+        {
+            joined.read = true;
+            joined.pieces = ScriptText(joined.text);
+        }
+    }
+    return ReadPiece(state, &joined.pieces, size);
+}
+
+int FunctionOrMessage(lua_State* state, int status)
+{
+    if (status == 0)
+        return 1;
+    lua_pushnil(state);
+    lua_insert(state, -2);
+    return 2;
+}
+
+int Load(lua_State* state)
+{
+    const char* chunkName = luaL_optstring(state, 2, "=(load)");
+    luaL_checktype(state, 1, LUA_TFUNCTION);
+    lua_settop(state, 2);
+    JoinedText joined;
+    return FunctionOrMessage(state, lua_load(state, ReadJoined, &joined, chunkName));
+}
+
+int LoadString(lua_State* state)
+{
+    size_t length = 0;
+    const char* text = luaL_checklstring(state, 1, &length);
+    const char* chunkName = luaL_optstring(state, 2, text);
+    return FunctionOrMessage(state, CompileScript(state, {text, length}, chunkName));
+}
+} // namespace
+
+ScriptText::ScriptText(std::string_view text)
+    : left_(text), compiled_(!text.empty() && text[0] == LUA_SIGNATURE[0])
+{
+}
+
+std::string_view ScriptText::NextPiece()
+{
+    while (!left_.empty())
+    {
+        // Most files have no such comment at all, and that is found out quickly.
+        const bool whole = compiled_ || left_.find('#') == std::string_view::npos;
+        const size_t end = whole ? left_.size() : FindHashComment(left_);
+        const std::string_view piece = left_.substr(0, end);
+        left_.remove_prefix(whole ? end : SkipLine(left_, end));
+        if (!piece.empty())
+            return piece;
+    }
+    return {};
+}
+
+int CompileScript(lua_State* state, std::string_view text, const char* chunkName)
+{
+    ScriptText pieces(text);
+    return lua_load(state, ReadPiece, &pieces, chunkName);
+}
+
+void RegisterCompileFunctions(lua_State* state)
+{
+    lua_register(state, "load", Load);
+    lua_register(state, "loadstring", LoadString);
+}

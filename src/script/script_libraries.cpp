@@ -1,0 +1,102 @@
+#include "script/script_libraries.h"
+
+#include "script/dialect.h"
+#include "script/script_state.h"
+
+#include <string>
+
+namespace
+{
+int CollectGarbage(lua_State* state)
+{
+    lua_gc(state, LUA_GCCOLLECT, 0);
+    return 0;
+}
+
+int DoFile(lua_State* state)
+{
+    ScriptState caller(state);
+    caller.RunFile(luaL_checkstring(state, -1));
+    return 0;
+}
+
+int LoadFile(lua_State* state)
+{
+    ScriptState caller(state);
+    if (caller.LoadFile(luaL_checkstring(state, -1)) == 0)
+        return 1;
+    lua_pushliteral(state, "memory allocation error.");
+    return 2;
+}
+
+int GetPlatform(lua_State* state)
+{
+    lua_pushliteral(state, "PC");
+    return 1;
+}
+
+int ConvertToWString(lua_State* state)
+{
+    const char* text = lua_tostring(state, 1);
+    std::u16string wide;
+    for (const char* c = text ? text : "NIL STRING"; *c; ++c)
+        wide += static_cast<unsigned char>(*c);
+    PushWideString(state, wide);
+    return 1;
+}
+
+int ConvertFromWString(lua_State* state)
+{
+    std::string text;
+    for (char16_t unit : ToWideString(state, 1))
+        text += static_cast<char>(unit);
+    lua_pushlstring(state, text.data(), text.size());
+    return 1;
+}
+
+int AppendWStrings(lua_State* state)
+{
+    PushWideString(state, ToWideString(state, 1) + ToWideString(state, 2));
+    return 1;
+}
+
+int DebugLog(lua_State*)
+{
+    return 0;
+}
+
+const luaL_Reg kLibraries[] = {
+    {"", luaopen_base},
+    {LUA_TABLIBNAME, luaopen_table},
+    {LUA_STRLIBNAME, luaopen_string},
+    {LUA_DBLIBNAME, luaopen_debug},
+};
+
+const luaL_Reg kEngineFunctions[] = {
+    {"collectgarbage", CollectGarbage},
+    {"dofile", DoFile},
+    {"loadfile", LoadFile},
+    {"getplatform", GetPlatform},
+    {"ConvertToWString", ConvertToWString},
+    {"ConvertFromWString", ConvertFromWString},
+    {"AppendWStrings", AppendWStrings},
+    {"DEBUGLOG", DebugLog},
+};
+} // namespace
+
+void OpenScriptLibraries(lua_State* state)
+{
+    for (const luaL_Reg& library : kLibraries)
+    {
+        lua_pushcfunction(state, library.func);
+        lua_pushstring(state, library.name);
+        lua_call(state, 1, 0);
+    }
+    RegisterCompileFunctions(state);
+    for (const luaL_Reg& function : kEngineFunctions)
+        lua_register(state, function.name, function.func);
+    lua_pushnil(state);
+    lua_setglobal(state, "print");
+    lua_pushboolean(state, true);
+    lua_setglobal(state, "PC");
+}
