@@ -1,24 +1,12 @@
 #pragma once
 
+#include "app/event_ids.h"
+
+#include <bit>
 #include <cstdint>
-
-// A message from one part of the game to others. Replays store its first nine
-// words as they are.
-struct GameEvent
-{
-    static constexpr int32_t kNow = 0xffff; // as `time`: stamp it with the current race time
-
-    int32_t id = 0;
-    uint32_t category = 0; // follows from the id when the event is delivered
-    int32_t arg = 0;
-    int32_t time = kNow;
-    int32_t data = 0;
-    int32_t extra[4] = {};
-    // The text or object that some events carry; never written to a file.
-    const void* pointer = nullptr;
-
-    void SetTypeFromId();
-};
+#include <memory>
+#include <optional>
+#include <vector>
 
 enum EventType : uint32_t
 {
@@ -34,24 +22,63 @@ enum EventType : uint32_t
     EVENTTYPE_EXTRA = 512,
 };
 
+// A message from one part of the game to others:
+// `events->PostEvent({.id = EVENT_FADE_OUT, .data = EventFloat(0.3f)})`.
+struct GameEvent
+{
+    static constexpr int32_t kNow = 0xffff;   // as `time`: stamp it with the current race time
+    static constexpr size_t kStoredSize = 36; // replays store the nine words before the pointers
+
+    int32_t id = 0;
+    uint32_t category = 0; // follows from the id when the event is sent or delivered
+    int32_t arg = 0;
+    int32_t time = kNow;
+    int32_t data = 0;
+    int32_t extra[4] = {};
+
+    // What some events carry. The queue keeps its own copy of a posted text; the
+    // object must live until the event is delivered.
+    const char* text = nullptr;
+    const char16_t* wideText = nullptr;
+    const void* object = nullptr;
+
+    float FloatData() const { return std::bit_cast<float>(data); }
+    void SetTypeFromId();
+};
+
+// A float as an event's `data` word.
+inline int32_t EventFloat(float value)
+{
+    return std::bit_cast<int32_t>(value);
+}
+
+// What it returns is for callers of the listener itself; the queue ignores it.
 using EventCallback = int (*)(const GameEvent* event, void* userData);
 
 // The queue through which the parts of the game talk: events are sent at once or
-// posted for the next dispatch, and timers are delivered as events.
+// posted for the next dispatch, and timers are delivered as events. Callbacks may
+// post, send, add and remove as they like.
 class EventManager
 {
 public:
     EventManager();
-    ~EventManager();
+    EventManager(const EventManager&) = delete;
+    EventManager& operator=(const EventManager&) = delete;
 
+    // With `replace`, an event of this id that still waits is overwritten in its place.
     void PostEvent(const GameEvent& event, bool replace = false);
     void SendEvent(const GameEvent& event);
-    void Dispatch(int elapsedMs);
 
+    // Runs the timers, then delivers all posted events, also those posted meanwhile.
+    // `raceClock` is the running race's clock in ms, nothing outside a race.
+    void Dispatch(int elapsedMs, std::optional<int32_t> raceClock = std::nullopt);
+
+    // A callback is listed once, whatever its mask and user data.
     void AddListener(EventCallback callback, uint32_t categoryMask, void* userData);
     void RemoveListener(EventCallback callback);
 
-    int AddTimer(EventCallback callback, int periodMs, void* userData, bool oneShot, bool raceClock);
+    // Gives the timer's id. The callback gets EVENT_TIMER; no listener hears it.
+    int AddTimer(EventCallback callback, int periodMs, void* userData, bool oneShot, bool onRaceClock);
     void ResetTimer(int id);
     void RemoveTimer(int id);
 
@@ -59,11 +86,51 @@ public:
     int32_t currentRaceTime = 0;
 
 private:
-    struct State;
-    State* state_;
+    struct Listener
+    {
+        uint32_t mask;
+        EventCallback callback;
+        void* userData;
+        bool removed;
+    };
+
+    struct Timer
+    {
+        int id;
+        int elapsed;
+        int period;
+        EventCallback callback;
+        void* userData;
+        bool oneShot;
+        bool onRaceClock;
+        bool removed;
+    };
+
+    struct QueuedEvent
+    {
+        GameEvent event;
+        std::unique_ptr<char[]> text;
+        std::unique_ptr<char16_t[]> wideText;
+    };
+
+    // While callbacks run, entries are only marked as removed, so that places stay.
+    class Pass;
+
+    GameEvent Stamped(const GameEvent& event) const;
+    void Deliver(const GameEvent& event);
+    void UpdateTimers(int elapsedMs, std::optional<int32_t> raceClock);
+    void DropRemoved();
+    static int OnRaceStart(const GameEvent* event, void* userData);
+
+    std::vector<Listener> listeners_;
+    std::vector<Timer> timers_;
+    std::vector<QueuedEvent> queue_;
+    size_t next_ = 0; // the queue's first event that is not delivered yet
+    int32_t lastRaceClock_ = 0;
+    int passes_ = 0;
 };
 
-EventManager* AcquireEventManager();
+void AcquireEventManager();
 void ReleaseEventManager();
 // Null before the game flow has acquired it.
 EventManager* GetEventManager();
