@@ -1,0 +1,53 @@
+#pragma once
+
+#include "core/property_db.h"
+
+#include <bit>
+#include <cstddef>
+#include <type_traits>
+
+// A truth value as the database and stored files hold it: 32 bits.
+struct Bool32
+{
+    int32_t value = 0;
+
+    Bool32() = default;
+    Bool32(bool set) : value(set) {}
+    operator bool() const { return value != 0; }
+};
+
+// The type code that fits a variable: 0x406 for an int, 0x01002006 for eight of them.
+template <typename T> constexpr PropertyTypeCode PropertyCodeOf()
+{
+    if constexpr (std::is_array_v<T>)
+    {
+        using Element = std::remove_extent_t<T>;
+        return (PropertyCodeOf<Element>() & 0xFF) | sizeof(T) << 8 | PROP_ARRAY << 24;
+    }
+    else
+    {
+        constexpr PropertyType type = std::is_same_v<T, Bool32>      ? PROPTYPE_BOOL
+                                      : std::is_same_v<T, int32_t>   ? PROPTYPE_INT
+                                      : std::is_same_v<T, float>     ? PROPTYPE_FLOAT
+                                      : std::is_same_v<T, uint32_t>  ? PROPTYPE_COLOR
+                                      : std::is_same_v<T, Vector2>   ? PROPTYPE_VECTOR2
+                                      : std::is_same_v<T, Vector3>   ? PROPTYPE_VECTOR3
+                                      : std::is_same_v<T, Vector4>   ? PROPTYPE_VECTOR4
+                                      : std::is_same_v<T, char>      ? PROPTYPE_STRING
+                                      : std::is_same_v<T, char16_t>  ? PROPTYPE_WSTRING
+                                      : std::is_same_v<T, std::byte> ? PROPTYPE_BYTE
+                                                                     : PROPTYPE_NONE;
+        static_assert(type != PROPTYPE_NONE, "the database has no type for this variable");
+        return type | sizeof(T) << 8;
+    }
+}
+
+// A row for a member of the structure whose address is given as the base when the
+// rows are bound: `Mapped("ShiftTime", &GearboxParams::shiftTime)`.
+template <typename Owner, typename Member> MappedProperty Mapped(const char* name, Member Owner::*member)
+{
+    // A pointer to a data member is its offset.
+    return {name, PropertyCodeOf<Member>(), reinterpret_cast<void*>(std::bit_cast<std::ptrdiff_t>(member))};
+}
+
+constexpr MappedProperty kMappedEnd{nullptr, 0, nullptr};

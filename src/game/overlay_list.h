@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// What is drawn above the menus or the race, the lowest priority first. An overlay
+// may add or remove any, itself included, while the list is drawn.
+class OverlayList
+{
+public:
+    using DrawCallback = void (*)(uint32_t realStepMs, void* object);
+
+    // An id that is in the list has its entry replaced; otherwise a new one is added. Gives the id.
+    int Add(DrawCallback draw, void* object, int priority, std::string name, int id = 0);
+    void Remove(DrawCallback draw);
+    void RemoveById(int& id); // sets it to 0
+    void Clear() { entries_.clear(); }
+    void Draw(uint32_t realStepMs);
+
+private:
+    struct Entry
+    {
+        DrawCallback draw = nullptr;
+        void* object = nullptr;
+        int priority = 0;
+        std::string name;
+        int id = 0;
+    };
+
+    Entry* Find(int id);
+    void Sort();
+
+    std::vector<Entry> entries_;
+    int lastId_ = 0;
+};
