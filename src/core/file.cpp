@@ -1,0 +1,96 @@
+#include "core/file.h"
+
+#include "core/fatal_error.h"
+#include "core/file_stream.h"
+#include "platform/disk.h"
+
+#include <cstdio>
+#include <filesystem>
+#include <unistd.h>
+
+namespace KCORE
+{
+namespace
+{
+IoWaitCallback ioWaitCallback = nullptr;
+}
+
+void SetIoWaitCallback(IoWaitCallback callback)
+{
+    ioWaitCallback = callback;
+}
+
+void CallIoWaitCallback()
+{
+    if (ioWaitCallback)
+        ioWaitCallback();
+}
+
+void File::Open(const std::string& path, uint32_t flags)
+{
+    Close();
+    name_ = NormalizePath(path, PathForm::Disk);
+    stream_ = FileStream::Create(path, flags);
+    if (!stream_)
+        FatalError("Cannot open file: %s", name_.c_str());
+}
+
+void File::Close()
+{
+    stream_.reset();
+    name_.clear();
+}
+
+bool File::Exists(const std::string& path, uint32_t)
+{
+    return !FindOnDisk(path).empty();
+}
+
+std::string File::FindOnDisk(const std::string& path)
+{
+    return platform::FindFile(path);
+}
+
+Bytes File::ReadAll(const std::string& path, uint32_t flags)
+{
+    File file(path, OPEN_READ | flags);
+    Bytes bytes(file.Size());
+    bytes.resize(file.Read(bytes.data(), bytes.size()));
+    return bytes;
+}
+
+bool WriteWholeFile(const std::string& path, ByteView bytes)
+{
+    const std::string target = platform::PathForNewFile(path);
+    const std::string folder = std::filesystem::path(target).parent_path();
+    if (!folder.empty() && !platform::MakeFolder(folder))
+        return false;
+
+    const std::string temporary = target + ".new";
+    std::FILE* file = std::fopen(temporary.c_str(), "wb");
+    if (!file)
+        return false;
+    bool good = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+    // The bytes must be on the disk before the name is, or a power cut leaves an empty file.
+    good = std::fflush(file) == 0 && fsync(fileno(file)) == 0 && good;
+    good = std::fclose(file) == 0 && good;
+    good = good && std::rename(temporary.c_str(), target.c_str()) == 0;
+    if (!good)
+        std::remove(temporary.c_str());
+    return good;
+}
+} // namespace KCORE
+
+std::string NormalizePath(std::string path, PathForm form)
+{
+    const char from = form == PathForm::Archive ? '\\' : '/';
+    const char to = form == PathForm::Archive ? '/' : '\\';
+    for (char& c : path)
+    {
+        if (c >= 'A' && c <= 'Z')
+            c += 'a' - 'A';
+        else if (c == from)
+            c = to;
+    }
+    return path;
+}

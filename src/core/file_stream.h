@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/stream.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace KCORE
+{
+// A file on disk.
+class FileStream final : public Stream
+{
+public:
+    // Null when the file cannot be opened.
+    static std::unique_ptr<FileStream> Create(const std::string& path, uint32_t flags);
+    ~FileStream() override;
+
+    size_t Write(const void* source, size_t size) override;
+    int Seek(int offset, int origin) override;
+    void Flush() override;
+    void Fetch(void* destination, int offset, int size) override;
+
+private:
+    FileStream(int descriptor, int size);
+    size_t ReadNext(std::byte* destination, size_t size, int position) override;
+
+    int descriptor_;
+};
+} // namespace KCORE

@@ -1,0 +1,76 @@
+#include "platform/disk.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <strings.h>
+
+namespace fs = std::filesystem;
+
+namespace
+{
+// The folder's entry of that name in its own spelling, "" when there is none.
+fs::path FindEntry(const fs::path& folder, const fs::path& name)
+{
+    std::error_code error;
+    if (fs::exists(folder / name, error))
+        return name;
+    fs::directory_iterator entry(folder.empty() ? "." : folder, error);
+    for (; !error && entry != fs::directory_iterator(); entry.increment(error))
+        if (strcasecmp(entry->path().filename().c_str(), name.c_str()) == 0)
+            return entry->path().filename();
+    return {};
+}
+
+std::string LowerCase(std::string text)
+{
+    std::transform(text.begin(), text.end(), text.begin(),
+                   [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; });
+    return text;
+}
+
+fs::path WithSlashes(std::string name)
+{
+    std::replace(name.begin(), name.end(), '\\', '/');
+    return name;
+}
+} // namespace
+
+namespace platform
+{
+std::string FindFile(const std::string& name)
+{
+    const fs::path wanted = WithSlashes(name);
+    std::error_code error;
+    if (fs::is_regular_file(wanted, error))
+        return wanted;
+
+    fs::path found;
+    for (const fs::path& part : wanted)
+    {
+        const fs::path entry = FindEntry(found, part);
+        if (entry.empty())
+            return "";
+        found /= entry;
+    }
+    return fs::is_regular_file(found, error) ? found.string() : "";
+}
+
+std::string PathForNewFile(const std::string& name)
+{
+    fs::path path;
+    for (const fs::path& part : WithSlashes(name))
+    {
+        const fs::path entry = FindEntry(path, part);
+        path /= entry.empty() ? fs::path(LowerCase(part)) : entry;
+    }
+    return path;
+}
+
+bool MakeFolder(const std::string& name)
+{
+    const fs::path folder = PathForNewFile(name);
+    std::error_code error;
+    fs::create_directories(folder, error);
+    return fs::is_directory(folder, error);
+}
+} // namespace platform
