@@ -1,0 +1,207 @@
+#pragma once
+
+#include "core/hashes.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+enum ControllerType
+{
+    CONTROLLER_TYPE_NONE,
+    CONTROLLER_TYPE_GAMEPAD,
+    CONTROLLER_TYPE_KEYBOARD,
+    CONTROLLER_TYPE_WHEEL,
+    CONTROLLER_TYPE_JOYSTICK,
+};
+
+// What a controller's inputs are bound to: the rows of its bindings.
+enum ControllerButton
+{
+    CONTROLLER_BUTTON_A,
+    CONTROLLER_BUTTON_B,
+    CONTROLLER_BUTTON_X,
+    CONTROLLER_BUTTON_Y,
+    CONTROLLER_BUTTON_EXTRA1,
+    CONTROLLER_BUTTON_EXTRA2,
+    CONTROLLER_BUTTON_EXTRA3,
+    CONTROLLER_BUTTON_EXTRA4,
+    CONTROLLER_BUTTON_START,
+    CONTROLLER_BUTTON_SELECT,
+    CONTROLLER_BUTTON_UP,
+    CONTROLLER_BUTTON_DOWN,
+    CONTROLLER_BUTTON_LEFT,
+    CONTROLLER_BUTTON_RIGHT,
+    CONTROLLER_BUTTON_LEFT_TRIGGER = 18,
+    CONTROLLER_BUTTON_RIGHT_TRIGGER,
+    CONTROLLER_ROWS,
+};
+
+// What a driver does. The layout says which row serves each.
+enum DrivingControl
+{
+    CONTROL_STEER_LEFT,
+    CONTROL_STEER_RIGHT,
+    CONTROL_ACCELERATE,
+    CONTROL_BRAKE,
+    CONTROL_HANDBRAKE,
+    CONTROL_SHIFT_DOWN,
+    CONTROL_SHIFT_UP,
+    CONTROL_REVERSE_CAMERA,
+    CONTROL_NITRO,
+    CONTROL_CHANGE_VIEW,
+    CONTROL_RESET,
+    CONTROL_PAUSE,
+    CONTROL_FLY_UP,
+    CONTROL_FLY_DOWN,
+    CONTROL_PLAYER_LIST,
+    CONTROL_COUNT,
+};
+
+enum AnalogKind
+{
+    ANALOG_STEERING,
+    ANALOG_ACCELERATE,
+    ANALOG_BRAKE,
+    ANALOG_VECTOR_X, // steering in flight: axes and keys together, at most of length 1
+    ANALOG_VECTOR_Y,
+};
+
+enum CaptureState
+{
+    CONTROLLER_REMAP_ERROR = -1,
+    CONTROLLER_REMAP_PENDING = 0,
+    CONTROLLER_REMAP_DONE = 1,
+};
+
+enum BindingKind : int32_t
+{
+    BINDING_KEY,
+    BINDING_AXIS,
+    BINDING_BUTTON,
+};
+
+// One row of a controller, and of its file.
+struct ControllerBinding
+{
+    int32_t action = 0; // the row's own number
+    int32_t code = 0;   // virtual key (0: not bound), axis or button
+    BindingKind kind = BINDING_KEY;
+    int16_t rangeStart = 0; // where an axis gives 0
+    int16_t rangeEnd = 0;   // and where it gives 1
+
+    bool SameInput(const ControllerBinding& other) const;
+};
+static_assert(sizeof(ControllerBinding) == 16);
+
+using ControllerBindings = std::array<ControllerBinding, CONTROLLER_ROWS>;
+
+// A device that a player holds: the keyboard, a game pad, a wheel. Rows outside
+// the bindings are never pressed.
+class Controller
+{
+public:
+    virtual ~Controller() = default;
+
+    virtual void Start() = 0;
+    virtual void Stop() = 0;
+    virtual void Poll() {}
+    // Forgets presses that nobody asked for and takes over the player's options.
+    virtual void Refresh() {}
+    virtual void EndFrame() {}
+    virtual void OnModeChanged(int /*mode*/) {}
+
+    ControllerType GetType() const { return type_; }
+    const Guid& GetGuid() const { return guid_; }
+    const std::string& GetName() const { return name_; }
+    bool IsConnected() const { return connected_; }
+
+    // Pressed: it went down since the last frame. Down: it is held.
+    virtual bool IsMenuActionPressed(int row) const;
+    virtual bool IsActionPressed(int row) const = 0;
+    virtual bool IsActionDown(int row) const = 0;
+    virtual bool IsControlPressed(int control) const;
+    virtual bool IsControlDown(int control) const;
+
+    // True when the value comes from an axis and not from keys or buttons.
+    virtual bool GetAnalog(int kind, float& value) const;
+    virtual float GetSteering() const { return 0.0f; }
+    virtual float GetAccelerate() const { return 0.0f; }
+    virtual float GetBrake() const { return 0.0f; }
+
+    // Bindings
+    void SelectPreset(int index);
+    virtual void SetDefaultBindings();
+    // The rows that menus show; the keyboard's menu keys never change.
+    virtual const ControllerBindings& GetBindings() const { return bindings_; }
+    const std::string& GetBindingName(int row) const;
+    bool LoadActionMap();
+    bool SaveActionMap() const;
+
+    // Waits for an input and binds the row to it. Ask Capture every frame.
+    virtual void BeginCapture(int row);
+    virtual CaptureState Capture() = 0;
+    void EndCapture() { captureRow_ = -1; }
+
+    // Percent
+    int GetSensitivity() const { return sensitivity_; }
+    void SetSensitivity(int percent) { sensitivity_ = percent; }
+    int GetDeadZone() const { return deadZone_; }
+    void SetDeadZone(int percent) { deadZone_ = percent; }
+    int GetSaturation() const { return saturation_; }
+    void SetSaturation(int percent) { saturation_ = percent; }
+
+    // Force feedback: requests that a device may ignore. Magnitudes, offsets and
+    // coefficients run to 10000.
+    virtual bool HasForceFeedback() const { return false; }
+    // An old wheel that takes one changed effect at a time.
+    virtual bool IsForceWheel() const { return false; }
+    virtual void SetForceGain(int /*percent*/) {}
+    virtual void SetAutoCenter(bool /*on*/) {}
+    virtual void PlaySpring(int /*offset*/, int /*saturation*/, int /*coefficient*/) {}
+    virtual void PlayDamper(int /*coefficient*/) {}
+    virtual void PlayConstantForce(int /*magnitude*/) {}
+    virtual void PlayConstantForceAtAngle(int /*magnitude*/, int /*degrees*/) {}
+    virtual void PlayBump(int /*magnitude*/) {}
+    // Kinds 0 to 4 are waves of the given period in ms, 5 a sine, 6 a square, 7 loosens the wheel.
+    virtual void PlayEffect(int /*kind*/, int /*magnitude*/, int /*periodMs*/) {}
+    virtual void StopSpring() {}
+    virtual void StopDamper() {}
+    virtual void StopConstantForce() {}
+    virtual void StopBump() {}
+    virtual void StopPeriodicEffects() {}
+    virtual void PauseEffects() {}
+    virtual void ResumeEffects() {}
+    virtual bool AreEffectsPaused() const { return false; }
+
+protected:
+    Controller(ControllerType type, const Guid& guid, std::string name);
+
+    static bool IsRow(int row) { return row >= 0 && row < CONTROLLER_ROWS; }
+    // The row that serves a driving control, or -1.
+    int RowOf(int control) const;
+    // Ends the capture with the row bound to this input, taken from any other row that had it.
+    CaptureState Bind(int code, BindingKind kind, int rangeStart = 0, int rangeEnd = 0);
+
+    ControllerType type_;
+    Guid guid_;
+    std::string name_;
+    bool connected_ = false;
+    int sensitivity_ = 0;
+    int deadZone_ = 0;
+    int saturation_ = 0;
+    ControllerBindings bindings_{};
+    int captureRow_ = -1;
+
+private:
+    void UpdateBindingName(int row);
+    void UpdateBindingNames();
+    void ClearDuplicateBindings(int row);
+    std::string ActionMapPath() const;
+
+    std::array<std::string, CONTROLLER_ROWS> bindingNames_;
+    int preset_ = 0;
+};
+
+// The keys that a keyboard starts with, and that always work in menus.
+const ControllerBindings& GetDefaultBindings();

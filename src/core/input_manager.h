@@ -1,0 +1,89 @@
+#pragma once
+
+#include "core/controller.h"
+
+#include <deque>
+#include <memory>
+#include <vector>
+
+class KeyboardController;
+namespace platform
+{
+struct Event;
+class GameDevice;
+} // namespace platform
+
+// One typed key, for the widgets that take text.
+struct KeyEvent
+{
+    uint32_t character = 0; // UTF-16 as well: 0 for keys that type nothing
+    uint32_t key = 0;       // virtual-key code, 0 when the character came without a key
+    uint32_t flags = 0;     // bit 30: the key was down already
+    char16_t unicode = 0;
+};
+
+// Owns the keyboard and up to two game devices, and asks them all.
+//
+// A frame is Poll, the game's update with its queries, EndFrame.
+class InputManager
+{
+public:
+    InputManager();
+    ~InputManager();
+
+    bool Init();
+    bool Init(std::vector<std::unique_ptr<platform::GameDevice>> devices);
+    void Shutdown();
+
+    void Poll();
+    // Forgets presses and typed keys that nobody asked for, so that none reaches the next frame.
+    void EndFrame();
+    // When the game changes its state: the same, and the controllers take over the player's options.
+    void Update();
+
+    enum Mode
+    {
+        MENU_INPUT, // no force feedback
+        GAME_INPUT,
+    };
+    void SetMode(int mode);
+
+    // Any controller; the one that answers becomes the last answering one. Actions are
+    // the CONTROLLER_BUTTON_ numbers. While text is typed only the menu actions answer.
+    bool IsMenuActionPressed(int action);
+    bool IsActionPressed(int action);
+    bool IsActionDown(int action);
+
+    // The keyboard is controller 0.
+    int GetControllerCount() const { return static_cast<int>(controllers_.size()); }
+    Controller* GetController(int index) const; // null when there is none
+    KeyboardController& GetKeyboard() const { return *keyboard_; }
+
+    // What the window hears from the keyboard.
+    void OnEvent(const platform::Event& event);
+
+    // Typed keys are kept, the last 16, while textInput is set. Whoever begins to take
+    // text clears what is left of earlier keys.
+    void PushKeyEvent(const KeyEvent& event);
+    bool TakeKeyEvent(KeyEvent& event); // false when none is left
+    void ClearKeyEvents() { keyEvents_.clear(); }
+
+    bool textInput = false;
+    bool repeatText = true; // a held key goes on typing
+    int lastAnsweringController = 0;
+    int activePlayerCount = 0; // the players who have claimed a controller
+
+private:
+    using Query = bool (Controller::*)(int) const;
+    bool AskAll(Query query, int action);
+    void SelectSavedController();
+
+    std::vector<std::unique_ptr<Controller>> controllers_;
+    KeyboardController* keyboard_ = nullptr;
+    int mode_ = MENU_INPUT;
+    std::deque<KeyEvent> keyEvents_;
+};
+
+void AcquireInputManager();
+void ReleaseInputManager();
+InputManager* GetInputManager(); // null before the first acquire

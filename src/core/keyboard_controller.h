@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/controller.h"
+
+// The keyboard, which is always there. Keys are virtual-key codes.
+class KeyboardController : public Controller
+{
+public:
+    KeyboardController();
+
+    void OnKeyDown(int key, bool repeat);
+    void OnKeyUp(int key);
+
+    // Presses since the last frame; repeats of a held key do not count.
+    int GetPressCount(int key) const;
+    bool IsKeyDown(int key) const;
+    // The first key of those that can be bound, or 0. Return cannot: menus need it.
+    int FirstPressedKey() const;
+
+    void Start() override;
+    void Stop() override;
+    void Refresh() override { EndFrame(); }
+    void EndFrame() override { pressCounts_.fill(0); }
+    bool IsMenuActionPressed(int row) const override;
+    bool IsActionPressed(int row) const override;
+    bool IsActionDown(int row) const override;
+    const ControllerBindings& GetBindings() const override { return GetDefaultBindings(); }
+    CaptureState Capture() override;
+
+private:
+    std::array<bool, 256> down_{};
+    std::array<int, 256> pressCounts_{};
+};
