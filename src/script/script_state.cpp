@@ -17,7 +17,17 @@ void* ScriptAlloc(void*, void* block, size_t, size_t newSize)
     std::free(block);
     return nullptr;
 }
+
+constexpr const char* kMainThread = "MainThread";
 } // namespace
+
+lua_State* MainThread(lua_State* state)
+{
+    lua_getfield(state, LUA_REGISTRYINDEX, kMainThread);
+    lua_State* main = lua_tothread(state, -1);
+    lua_pop(state, 1);
+    return main;
+}
 
 ScriptState::ScriptState(const char*) : state_(lua_newstate(ScriptAlloc, nullptr)), owns_(true)
 {
@@ -28,6 +38,8 @@ ScriptState::ScriptState(const char*) : state_(lua_newstate(ScriptAlloc, nullptr
     lua_gc(state_, LUA_GCSETPAUSE, 120);
     lua_gc(state_, LUA_GCSETSTEPMUL, 300);
     lua_gc(state_, LUA_GCRESTART, 0);
+    lua_pushthread(state_);
+    lua_setfield(state_, LUA_REGISTRYINDEX, kMainThread);
     OpenScriptLibraries(state_);
 }
 

@@ -9,6 +9,9 @@
 
 class ScriptState;
 
+// The interpreter that a coroutine belongs to. It lives longer than the coroutine.
+lua_State* MainThread(lua_State* state);
+
 // Texts for the screen are strings of UTF-16 units with one zero unit at the end.
 void PushWideString(lua_State* state, const std::u16string& text);
 std::u16string ToWideString(lua_State* state, int slot); // up to the zero unit or the string's end

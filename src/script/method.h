@@ -1,0 +1,242 @@
+#pragma once
+
+// Turns native functions into script functions: reads the arguments that the
+// function's type asks for, calls it, and hands its result back.
+//
+//   parameter                     what a script may pass
+//   ---------                     ----------------------
+//   int, uint8_t, ...             a number, truncated; true is 1, anything else 0
+//   float                         a number, else 0
+//   bool                          nil, false and numbers between -1 and 1 are false
+//   const char*, std::string      a text or number; else null or empty
+//   std::u16string                a text for the screen
+//   T&, T*                        an object of the class T; T* also takes nil
+//   ScriptValueRef                anything
+//   std::optional<...>            the same, or nil or nothing
+//   Rounded, Truth, Required<...> see below
+//   lua_State*                    takes no argument
+//
+// A function returns the same types, or void, or ScriptResults when it pushed
+// its results itself. An object comes back as its handle, or nil when it has none.
+
+#include "script/script_object.h"
+#include "script/script_state.h"
+
+#include <cmath>
+#include <concepts>
+#include <functional>
+#include <optional>
+#include <string>
+#include <tuple>
+#include <type_traits>
+
+// A whole number, rounded to the nearest.
+struct Rounded
+{
+    int value;
+    operator int() const { return value; }
+};
+
+// The language's own truth: only nil and false are false.
+struct Truth
+{
+    bool value;
+    operator bool() const { return value; }
+};
+
+// A number or text that must be there: anything else raises the interpreter's argument error.
+template <typename T> struct Required
+{
+    T value;
+    operator T() const { return value; }
+};
+
+struct ScriptResults
+{
+    int count;
+};
+
+// How a parameter's type is read. Folders with types of their own add to these.
+template <typename T> struct ScriptArgument;
+
+template <std::integral T> struct ScriptArgument<T>
+{
+    static T Read(lua_State* state, int slot) { return static_cast<T>(ScriptValueRef(state, slot).ToInt()); }
+};
+template <> struct ScriptArgument<float>
+{
+    static float Read(lua_State* state, int slot) { return lua_tonumber(state, slot); }
+};
+template <> struct ScriptArgument<bool>
+{
+    static bool Read(lua_State* state, int slot) { return ScriptValueRef(state, slot).ToBool(); }
+};
+template <> struct ScriptArgument<const char*>
+{
+    static const char* Read(lua_State* state, int slot) { return lua_tostring(state, slot); }
+};
+template <> struct ScriptArgument<std::string>
+{
+    static std::string Read(lua_State* state, int slot)
+    {
+        const char* text = lua_tostring(state, slot);
+        return text ? text : "";
+    }
+};
+template <> struct ScriptArgument<std::u16string>
+{
+    static std::u16string Read(lua_State* state, int slot) { return ToWideString(state, slot); }
+};
+template <> struct ScriptArgument<ScriptValueRef>
+{
+    static ScriptValueRef Read(lua_State* state, int slot) { return {state, slot}; }
+};
+template <> struct ScriptArgument<Rounded>
+{
+    static Rounded Read(lua_State* state, int slot)
+    {
+        return {static_cast<int>(std::lrint(lua_tonumber(state, slot)))};
+    }
+};
+template <> struct ScriptArgument<Truth>
+{
+    static Truth Read(lua_State* state, int slot) { return {lua_toboolean(state, slot) != 0}; }
+};
+template <> struct ScriptArgument<Required<float>>
+{
+    static Required<float> Read(lua_State* state, int slot) { return {luaL_checknumber(state, slot)}; }
+};
+template <> struct ScriptArgument<Required<int>>
+{
+    static Required<int> Read(lua_State* state, int slot)
+    {
+        luaL_checknumber(state, slot);
+        return {ScriptValueRef(state, slot).ToInt()};
+    }
+};
+template <> struct ScriptArgument<Required<const char*>>
+{
+    static Required<const char*> Read(lua_State* state, int slot) { return {luaL_checkstring(state, slot)}; }
+};
+template <std::derived_from<ScriptObject> T> struct ScriptArgument<T*>
+{
+    static T* Read(lua_State* state, int slot)
+    {
+        return lua_isnoneornil(state, slot) ? nullptr : &CheckScriptObject<T>(state, slot);
+    }
+};
+template <typename T> struct ScriptArgument<std::optional<T>>
+{
+    static std::optional<T> Read(lua_State* state, int slot)
+    {
+        if (lua_isnoneornil(state, slot))
+            return std::nullopt;
+        return ScriptArgument<T>::Read(state, slot);
+    }
+};
+
+// How a result's type is pushed; gives the number of script values.
+template <typename T> struct ScriptResult;
+
+template <typename T>
+requires std::is_arithmetic_v<T>
+struct ScriptResult<T>
+{
+    static int Push(lua_State* state, T value) { return lua_pushnumber(state, static_cast<float>(value)), 1; }
+};
+template <> struct ScriptResult<bool>
+{
+    static int Push(lua_State* state, bool value) { return lua_pushboolean(state, value), 1; }
+};
+template <> struct ScriptResult<const char*>
+{
+    static int Push(lua_State* state, const char* text)
+    {
+        return lua_pushstring(state, text), 1;
+    } // null is nil
+};
+template <> struct ScriptResult<std::string>
+{
+    static int Push(lua_State* state, const std::string& text)
+    {
+        return lua_pushlstring(state, text.data(), text.size()), 1;
+    }
+};
+template <> struct ScriptResult<std::u16string>
+{
+    static int Push(lua_State* state, const std::u16string& text) { return PushWideString(state, text), 1; }
+};
+template <> struct ScriptResult<ScriptValueRef>
+{
+    static int Push(lua_State* state, ScriptValueRef value) { return lua_pushvalue(state, value.Slot()), 1; }
+};
+template <> struct ScriptResult<ScriptResults>
+{
+    static int Push(lua_State*, ScriptResults results) { return results.count; }
+};
+template <std::derived_from<ScriptObject> T> struct ScriptResult<T*>
+{
+    static int Push(lua_State* state, const T* object);
+};
+template <typename T> struct ScriptResult<std::optional<T>>
+{
+    static int Push(lua_State* state, const std::optional<T>& value)
+    {
+        return value ? ScriptResult<T>::Push(state, *value) : (lua_pushnil(state), 1);
+    }
+};
+
+// One row of a class's method table or of a library.
+struct MethodTableEntry
+{
+    const char* name;
+    lua_CFunction function;
+};
+
+namespace native_call
+{
+template <typename Result, typename... Parameters> struct Signature
+{
+};
+template <typename R, typename... P> Signature<R, P...> SignatureOf(R (*)(P...));
+template <typename R, typename C, typename... P> Signature<R, C&, P...> SignatureOf(R (C::*)(P...));
+template <typename R, typename C, typename... P> Signature<R, C&, P...> SignatureOf(R (C::*)(P...) const);
+template <typename Lambda> auto SignatureOf(Lambda lambda) -> decltype(SignatureOf(+lambda));
+
+// Reads the next argument; `last` is the slot of the one before.
+template <typename P> decltype(auto) ReadNext(lua_State* state, int& last)
+{
+    using Value = std::remove_cvref_t<P>;
+    if constexpr (std::is_same_v<P, lua_State*>)
+        return state;
+    else if constexpr (std::is_reference_v<P> && std::derived_from<Value, ScriptObject>)
+        return CheckScriptObject<Value>(state, ++last);
+    else
+        return ScriptArgument<Value>::Read(state, ++last);
+}
+
+template <auto function, typename R, typename... P> R Call(lua_State* state, Signature<R, P...>)
+{
+    int last = 0;
+    // Braces read the arguments in their order.
+    std::tuple<decltype(ReadNext<P>(state, last))...> arguments{ReadNext<P>(state, last)...};
+    return std::apply(function, std::move(arguments));
+}
+
+template <auto function> int Run(lua_State* state)
+{
+    using Type = decltype(SignatureOf(function));
+    using Result = decltype(Call<function>(state, Type{}));
+    if constexpr (std::is_void_v<Result>)
+        return Call<function>(state, Type{}), 0;
+    else
+        return ScriptResult<std::remove_cvref_t<Result>>::Push(state, Call<function>(state, Type{}));
+}
+} // namespace native_call
+
+// A member function, a free function or a lambda without captures. An object in
+// front of the parameters is what stands before the colon in the script.
+template <auto function> constexpr MethodTableEntry Method(const char* name)
+{
+    return {name, native_call::Run<function>};
+}
