@@ -1,9 +1,9 @@
 #include "core/byte_reader.h"
 
 #include "core/fatal_error.h"
+#include "core/format_text.h"
 
 #include <cstdarg>
-#include <cstdio>
 
 size_t ByteReader::ReadCount(size_t elementSize, const char* what)
 {
@@ -36,10 +36,9 @@ void ByteReader::Seek(size_t position, const char* what)
 
 void ByteReader::Refuse(const char* format, ...) const
 {
-    char text[512];
     va_list arguments;
     va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
+    const std::string text = FormatTextV(format, arguments);
     va_end(arguments);
-    FatalError("%s, at byte %zu: %s", file_.c_str(), position_, text);
+    FatalError("%s, at byte %zu: %s", file_.c_str(), position_, text.c_str());
 }

@@ -9,10 +9,9 @@
 // changes its state.
 struct ControllerSettings
 {
-    Guid guid{};         // the device that steers
-    char guidText[33]{}; // the same as 32 digits
+    Guid guid{}; // the device that steers; GuidToHex gives the text of the options file
     int32_t controller = 0;
-    int32_t forceFeedback = 1;
+    bool forceFeedback = true;
     int32_t forceMagnitude = 100; // percent, like the next three
     int32_t sensitivity = 90;
     int32_t deadZone = 0;

@@ -1,5 +1,6 @@
 #include "core/fatal_error.h"
 
+#include "core/format_text.h"
 #include "platform/message_box.h"
 
 #include <cstdarg>
@@ -15,24 +16,13 @@ std::function<void(const std::string&)>& Handler()
     static std::function<void(const std::string&)> handler;
     return handler;
 }
-
-std::string Format(const char* format, va_list arguments)
-{
-    va_list again;
-    va_copy(again, arguments);
-    const int length = std::vsnprintf(nullptr, 0, format, again);
-    va_end(again);
-    std::string text(length > 0 ? length : 0, '\0');
-    std::vsnprintf(text.data(), text.size() + 1, format, arguments);
-    return text;
-}
 } // namespace
 
 void FatalError(const char* format, ...)
 {
     va_list arguments;
     va_start(arguments, format);
-    const std::string text = Format(format, arguments);
+    const std::string text = FormatTextV(format, arguments);
     va_end(arguments);
 
     if (Handler())

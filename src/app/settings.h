@@ -1,0 +1,105 @@
+#pragma once
+
+#include "core/controller_settings.h"
+
+#include <cstdint>
+#include <string>
+
+class ScriptState;
+
+// The rules that all kinds of events share: the database's table Settings.GlobalRules.
+struct GlobalRules
+{
+    int32_t ghostTimeMs = 5000;
+    float playerDamageRate = 1.0f;
+    float maxSpeedWhenResetAllowed = 2.8f;
+    float resetSpeed = 20.0f;
+    float globalCarMassFudgeFactor = 2.5f;
+    float playerVsAIMassFudgeFactor = 1.0f;
+    int32_t derbyStandingStillResetTimeMs = 8000;
+    float derbyStandingStillSpeed = 3.0f;
+    int32_t derbyStartImmunityTimeMs = 15000;
+    float derbyResetThrottleThreshold = 0.5f;
+    int32_t derbyResetThrottleTimeMs = 1000;
+    int32_t tireContactSwitchTimeMs = 500;
+};
+
+// The player's options, read directly by the whole game. One table in settings.cpp
+// names each option with its default and range; it serves the options file and the
+// scripts' table `Settings`.
+struct Settings
+{
+    static constexpr int kVersion = 15;
+    static constexpr const char* kFile = "SaveGame/options.cfg";
+
+    // These act on the one object.
+    static void SetDefaults();
+    // Runs the file in the script host's state; a missing one gives the defaults.
+    static void Load(const std::string& path = kFile);
+    // Ends the program when the file cannot be written.
+    static void Save(const std::string& path = kFile);
+    // Makes the script table `Settings`.
+    static void ScriptInit(ScriptState& script);
+
+    int32_t version = 0;
+
+    struct
+    {
+        bool imperialUnits;
+        bool overlayGauges;
+        bool ingameMap;
+        bool ragdoll; // crashes may throw drivers out
+        bool manualTransmission;
+        std::string defaultPlayerName; // at most 15 characters of one byte
+        int32_t camera;
+        int32_t hud;
+        bool showBonus;
+        bool showTutorials;
+    } game{};
+
+    ControllerSettings& control = GetControllerSettings();
+
+    struct
+    {
+        bool alphaBlend;
+        bool sunFlare;
+        int32_t textureQuality;
+        int32_t trackDetail;
+        int32_t motionBlur;
+        int32_t visibility; // percent
+    } visual{};
+
+    // The menus know two music volumes and two effects volumes; each pair is one.
+    struct
+    {
+        int32_t musicVolume; // percent
+        int32_t sfxVolume;
+        bool dopplerEffects;
+        int32_t channelMode;
+    } audio{};
+
+    struct
+    {
+        int32_t port;
+        int32_t broadcastPort;
+        bool mutePlayerVoice;
+        bool muteVoiceIngame;
+        int32_t voiceOutputVolume;
+        float voiceTalkingLevel;
+        int32_t voiceJitterMaxDelay;
+        int32_t voiceJitterMaxVariation;
+        int32_t voiceJitterInitialVariation;
+    } network{};
+
+    GlobalRules rules; // neither reset nor saved
+
+    // Known only while the program runs
+    int32_t productVersion = 0; // 1 United States, 2 Germany, others Europe
+    int32_t language = 0;
+    int32_t numPlayers = 8;
+    int32_t numCars = 6;
+    int32_t numAIProfiles = 8;
+};
+
+// The one object of the program, with the defaults until something else was set.
+Settings& GetSettings();

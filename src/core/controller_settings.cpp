@@ -1,0 +1,7 @@
+#include "core/controller_settings.h"
+
+ControllerSettings& GetControllerSettings()
+{
+    static ControllerSettings settings;
+    return settings;
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <variant>
+
+// Texts for the screen are UTF-16. The game's narrow texts (names of players, files
+// and devices) hold one character in each byte, whose value is the same in both.
+std::u16string WidenText(std::string_view text);
+std::string NarrowText(std::u16string_view text);
+
+// For what comes from outside or goes there. What is malformed becomes U+FFFD.
+std::u16string Utf8ToWide(std::string_view text);
+std::string WideToUtf8(std::u16string_view text);
+
+// A value for FormatWide.
+class WideArgument
+{
+public:
+    WideArgument(std::integral auto value) : value_(static_cast<int64_t>(value)) {}
+    WideArgument(std::floating_point auto value) : value_(static_cast<double>(value)) {}
+    WideArgument(const char* text) : value_(std::string_view(text ? text : "")) {}
+    WideArgument(const std::string& text) : value_(std::string_view(text)) {}
+    WideArgument(const char16_t* text) : value_(std::u16string_view(text ? text : u"")) {}
+    WideArgument(const std::u16string& text) : value_(std::u16string_view(text)) {}
+    WideArgument(std::u16string_view text) : value_(text) {}
+
+    // Writes the value as the conversion wants it: "%5.1f" without the percent sign.
+    void Write(std::string_view conversion, std::u16string& out) const;
+
+private:
+    std::variant<int64_t, double, std::string_view, std::u16string_view> value_;
+};
+
+std::u16string FormatWideArguments(std::u16string_view format, const WideArgument* arguments, size_t count);
+
+// Fills in a text for the screen: %d %i %u %x %c %f %s %%, with flags, width and
+// precision; %S is a narrow text. Translated texts serve as formats, so nothing
+// depends on them being right: each value is written by its own type, and what
+// asks for a value too many stays as it stands.
+template <typename... Values> std::u16string FormatWide(std::u16string_view format, const Values&... values)
+{
+    if constexpr (sizeof...(values) == 0)
+        return FormatWideArguments(format, nullptr, 0);
+    else
+    {
+        const WideArgument arguments[] = {WideArgument(values)...};
+        return FormatWideArguments(format, arguments, sizeof...(values));
+    }
+}
