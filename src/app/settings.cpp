@@ -1,0 +1,331 @@
+#include "app/settings.h"
+
+#include "core/fatal_error.h"
+#include "core/file.h"
+#include "core/format_text.h"
+#include "core/mapped_property.h"
+#include "render/render_device.h"
+#include "script/class_bind.h"
+
+#include <algorithm>
+#include <cstring>
+#include <type_traits>
+#include <variant>
+
+namespace
+{
+template <typename T> struct Number
+{
+    T* variable;
+    std::type_identity_t<T> standard;
+    float min = 0.0f, max = 0.0f;
+};
+
+struct Text
+{
+    std::string* variable;
+    const char* standard;
+    size_t capacity;
+};
+
+// A device's 16 bytes, for files and scripts 32 digits.
+struct Identifier
+{
+    Guid* variable;
+};
+
+struct Option
+{
+    const char* section;
+    const char* key;
+    std::variant<Number<int32_t>, Number<bool>, Number<float>, Text, Identifier> value;
+};
+
+Settings settings;
+
+const Option kOptions[] = {
+    {"Version", "Settings", Number{&settings.version, 0, 0, 1000000}},
+
+    {"Game", "ImperialUnits", Number{&settings.game.imperialUnits, false}},
+    {"Game", "OverlayGauges", Number{&settings.game.overlayGauges, true}},
+    {"Game", "IngameMap", Number{&settings.game.ingameMap, true}},
+    {"Game", "Ragdoll", Number{&settings.game.ragdoll, true}},
+    {"Game", "ManualTransmission", Number{&settings.game.manualTransmission, false}},
+    {"Game", "DefaultPlayerName", Text{&settings.game.defaultPlayerName, "PLAYER", 15}},
+    {"Game", "Camera", Number{&settings.game.camera, 0, 0, 9}},
+    {"Game", "Hud", Number{&settings.game.hud, 0, 0, 4}},
+    {"Game", "ShowBonus", Number{&settings.game.showBonus, true}},
+    {"Game", "ShowTutorials", Number{&settings.game.showTutorials, true}},
+
+    {"Control", "ControllerGuid", Identifier{&settings.control.guid}},
+    {"Control", "Controller", Number{&settings.control.controller, 0, 0, 2}},
+    {"Control", "ForceFeedback", Number{&settings.control.forceFeedback, true}},
+    {"Control", "ForceMagnitude", Number{&settings.control.forceMagnitude, 100, 0, 100}},
+    {"Control", "ControllerSensitivity", Number{&settings.control.sensitivity, 90, 0, 100}},
+    {"Control", "ControllerDeadzone", Number{&settings.control.deadZone, 0, 0, 100}},
+    {"Control", "ControllerSaturation", Number{&settings.control.saturation, 90, 0, 100}},
+    {"Control", "ControllerLayout", Number{&settings.control.layout, 0, 0, 10}},
+    {"Control", "DigitalCenteringSpeed", Number{&settings.control.digitalCenteringSpeed, 0.999f, 0, 100}},
+    {"Control", "DigitalSteeringMaxSpeed", Number{&settings.control.digitalSteeringMaxSpeed, 1.85f, 0, 100}},
+    {"Control", "DigitalSteeringMinSpeed", Number{&settings.control.digitalSteeringMinSpeed, 1.25f, 0, 100}},
+
+    {"Visual", "AlphaBlend", Number{&settings.visual.alphaBlend, true}},
+    {"Visual", "SunFlare", Number{&settings.visual.sunFlare, true}},
+    {"Visual", "TextureQuality", Number{&settings.visual.textureQuality, 2, 0, 4}},
+    {"Visual", "TrackDetail", Number{&settings.visual.trackDetail, 2, 0, 2}},
+    {"Visual", "PS2MotionBlurIngame", Number{&settings.visual.motionBlur, 32, 0, 255}},
+    {"Visual", "Visibility", Number{&settings.visual.visibility, 100, 0, 100}},
+
+    {"Audio", "InterfaceMusicVolume", Number{&settings.audio.musicVolume, 50, 0, 100}},
+    {"Audio", "InterfaceSfxVolume", Number{&settings.audio.sfxVolume, 80, 0, 100}},
+    {"Audio", "IngameMusicVolume", Number{&settings.audio.musicVolume, 50, 0, 100}},
+    {"Audio", "IngameSfxVolume", Number{&settings.audio.sfxVolume, 80, 0, 100}},
+    {"Audio", "DopplerEffects", Number{&settings.audio.dopplerEffects, false}},
+    {"Audio", "ChannelMode", Number{&settings.audio.channelMode, 0, 0, 2}},
+
+    {"Network", "Port", Number{&settings.network.port, 23756, 0, 65536}},
+    {"Network", "BroadcastPort", Number{&settings.network.broadcastPort, 23757, 0, 65536}},
+    {"Network", "MutePlayerVoice", Number{&settings.network.mutePlayerVoice, true}},
+    {"Network", "MuteVoiceIngame", Number{&settings.network.muteVoiceIngame, false}},
+    {"Network", "VoiceOutputVolume", Number{&settings.network.voiceOutputVolume, 255, 0, 255}},
+    {"Network", "VoiceTalkingLevel", Number{&settings.network.voiceTalkingLevel, 25, 0, 100}},
+    {"Network", "VoiceJitterMaxDelay", Number{&settings.network.voiceJitterMaxDelay, 10, 0, 100}},
+    {"Network", "VoiceJitterMaxVariation", Number{&settings.network.voiceJitterMaxVariation, 10, 0, 100}},
+    {"Network", "VoiceJitterInitialVariation",
+     Number{&settings.network.voiceJitterInitialVariation, 2, 0, 100}},
+};
+
+const MappedProperty kGlobalRules[] = {
+    Mapped("GhostTimeMs", &GlobalRules::ghostTimeMs),
+    Mapped("PlayerDamageRate", &GlobalRules::playerDamageRate),
+    Mapped("MaxSpeedWhenResetAllowed", &GlobalRules::maxSpeedWhenResetAllowed),
+    Mapped("ResetSpeed", &GlobalRules::resetSpeed),
+    Mapped("GlobalCarMassFudgeFactor", &GlobalRules::globalCarMassFudgeFactor),
+    Mapped("PlayerVsAIMassFudgeFactor", &GlobalRules::playerVsAIMassFudgeFactor),
+    Mapped("DerbyStandingStillResetTimeMs", &GlobalRules::derbyStandingStillResetTimeMs),
+    Mapped("DerbyStandingStillSpeed", &GlobalRules::derbyStandingStillSpeed),
+    Mapped("DerbyStartImmunityTimeMs", &GlobalRules::derbyStartImmunityTimeMs),
+    Mapped("DerbyResetThrottleThreshold", &GlobalRules::derbyResetThrottleThreshold),
+    Mapped("DerbyResetThrottleTimeMs", &GlobalRules::derbyResetThrottleTimeMs),
+    Mapped("TireContactSwitchTimeMs", &GlobalRules::tireContactSwitchTimeMs),
+    kMappedEnd,
+};
+
+void Reset(const Text& text)
+{
+    *text.variable = text.standard;
+}
+void Reset(const Identifier& identifier)
+{
+    *identifier.variable = {};
+}
+template <typename T> void Reset(const Number<T>& number)
+{
+    *number.variable = number.standard;
+}
+
+// A string that the script reader takes back as it is. All but plain characters
+// become escapes, so that any editor shows the file.
+std::string Quoted(const std::string& text)
+{
+    std::string quoted = "\"";
+    for (const char c : text)
+    {
+        if (c == '"' || c == '\\')
+            quoted += {'\\', c};
+        else if (c >= ' ' && c <= '~')
+            quoted += c;
+        else
+            quoted += FormatText("\\%03d", static_cast<unsigned char>(c));
+    }
+    return quoted + '"';
+}
+
+std::string ForFile(const Text& text)
+{
+    return Quoted(*text.variable);
+}
+std::string ForFile(const Identifier& identifier)
+{
+    return Quoted(GuidToHex(*identifier.variable));
+}
+std::string ForFile(const Number<bool>& flag)
+{
+    return *flag.variable ? "TRUE" : "FALSE";
+}
+std::string ForFile(const Number<int32_t>& number)
+{
+    return FormatText("%d \t\t\t--[%d .. %d]", *number.variable, static_cast<int>(number.min),
+                      static_cast<int>(number.max));
+}
+std::string ForFile(const Number<float>& number)
+{
+    return FormatText("%4.4f \t\t\t--[%4.1f .. %4.1f]", *number.variable, number.min, number.max);
+}
+
+void Push(lua_State* state, const Text& text)
+{
+    lua_pushlstring(state, text.variable->data(), text.variable->size());
+}
+void Push(lua_State* state, const Identifier& identifier)
+{
+    lua_pushstring(state, GuidToHex(*identifier.variable).c_str());
+}
+void Push(lua_State* state, const Number<bool>& flag)
+{
+    lua_pushboolean(state, *flag.variable);
+}
+template <typename T> void Push(lua_State* state, const Number<T>& number)
+{
+    lua_pushnumber(state, static_cast<float>(*number.variable));
+}
+
+void Assign(lua_State* state, int slot, const Text& text)
+{
+    const char* value = lua_tostring(state, slot);
+    *text.variable = std::string(value ? value : "").substr(0, text.capacity);
+}
+void Assign(lua_State* state, int slot, const Identifier& identifier)
+{
+    const char* value = lua_tostring(state, slot);
+    *identifier.variable = HexToGuid(value ? value : "");
+}
+// What is no number counts as 0, also `true`: scripts assign TRUE and FALSE.
+void Assign(lua_State* state, int slot, const Number<bool>& flag)
+{
+    *flag.variable = lua_tonumber(state, slot) != 0.0f;
+}
+template <typename T> void Assign(lua_State* state, int slot, const Number<T>& number)
+{
+    const float value = lua_tonumber(state, slot);
+    // Not std::clamp, which passes on what is not a number.
+    *number.variable = static_cast<T>(value >= number.min ? std::min(value, number.max) : number.min);
+}
+
+const Option* FindOption(std::string_view section, std::string_view key)
+{
+    for (const Option& option : kOptions)
+        if (option.section == section && option.key == key)
+            return &option;
+    return nullptr;
+}
+
+// The option that a script asks one of the section tables for.
+const Option* FindOption(lua_State* state)
+{
+    lua_getfield(state, 1, "Category");
+    const char* section = lua_tostring(state, -1);
+    const char* key = lua_tostring(state, 2);
+    if (!section || !key)
+        luaL_error(state, "Settings::index or table not stringable");
+    return FindOption(section, key);
+}
+
+int ReadOption(lua_State* state)
+{
+    const Option* option = FindOption(state);
+    if (!option)
+        return 0;
+    std::visit([&](const auto& value) { Push(state, value); }, option->value);
+    return 1;
+}
+
+int WriteOption(lua_State* state)
+{
+    if (const Option* option = FindOption(state))
+        std::visit([&](const auto& value) { Assign(state, 3, value); }, option->value);
+    return 0;
+}
+
+struct Range
+{
+    float min = 0.0f, max = 0.0f;
+};
+
+// By section and key: "Audio.IngameMusicVolume".
+Range RangeOf(const char* name)
+{
+    const std::string_view path = name ? name : "";
+    const size_t dot = std::min(path.find('.'), path.size());
+    const Option* option = FindOption(path.substr(0, dot), path.substr(std::min(dot + 1, path.size())));
+    if (!option)
+        return {};
+    return std::visit(
+        [](const auto& value) -> Range
+        {
+            if constexpr (requires { value.min; })
+                return {value.min, value.max};
+            return {};
+        },
+        option->value);
+}
+
+const MethodTableEntry kFunctions[] = {
+    Method<[](const char* name) { return RangeOf(name).min; }>("GetValueMin"),
+    Method<[](const char* name) { return RangeOf(name).max; }>("GetValueMax"),
+    Method<[] { Settings::Load(); }>("LoadSettings"),
+    Method<[] { Settings::Save(); }>("SaveSettings"),
+};
+} // namespace
+
+Settings& GetSettings()
+{
+    static const bool ready = (Settings::SetDefaults(), true);
+    static_cast<void>(ready);
+    return settings;
+}
+
+void Settings::SetDefaults()
+{
+    for (const Option& option : kOptions)
+        std::visit([](const auto& value) { Reset(value); }, option.value);
+
+    settings.game.imperialUnits = settings.productVersion == 1;
+    if (const RenderDevice* device = GetRenderDevice())
+    {
+        const bool capable = device->GetCaps().bits & DEVCAP_PS20;
+        settings.visual.textureQuality = capable ? 4 : 2;
+        settings.visual.visibility = capable ? 100 : 50;
+    }
+}
+
+void Settings::Save(const std::string& path)
+{
+    if (RenderDevice* device = GetRenderDevice())
+        device->SetTextureQuality(settings.visual.textureQuality);
+
+    std::string text = "\n\n";
+    for (const Option& option : kOptions)
+    {
+        const std::string value = std::visit([](const auto& v) { return ForFile(v); }, option.value);
+        text += FormatText("Settings.%s.%s = %s\n", option.section, option.key, value.c_str());
+    }
+    if (!KCORE::WriteWholeFile(path, std::as_bytes(std::span(text))))
+        FatalError("Cannot open file: %s", path.c_str());
+}
+
+void Settings::ScriptInit(ScriptState& script)
+{
+    lua_State* state = script.Interpreter();
+    const ScriptStackGuard guard(state);
+
+    lua_newtable(state);
+    lua_newtable(state); // one metatable for all sections
+    lua_pushcfunction(state, ReadOption);
+    lua_setfield(state, -2, "__index");
+    lua_pushcfunction(state, WriteOption);
+    lua_setfield(state, -2, "__newindex");
+    for (const char* section : {"Version", "Game", "Control", "Visual", "Audio", "Network", "Dev"})
+    {
+        lua_newtable(state);
+        lua_pushstring(state, section);
+        lua_setfield(state, -2, "Category");
+        lua_pushvalue(state, -2);
+        lua_setmetatable(state, -2);
+        lua_setfield(state, -3, section);
+    }
+    lua_pop(state, 1);
+    lua_setglobal(state, "Settings");
+
+    SetFunctions(state, "Settings", kFunctions);
+}
