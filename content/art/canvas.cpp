@@ -1,0 +1,217 @@
+#include "art/canvas.h"
+
+#include "art/coverage.h"
+#include "art/noise.h"
+
+#include <cmath>
+
+Paint LinearGradient(Vector2 from, Colour first, Vector2 to, Colour last)
+{
+    const Vector2 along{to.x - from.x, to.y - from.y};
+    const float lengthSq = along.x * along.x + along.y * along.y;
+    return [=](float x, float y) {
+        const float t = ((x - from.x) * along.x + (y - from.y) * along.y) / lengthSq;
+        return Mix(first, last, std::clamp(t, 0.0f, 1.0f));
+    };
+}
+
+Paint RadialGradient(Vector2 centre, float radius, Colour inner, Colour outer)
+{
+    return [=](float x, float y) {
+        return Mix(inner, outer, std::min(std::hypot(x - centre.x, y - centre.y) / radius, 1.0f));
+    };
+}
+
+Paint Halftone(Colour first, Colour second, float spacing, std::function<float(float, float)> share)
+{
+    return [=](float x, float y) {
+        // A square screen turned by 45 degrees: distances from the nearest dot's middle.
+        const float u = (x + y) / spacing, v = (x - y) / spacing;
+        const float du = u - std::round(u), dv = v - std::round(v);
+        const float distance = std::sqrt(du * du + dv * dv);
+        // A dot of this radius covers `share` of its cell; beyond 1/2 dots run into each other.
+        const float radius = std::sqrt(std::clamp(share(x, y), 0.0f, 1.0f) * 0.55f);
+        return Mix(first, second, Smooth(radius - 0.12f, radius + 0.12f, distance + (radius == 0.0f)));
+    };
+}
+
+Canvas::Canvas(int width, int height, float scale)
+    : width_(width), height_(height), scale_(scale), pixels_(static_cast<size_t>(width) * height)
+{
+}
+
+void Canvas::Blend(size_t index, const Colour& colour, float coverage)
+{
+    const float a = colour.a * coverage, left = 1.0f - a;
+    Premultiplied& p = pixels_[index];
+    p = {colour.r * a + p.r * left, colour.g * a + p.g * left, colour.b * a + p.b * left, a + p.a * left};
+}
+
+void Canvas::Fill(const Path& path, const Paint& paint, float opacity)
+{
+    ForEachCoveredRow(path, scale_, width_, height_,
+                      [&](int row, int column, const std::vector<float>& shares) {
+                          for (const float share : shares)
+                          {
+                              if (share > 0.0f)
+                                  Blend(static_cast<size_t>(row) * width_ + column,
+                                        paint.At(ToUnits(column), ToUnits(row)), std::min(share, 1.0f) * opacity);
+                              ++column;
+                          }
+                      });
+}
+
+void Canvas::FillAll(const Paint& paint, float opacity)
+{
+    for (int y = 0; y < height_; ++y)
+        for (int x = 0; x < width_; ++x)
+            Blend(static_cast<size_t>(y) * width_ + x, paint.At(ToUnits(x), ToUnits(y)), opacity);
+}
+
+void Canvas::Stroke(const Path& path, float width, const Paint& paint, float opacity)
+{
+    Fill(path.Outlined(width), paint, opacity);
+}
+
+void Canvas::StrokeOpen(const Path& path, float width, const Paint& paint, float opacity)
+{
+    Fill(path.Outlined(width, true), paint, opacity);
+}
+
+void Canvas::Draw(const Canvas& layer, float opacity)
+{
+    for (size_t i = 0; i < pixels_.size(); ++i)
+    {
+        const Premultiplied& top = layer.pixels_[i];
+        Premultiplied& p = pixels_[i];
+        const float left = 1.0f - top.a * opacity;
+        p = {top.r * opacity + p.r * left, top.g * opacity + p.g * left, top.b * opacity + p.b * left,
+             top.a * opacity + p.a * left};
+    }
+}
+
+void Canvas::Cut(const Path& path)
+{
+    std::vector<float> kept(pixels_.size(), 0.0f);
+    ForEachCoveredRow(path, scale_, width_, height_,
+                      [&](int row, int column, const std::vector<float>& shares) {
+                          std::ranges::copy(shares, kept.begin() + static_cast<ptrdiff_t>(row) * width_ + column);
+                      });
+    for (size_t i = 0; i < pixels_.size(); ++i)
+    {
+        const float share = std::min(kept[i], 1.0f);
+        Premultiplied& p = pixels_[i];
+        p = {p.r * share, p.g * share, p.b * share, p.a * share};
+    }
+}
+
+void Canvas::BlurLines(size_t count, size_t length, size_t next, size_t nextLine, int reach)
+{
+    const float weight = 1.0f / static_cast<float>(2 * reach + 1);
+    std::vector<Premultiplied> line(length);
+    for (size_t n = 0; n < count; ++n)
+    {
+        Premultiplied* first = &pixels_[n * nextLine];
+        for (size_t i = 0; i < length; ++i)
+            line[i] = first[i * next];
+        const auto at = [&](ptrdiff_t i) -> const Premultiplied& {
+            return line[static_cast<size_t>(std::clamp<ptrdiff_t>(i, 0, static_cast<ptrdiff_t>(length) - 1))];
+        };
+        Premultiplied sum;
+        const auto add = [&](const Premultiplied& p, float sign) {
+            sum = {sum.r + sign * p.r, sum.g + sign * p.g, sum.b + sign * p.b, sum.a + sign * p.a};
+        };
+        for (int i = -reach; i <= reach; ++i)
+            add(at(i), 1.0f);
+        for (size_t i = 0; i < length; ++i)
+        {
+            first[i * next] = {sum.r * weight, sum.g * weight, sum.b * weight, sum.a * weight};
+            add(at(static_cast<ptrdiff_t>(i) + reach + 1), 1.0f);
+            add(at(static_cast<ptrdiff_t>(i) - reach), -1.0f);
+        }
+    }
+}
+
+void Canvas::Blur(float radius)
+{
+    // Three means in a row are close to a Gaussian.
+    const int reach = std::max(static_cast<int>(std::lround(radius * scale_ / 2)), 1);
+    const auto width = static_cast<size_t>(width_), height = static_cast<size_t>(height_);
+    for (int pass = 0; pass < 3; ++pass)
+    {
+        BlurLines(height, width, 1, width, reach);
+        BlurLines(width, height, width, 1, reach);
+    }
+}
+
+void Canvas::Adjust(const std::function<Colour(Colour, float, float)>& change)
+{
+    for (int y = 0; y < height_; ++y)
+        for (int x = 0; x < width_; ++x)
+            SetPixel(x, y, change(Pixel(x, y), ToUnits(x), ToUnits(y)));
+}
+
+Colour Canvas::Pixel(int x, int y) const
+{
+    const Premultiplied& p = pixels_[static_cast<size_t>(y) * width_ + x];
+    return p.a > 0.0f ? Colour{p.r / p.a, p.g / p.a, p.b / p.a, p.a} : Colour{0, 0, 0, 0};
+}
+
+void Canvas::SetPixel(int x, int y, const Colour& c)
+{
+    pixels_[static_cast<size_t>(y) * width_ + x] = {c.r * c.a, c.g * c.a, c.b * c.a, c.a};
+}
+
+namespace
+{
+constexpr uint32_t kOpacity = 0xff000000;
+
+// Rounds up or down by chance, so that slow gradients show no steps. Whole values stay.
+uint32_t ToByte(float value, uint32_t place)
+{
+    const float chance = static_cast<float>(HashBits(place) & 0xffff) / 65536.0f;
+    return static_cast<uint32_t>(std::clamp(value * 255.0f + 0.02f + chance * 0.96f, 0.0f, 255.0f));
+}
+
+// Gives invisible pixels the colour of a visible neighbour, as far as the smaller
+// copies of a texture look.
+void SpreadColours(std::vector<uint32_t>& argb, int width, int height)
+{
+    constexpr int kReach = 8;
+    for (int pass = 0; pass < kReach; ++pass)
+    {
+        const std::vector<uint32_t> before = argb;
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
+            {
+                const size_t i = static_cast<size_t>(y) * width + x;
+                if (before[i] != 0)
+                    continue;
+                const size_t left = x > 0 ? i - 1 : i, right = x < width - 1 ? i + 1 : i;
+                const size_t up = y > 0 ? i - width : i, down = y < height - 1 ? i + width : i;
+                for (const size_t neighbour : {left, right, up, down})
+                    if (before[neighbour] != 0)
+                        argb[i] = before[neighbour] & ~kOpacity;
+            }
+        if (argb == before)
+            return;
+    }
+}
+} // namespace
+
+std::vector<uint32_t> Canvas::ToArgb() const
+{
+    std::vector<uint32_t> argb(pixels_.size());
+    for (int y = 0; y < height_; ++y)
+        for (int x = 0; x < width_; ++x)
+        {
+            const auto i = static_cast<uint32_t>(y * width_ + x);
+            const Colour c = Pixel(x, y);
+            const uint32_t alpha = ToByte(c.a, i * 4);
+            if (alpha != 0)
+                argb[i] = alpha << 24 | ToByte(c.r, i * 4 + 1) << 16 | ToByte(c.g, i * 4 + 2) << 8 |
+                          ToByte(c.b, i * 4 + 3);
+        }
+    SpreadColours(argb, width_, height_);
+    return argb;
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "art/colour.h"
+#include "art/path.h"
+
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+// A colour for every place: solid, or a function of the place in the canvas's units.
+class Paint
+{
+public:
+    Paint(const Colour& colour) : colour_(colour) {}
+    template <typename Function>
+        requires std::is_invocable_r_v<Colour, Function, float, float>
+    Paint(Function function) : function_(std::move(function))
+    {
+    }
+
+    Colour At(float x, float y) const { return function_ ? function_(x, y) : colour_; }
+
+private:
+    Colour colour_;
+    std::function<Colour(float, float)> function_;
+};
+
+Paint LinearGradient(Vector2 from, Colour first, Vector2 to, Colour last);
+Paint RadialGradient(Vector2 centre, float radius, Colour inner, Colour outer);
+
+// Where two colours meet, the first grows out of the second as dots of a printed
+// screen: `share` says how much of the first each place gets.
+Paint Halftone(Colour first, Colour second, float spacing, std::function<float(float, float)> share);
+
+// A picture in the making, transparent at first. Shapes have smooth edges. One unit is
+// `scale` pixels, so that the same drawing serves any size.
+class Canvas
+{
+public:
+    Canvas(int width, int height, float scale = 1.0f);
+
+    void Fill(const Path& path, const Paint& paint, float opacity = 1.0f);
+    void FillAll(const Paint& paint, float opacity = 1.0f);
+    void Stroke(const Path& path, float width, const Paint& paint, float opacity = 1.0f);
+    void StrokeOpen(const Path& path, float width, const Paint& paint, float opacity = 1.0f);
+    // Lays the other picture, of the same size, over this one.
+    void Draw(const Canvas& layer, float opacity = 1.0f);
+    // Keeps only what lies inside the path.
+    void Cut(const Path& path);
+    void Blur(float radius);
+    // Changes every pixel, given its place in units.
+    void Adjust(const std::function<Colour(Colour, float x, float y)>& change);
+
+    int Width() const { return width_; }
+    int Height() const { return height_; }
+    Colour Pixel(int x, int y) const;
+    void SetPixel(int x, int y, const Colour& colour);
+
+    // ARGB words, top row first. Invisible pixels take their neighbours' colour, so that
+    // no dark seam shows where the game smooths the edge of a texture.
+    std::vector<uint32_t> ToArgb() const;
+
+private:
+    struct Premultiplied
+    {
+        float r = 0.0f, g = 0.0f, b = 0.0f, a = 0.0f;
+    };
+
+    void Blend(size_t index, const Colour& colour, float coverage);
+    float ToUnits(int pixel) const { return (static_cast<float>(pixel) + 0.5f) / scale_; }
+    void BlurLines(size_t count, size_t length, size_t next, size_t nextLine, int reach);
+
+    int width_, height_;
+    float scale_;
+    std::vector<Premultiplied> pixels_;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+// Red, green, blue and opacity from 0 to 1. Pictures are mixed in the colours' own
+// (display) scale, as a painter mixes on paper.
+struct Colour
+{
+    float r = 0.0f, g = 0.0f, b = 0.0f, a = 1.0f;
+
+    constexpr Colour WithAlpha(float alpha) const { return {r, g, b, a * alpha}; }
+};
+
+constexpr Colour Hex(uint32_t rgb)
+{
+    return {((rgb >> 16) & 255) / 255.0f, ((rgb >> 8) & 255) / 255.0f, (rgb & 255) / 255.0f, 1.0f};
+}
+
+constexpr Colour Mix(const Colour& a, const Colour& b, float t)
+{
+    return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
+}
+
+// From 0 at `from` to 1 at `to`, without corners.
+constexpr float Smooth(float from, float to, float x)
+{
+    const float t = std::clamp((x - from) / (to - from), 0.0f, 1.0f);
+    return t * t * (3.0f - 2.0f * t);
+}

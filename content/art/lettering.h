@@ -1,0 +1,25 @@
+#pragma once
+
+#include "art/path.h"
+
+#include <memory>
+#include <string>
+
+// A typeface whose letters are drawn as outlines, so that they can be leaned, bent and
+// outlined like every other shape.
+class Typeface
+{
+public:
+    explicit Typeface(const std::string& file);
+    ~Typeface();
+
+    // One line of UTF-8 text whose capitals are `height` tall, from `left` on the line at `baseline`.
+    Path Line(const std::string& text, float height, float left, float baseline, float spacing = 0.0f) const;
+    float Width(const std::string& text, float height, float spacing = 0.0f) const;
+    Path Centred(const std::string& text, float height, float middle, float baseline,
+                 float spacing = 0.0f) const;
+
+private:
+    struct Face;
+    std::unique_ptr<Face> face_;
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+// Well-mixed bits for a number: the same on every machine.
+uint32_t HashBits(uint32_t value);
+
+// From 0 to 1 for each whole place.
+float RandomAt(int x, int y, uint32_t seed = 0);
+
+// Smooth noise from 0 to 1, one bump for each unit. A period makes it repeat, for
+// textures that are laid side by side; 0 for none.
+float Noise(float x, float y, int period = 0, uint32_t seed = 0);
+
+// The sum of ever finer noise, from 0 to 1. The period doubles with each octave.
+float Clouds(float x, float y, int octaves, int period = 0, uint32_t seed = 0);

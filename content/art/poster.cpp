@@ -1,0 +1,228 @@
+#include "art/poster.h"
+
+#include "art/noise.h"
+#include "art/style.h"
+
+#include <numbers>
+
+namespace poster
+{
+namespace
+{
+constexpr float kPi = std::numbers::pi_v<float>;
+constexpr float kWidth = 640.0f, kHeight = 480.0f;
+
+Path Leaned(const Path& path, float baseline)
+{
+    return path.Transformed(1, -style::kLean, 0, 1, style::kLean * baseline, 0);
+}
+
+// Shapes given at one size, turned and moved to their place.
+class Stamp
+{
+public:
+    Stamp(Canvas& canvas, Vector2 place, float scale, float angle)
+        : canvas_(canvas), place_(place), scale_(scale), angle_(angle)
+    {
+    }
+    void Fill(const Path& path, const Colour& colour, float opacity = 1.0f) const
+    {
+        canvas_.Fill(Placed(path), colour, opacity);
+    }
+    void Line(const Path& path, float width, const Colour& colour) const { Fill(path.Outlined(width), colour); }
+    void OpenLine(const Path& path, float width, const Colour& colour) const
+    {
+        Fill(path.Outlined(width, true), colour);
+    }
+
+private:
+    Path Placed(const Path& path) const
+    {
+        return path.Scaled(scale_, scale_).Turned(angle_).Moved(place_.x, place_.y);
+    }
+    Canvas& canvas_;
+    Vector2 place_;
+    float scale_, angle_;
+};
+} // namespace
+
+Canvas Sheet()
+{
+    constexpr float kScale = 2.0f;
+    return Canvas(static_cast<int>(kWidth * kScale), static_cast<int>(kHeight * kScale), kScale);
+}
+
+void Rays(Canvas& canvas, Vector2 centre, int count, float reach, const Paint& paint, float turn)
+{
+    Path rays;
+    for (int i = 0; i < count; ++i)
+    {
+        const float from = turn + 2 * kPi * i / count, to = from + kPi / count;
+        rays.MoveTo(centre);
+        rays.LineTo({centre.x + std::cos(from) * reach, centre.y + std::sin(from) * reach});
+        rays.LineTo({centre.x + std::cos(to) * reach, centre.y + std::sin(to) * reach});
+    }
+    canvas.Fill(rays, paint);
+}
+
+void Ridge(Canvas& canvas, float crest, float roughness, float pineHeight, const Paint& paint, uint32_t seed)
+{
+    const auto heightAt = [&](float x) {
+        return crest - (Clouds(x / 170.0f, 0.5f, 3, 0, seed) - 0.5f) * 2 * roughness;
+    };
+    Path ridge;
+    ridge.MoveTo({-10, kHeight + 10});
+    for (float x = -10; x <= kWidth + 10; x += 4)
+        ridge.LineTo({x, heightAt(x)});
+    ridge.LineTo({kWidth + 10, kHeight + 10});
+
+    for (float x = -8; pineHeight > 0.0f && x < kWidth + 10; x += pineHeight * 0.3f)
+    {
+        const int i = static_cast<int>(x);
+        // Woods have clearings.
+        if (Noise(x / 45.0f, 3.5f, 0, seed) < 0.4f)
+            continue;
+        const float height = pineHeight * (0.6f + 0.7f * RandomAt(i, 1, seed)), half = height * 0.2f;
+        const float foot = heightAt(x) + 3;
+        for (int tier = 0; tier < 3; ++tier)
+        {
+            const float top = foot - height * (1.0f - 0.24f * tier), width = half * (0.55f + 0.24f * tier);
+            ridge.MoveTo({x, top}).LineTo({x + width, top + height * 0.42f}).LineTo({x - width, top + height * 0.42f});
+        }
+    }
+    canvas.Fill(ridge, paint);
+}
+
+void Car(Canvas& canvas, Vector2 place, float length, float angle, const CarLook& look)
+{
+    const Stamp stamp(canvas, place, length / 100.0f, angle);
+    const Colour shade = Mix(look.paint, style::kInk, 0.35f), light = Mix(look.paint, style::kPaper, 0.55f);
+
+    Path body;
+    body.MoveTo({-49, -9}).LineTo({-50.5f, -21}).CurveTo({-50, -25}, {-45, -25.5f});
+    body.LineTo({-31, -27}).CurveTo({-22, -36}, {-13, -39.5f}, {-2, -39.5f});
+    body.CurveTo({8, -39.5f}, {14, -34}, {20, -28}).CurveTo({36, -27}, {46, -25}, {49, -21});
+    body.CurveTo({51, -17}, {50.5f, -9}).LineTo({46, -7}).LineTo({-46, -7});
+    Path glass;
+    glass.MoveTo({-26, -27.5f}).CurveTo({-19, -35}, {-12, -37}, {-3, -37});
+    glass.CurveTo({6, -37}, {10, -33}, {15.5f, -27.5f});
+
+    stamp.Line(body, 3.2f, style::kInk);
+    stamp.Fill(body, look.paint);
+    stamp.Fill(Polygon({{-50, -14}, {50.4f, -14}, {50.4f, -9}, {46, -7}, {-46, -7}, {-49, -9}}), shade);
+    stamp.Fill(Polygon({{-48, -23}, {-30, -25.5f}, {18, -26}, {47, -22.4f}, {47, -21}, {18, -24.4f}, {-30, -24}}),
+               light);
+    stamp.Fill(glass, style::kInk);
+    stamp.Fill(Polygon({{-8, -36.4f}, {-2, -36.6f}, {-9, -28.5f}, {-16, -28.5f}}), Mix(style::kInk, style::kLagoon, 0.6f));
+    stamp.Fill(Polygon({{-3.2f, -37.5f}, {-0.6f, -37.5f}, {0.4f, -27}, {-2.2f, -27}}), look.paint);
+    stamp.Fill(Ellipse({46.5f, -18.5f}, 2.4f, 2.2f), style::kPaper);
+    stamp.Fill(Rectangle(-50, -20.5f, 3, 3.4f), style::kSun);
+    stamp.Fill(Polygon({{-54, -30}, {-39, -30}, {-38, -28.4f}, {-41, -25}, {-44, -25}, {-44, -28}, {-54, -28}}),
+               style::kInk);
+    stamp.Fill(RoundedRectangle(-56, -10.5f, 9, 2.4f, 1), style::kSteel);
+
+    if (!look.number.empty())
+    {
+        const Typeface face(style::kHeadlineFace);
+        stamp.Fill(Circle({-6, -18}, 7.4f), style::kPaper);
+        stamp.Fill(face.Centred(look.number, 7.6f, -6, -14.2f), style::kInk);
+    }
+    for (const float x : {-30.0f, 31.0f})
+    {
+        stamp.Fill(Circle({x, -9}, 12), style::kInk);
+        stamp.Fill(Circle({x, -9}, 6.2f), style::kSteel);
+        stamp.Fill(Star({x, -9}, 5, 5.8f, 2.2f, angle + x), style::kPaper);
+        stamp.Fill(Circle({x, -9}, 1.6f), style::kInk);
+    }
+    if (look.isWrecked)
+    {
+        stamp.Fill(Polygon({{20, -29}, {30, -36}, {38, -31}, {49, -33}, {46, -24}, {36, -27}}), shade);
+        stamp.OpenLine(Polygon({{-45, -13}, {-38, -18}, {-41, -21}, {-33, -23}}), 1.0f, style::kInk);
+    }
+}
+
+void FlyingDriver(Canvas& canvas, Vector2 middle, float length, float angle, const Colour& suit)
+{
+    const Stamp stamp(canvas, middle, length / 100.0f, angle);
+    const Colour shade = Mix(suit, style::kInk, 0.35f);
+    struct Limb
+    {
+        Path line;
+        float width;
+        Colour colour;
+    };
+    const Limb limbs[] = {
+        {Polygon({{-6, 3}, {-26, 10}, {-44, 4}}), 10, shade},      // far leg
+        {Polygon({{20, 2}, {34, 9}, {50, 7}}), 7, shade},          // far arm
+        {Polygon({{16, 0}, {0, 0}, {-8, 1}}), 17, suit},           // trunk
+        {Polygon({{-6, 0}, {-28, -2}, {-47, -9}}), 10.5f, suit},   // near leg
+        {Polygon({{19, -2}, {34, -9}, {49, -6}}), 7.5f, suit},     // near arm
+    };
+    for (const Limb& limb : limbs)
+        stamp.OpenLine(limb.line, limb.width + 4, style::kInk);
+    stamp.Fill(Circle({32, -1}, 12), style::kInk);
+    for (const Limb& limb : limbs)
+        stamp.OpenLine(limb.line, limb.width, limb.colour);
+    for (const Vector2 end : {Vector2{-45, 4}, {-48, -9}})
+        stamp.Fill(Circle(end, 5.2f), style::kInk);
+    for (const Vector2 end : {Vector2{50, 7}, {50, -6}})
+        stamp.Fill(Circle(end, 4.2f), style::kPaper);
+    stamp.Fill(Polygon({{12, -9}, {15, -9}, {15, 9}, {12, 9}}), style::kPaper);
+    stamp.Fill(Circle({32, -1}, 10), style::kPaper);
+    stamp.Fill(RingSector({32, -1}, 10, 4, -0.7f, 0.75f), style::kInk);
+    stamp.Fill(Polygon({{24, -7}, {38, -9.3f}, {36, -5.5f}, {22.5f, -3}}), style::kSignal);
+}
+
+void DustCloud(Canvas& canvas, Vector2 middle, float width, const Colour& colour, uint32_t seed)
+{
+    Path puffs, lights;
+    for (int i = 0; i < 14; ++i)
+    {
+        const float along = RandomAt(i, 0, seed) - 0.5f;
+        const float radius = width * (0.16f - 0.2f * along * along) * (0.6f + 0.7f * RandomAt(i, 1, seed));
+        const Vector2 place{middle.x + along * width, middle.y - radius * 0.8f - width * 0.1f * RandomAt(i, 2, seed)};
+        puffs.Add(Circle(place, radius));
+        lights.Add(Circle({place.x + radius * 0.12f, place.y - radius * 0.14f}, radius * 0.8f));
+    }
+    canvas.Fill(puffs, Mix(colour, style::kEarth, 0.3f));
+    canvas.Fill(lights, colour);
+}
+
+void Checkers(Canvas& canvas, float left, float top, float width, int columns, int rows, const Colour& dark,
+              const Colour& light)
+{
+    const float size = width / static_cast<float>(columns);
+    canvas.Fill(Rectangle(left, top, width, size * static_cast<float>(rows)), light);
+    Path squares;
+    for (int row = 0; row < rows; ++row)
+        for (int column = row % 2; column < columns; column += 2)
+            squares.Add(Rectangle(left + size * static_cast<float>(column), top + size * static_cast<float>(row),
+                                  size, size));
+    canvas.Fill(squares, dark);
+}
+
+void Headline(Canvas& canvas, const std::string& text, float height, float middle, float baseline,
+              const Paint& paint, float depth)
+{
+    const Typeface face(style::kHeadlineFace);
+    const Path letters = Leaned(face.Centred(text, height, middle, baseline, height * 0.02f), baseline);
+    const Path edge = letters.Outlined(height * 0.09f);
+    for (float step = depth; step >= 0.0f; step -= 0.5f)
+    {
+        canvas.Fill(edge.Moved(step, step), style::kInk);
+        canvas.Fill(letters.Moved(step, step), style::kInk);
+    }
+    canvas.Fill(letters, paint);
+}
+
+void Print(Canvas& canvas)
+{
+    canvas.Adjust([](Colour colour, float x, float y) {
+        const float ink = (Clouds(x / 40.0f, y / 40.0f, 3, 0, 71) - 0.5f) * 0.05f;
+        const float grain = (RandomAt(static_cast<int>(x * 2), static_cast<int>(y * 2), 72) - 0.5f) * 0.02f;
+        const float edge = std::hypot((x - kWidth / 2) / kWidth, (y - kHeight / 2) / kHeight);
+        const float light = 1.0f + ink + grain - 0.22f * Smooth(0.45f, 0.75f, edge);
+        return Colour{colour.r * light, colour.g * light, colour.b * light, colour.a};
+    });
+}
+} // namespace poster

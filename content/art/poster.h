@@ -1,0 +1,45 @@
+#pragma once
+
+#include "art/canvas.h"
+#include "art/lettering.h"
+
+#include <string>
+
+// What the game's pictures are made of. All sizes are in units of the 640 x 480 screen.
+namespace poster
+{
+// A sheet of the screen's shape, large enough for big windows.
+Canvas Sheet();
+
+// Rays that widen from the middle, each second one in the paint.
+void Rays(Canvas& canvas, Vector2 centre, int count, float reach, const Paint& paint, float turn = 0.0f);
+
+// A ridge from edge to edge with its foot at the bottom of the sheet; pines stand on it
+// when they have a height.
+void Ridge(Canvas& canvas, float crest, float roughness, float pineHeight, const Paint& paint, uint32_t seed);
+
+struct CarLook
+{
+    Colour paint;
+    std::string number;
+    bool isWrecked = false;
+};
+// Seen from its right side, driving right. The place is the ground under its middle.
+void Car(Canvas& canvas, Vector2 place, float length, float angle, const CarLook& look);
+
+// Head first, arms forward, as seen far too often at the finish. Angle 0 flies to the right.
+void FlyingDriver(Canvas& canvas, Vector2 middle, float length, float angle, const Colour& suit);
+
+void DustCloud(Canvas& canvas, Vector2 middle, float width, const Colour& colour, uint32_t seed);
+
+// Squares in two rows or more, as on a finish flag.
+void Checkers(Canvas& canvas, float left, float top, float width, int columns, int rows, const Colour& dark,
+              const Colour& light);
+
+// Heavy leaning letters with a block of ink behind them.
+void Headline(Canvas& canvas, const std::string& text, float height, float middle, float baseline,
+              const Paint& paint, float depth);
+
+// The last touch: uneven ink and the grain of the paper.
+void Print(Canvas& canvas);
+} // namespace poster
