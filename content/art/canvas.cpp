@@ -2,14 +2,17 @@
 
 #include "art/coverage.h"
 #include "art/noise.h"
+#include "writers/tga_writer.h"
 
 #include <cmath>
+#include <cstddef>
 
 Paint LinearGradient(Vector2 from, Colour first, Vector2 to, Colour last)
 {
     const Vector2 along{to.x - from.x, to.y - from.y};
     const float lengthSq = along.x * along.x + along.y * along.y;
-    return [=](float x, float y) {
+    return [=](float x, float y)
+    {
         const float t = ((x - from.x) * along.x + (y - from.y) * along.y) / lengthSq;
         return Mix(first, last, std::clamp(t, 0.0f, 1.0f));
     };
@@ -17,14 +20,14 @@ Paint LinearGradient(Vector2 from, Colour first, Vector2 to, Colour last)
 
 Paint RadialGradient(Vector2 centre, float radius, Colour inner, Colour outer)
 {
-    return [=](float x, float y) {
-        return Mix(inner, outer, std::min(std::hypot(x - centre.x, y - centre.y) / radius, 1.0f));
-    };
+    return [=](float x, float y)
+    { return Mix(inner, outer, std::min(std::hypot(x - centre.x, y - centre.y) / radius, 1.0f)); };
 }
 
 Paint Halftone(Colour first, Colour second, float spacing, std::function<float(float, float)> share)
 {
-    return [=](float x, float y) {
+    return [=](float x, float y)
+    {
         // A square screen turned by 45 degrees: distances from the nearest dot's middle.
         const float u = (x + y) / spacing, v = (x - y) / spacing;
         const float du = u - std::round(u), dv = v - std::round(v);
@@ -50,12 +53,14 @@ void Canvas::Blend(size_t index, const Colour& colour, float coverage)
 void Canvas::Fill(const Path& path, const Paint& paint, float opacity)
 {
     ForEachCoveredRow(path, scale_, width_, height_,
-                      [&](int row, int column, const std::vector<float>& shares) {
+                      [&](int row, int column, const std::vector<float>& shares)
+                      {
                           for (const float share : shares)
                           {
                               if (share > 0.0f)
                                   Blend(static_cast<size_t>(row) * width_ + column,
-                                        paint.At(ToUnits(column), ToUnits(row)), std::min(share, 1.0f) * opacity);
+                                        paint.At(ToUnits(column), ToUnits(row)),
+                                        std::min(share, 1.0f) * opacity);
                               ++column;
                           }
                       });
@@ -90,13 +95,22 @@ void Canvas::Draw(const Canvas& layer, float opacity)
     }
 }
 
+void Canvas::DrawMirrored(const Canvas& layer)
+{
+    Canvas mirrored = layer;
+    const auto width = static_cast<size_t>(width_);
+    for (size_t row = 0; row < mirrored.pixels_.size(); row += width)
+        std::reverse(mirrored.pixels_.data() + row, mirrored.pixels_.data() + row + width);
+    Draw(mirrored);
+}
+
 void Canvas::Cut(const Path& path)
 {
     std::vector<float> kept(pixels_.size(), 0.0f);
-    ForEachCoveredRow(path, scale_, width_, height_,
-                      [&](int row, int column, const std::vector<float>& shares) {
-                          std::ranges::copy(shares, kept.begin() + static_cast<ptrdiff_t>(row) * width_ + column);
-                      });
+    ForEachCoveredRow(
+        path, scale_, width_, height_,
+        [&](int row, int column, const std::vector<float>& shares)
+        { std::ranges::copy(shares, kept.begin() + static_cast<std::ptrdiff_t>(row) * width_ + column); });
     for (size_t i = 0; i < pixels_.size(); ++i)
     {
         const float share = std::min(kept[i], 1.0f);
@@ -114,8 +128,10 @@ void Canvas::BlurLines(size_t count, size_t length, size_t next, size_t nextLine
         Premultiplied* first = &pixels_[n * nextLine];
         for (size_t i = 0; i < length; ++i)
             line[i] = first[i * next];
-        const auto at = [&](ptrdiff_t i) -> const Premultiplied& {
-            return line[static_cast<size_t>(std::clamp<ptrdiff_t>(i, 0, static_cast<ptrdiff_t>(length) - 1))];
+        const auto at = [&](std::ptrdiff_t i) -> const Premultiplied&
+        {
+            return line[static_cast<size_t>(
+                std::clamp<std::ptrdiff_t>(i, 0, static_cast<std::ptrdiff_t>(length) - 1))];
         };
         Premultiplied sum;
         const auto add = [&](const Premultiplied& p, float sign) {
@@ -126,8 +142,8 @@ void Canvas::BlurLines(size_t count, size_t length, size_t next, size_t nextLine
         for (size_t i = 0; i < length; ++i)
         {
             first[i * next] = {sum.r * weight, sum.g * weight, sum.b * weight, sum.a * weight};
-            add(at(static_cast<ptrdiff_t>(i) + reach + 1), 1.0f);
-            add(at(static_cast<ptrdiff_t>(i) - reach), -1.0f);
+            add(at(static_cast<std::ptrdiff_t>(i) + reach + 1), 1.0f);
+            add(at(static_cast<std::ptrdiff_t>(i) - reach), -1.0f);
         }
     }
 }
@@ -214,4 +230,9 @@ std::vector<uint32_t> Canvas::ToArgb() const
         }
     SpreadColours(argb, width_, height_);
     return argb;
+}
+
+Bytes ToTga(const Canvas& canvas)
+{
+    return WriteTga(canvas.Width(), canvas.Height(), canvas.ToArgb());
 }

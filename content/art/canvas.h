@@ -2,6 +2,7 @@
 
 #include "art/colour.h"
 #include "art/path.h"
+#include "core/byte_reader.h"
 
 #include <cstdint>
 #include <functional>
@@ -13,8 +14,8 @@ class Paint
 public:
     Paint(const Colour& colour) : colour_(colour) {}
     template <typename Function>
-        requires std::is_invocable_r_v<Colour, Function, float, float>
-    Paint(Function function) : function_(std::move(function))
+    requires std::is_invocable_r_v<Colour, Function, float, float> Paint(Function function)
+        : function_(std::move(function))
     {
     }
 
@@ -45,6 +46,8 @@ public:
     void StrokeOpen(const Path& path, float width, const Paint& paint, float opacity = 1.0f);
     // Lays the other picture, of the same size, over this one.
     void Draw(const Canvas& layer, float opacity = 1.0f);
+    // The same, with left and right exchanged.
+    void DrawMirrored(const Canvas& layer);
     // Keeps only what lies inside the path.
     void Cut(const Path& path);
     void Blur(float radius);
@@ -74,3 +77,5 @@ private:
     float scale_;
     std::vector<Premultiplied> pixels_;
 };
+
+Bytes ToTga(const Canvas& canvas);

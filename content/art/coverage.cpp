@@ -43,14 +43,14 @@ private:
         if (turn < 0)
             std::swap(a, b);
         // Measuring lines lie at (n + 1/2) / kLinesPerRow below the first row's top.
-        const auto lineAt = [&](float y) {
-            return static_cast<int>(std::ceil((y * scale - static_cast<float>(top)) * kLinesPerRow - 0.5f));
-        };
+        const auto lineAt = [&](float y)
+        { return static_cast<int>(std::ceil((y * scale - static_cast<float>(top)) * kLinesPerRow - 0.5f)); };
         const int first = std::max(lineAt(a.y), 0);
         const int last = std::min(lineAt(b.y), static_cast<int>(lines_.size()));
         for (int line = first; line < last; ++line)
         {
-            const float y = ((static_cast<float>(line) + 0.5f) / kLinesPerRow + static_cast<float>(top)) / scale;
+            const float y =
+                ((static_cast<float>(line) + 0.5f) / kLinesPerRow + static_cast<float>(top)) / scale;
             const float x = a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y);
             lines_[static_cast<size_t>(line)].push_back({x * scale, turn});
         }

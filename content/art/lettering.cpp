@@ -53,19 +53,23 @@ Vector2 ToPoint(const FT_Vector* v)
 Path OutlineOf(FT_Outline& outline)
 {
     FT_Outline_Funcs functions{};
-    functions.move_to = [](const FT_Vector* to, void* path) {
+    functions.move_to = [](const FT_Vector* to, void* path)
+    {
         static_cast<Path*>(path)->MoveTo(ToPoint(to));
         return 0;
     };
-    functions.line_to = [](const FT_Vector* to, void* path) {
+    functions.line_to = [](const FT_Vector* to, void* path)
+    {
         static_cast<Path*>(path)->LineTo(ToPoint(to));
         return 0;
     };
-    functions.conic_to = [](const FT_Vector* control, const FT_Vector* to, void* path) {
+    functions.conic_to = [](const FT_Vector* control, const FT_Vector* to, void* path)
+    {
         static_cast<Path*>(path)->CurveTo(ToPoint(control), ToPoint(to));
         return 0;
     };
-    functions.cubic_to = [](const FT_Vector* first, const FT_Vector* second, const FT_Vector* to, void* path) {
+    functions.cubic_to = [](const FT_Vector* first, const FT_Vector* second, const FT_Vector* to, void* path)
+    {
         static_cast<Path*>(path)->CurveTo(ToPoint(first), ToPoint(second), ToPoint(to));
         return 0;
     };
@@ -118,7 +122,8 @@ float Typeface::Width(const std::string& text, float height, float spacing) cons
     return width;
 }
 
-Path Typeface::Centred(const std::string& text, float height, float middle, float baseline, float spacing) const
+Path Typeface::Centred(const std::string& text, float height, float middle, float baseline,
+                       float spacing) const
 {
     return Line(text, height, middle - Width(text, height, spacing) / 2, baseline, spacing);
 }

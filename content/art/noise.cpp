@@ -23,7 +23,8 @@ float Noise(float x, float y, int period, uint32_t seed)
     const float left = std::floor(x), top = std::floor(y);
     const float u = x - left, v = y - top;
     const float su = u * u * u * (u * (u * 6 - 15) + 10), sv = v * v * v * (v * (v * 6 - 15) + 10);
-    const auto corner = [&](int dx, int dy) {
+    const auto corner = [&](int dx, int dy)
+    {
         int cx = static_cast<int>(left) + dx, cy = static_cast<int>(top) + dy;
         if (period > 0)
         {

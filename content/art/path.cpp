@@ -184,6 +184,19 @@ Path RingSector(Vector2 centre, float outerRadius, float innerRadius, float from
     return path;
 }
 
+Path Crescent(Vector2 centre, float radius, float width)
+{
+    const int steps = StepsFor(radius);
+    const float inner = radius - width;
+    Path path;
+    path.MoveTo({centre.x, centre.y - radius});
+    for (int i = 1; i <= steps; ++i)
+        path.LineTo(OnCircle(centre, radius, radius, kPi * i / steps - kPi / 2));
+    for (int i = steps - 1; i > 0; --i)
+        path.LineTo(OnCircle(centre, inner, radius, kPi * i / steps - kPi / 2));
+    return path;
+}
+
 Path Star(Vector2 centre, int points, float outerRadius, float innerRadius, float angle)
 {
     Path path;

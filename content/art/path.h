@@ -45,4 +45,6 @@ Path Circle(Vector2 centre, float radius);
 Path Ring(Vector2 centre, float outerRadius, float innerRadius);
 // A part of a ring; angles in radians, clockwise from the right.
 Path RingSector(Vector2 centre, float outerRadius, float innerRadius, float from, float to);
+// A moon's sickle, open to the left. `width` is its thickest part.
+Path Crescent(Vector2 centre, float radius, float width);
 Path Star(Vector2 centre, int points, float outerRadius, float innerRadius, float angle = 0.0f);

@@ -4,6 +4,7 @@
 #include "art/style.h"
 
 #include <numbers>
+#include <span>
 
 namespace poster
 {
@@ -29,7 +30,10 @@ public:
     {
         canvas_.Fill(Placed(path), colour, opacity);
     }
-    void Line(const Path& path, float width, const Colour& colour) const { Fill(path.Outlined(width), colour); }
+    void Line(const Path& path, float width, const Colour& colour) const
+    {
+        Fill(path.Outlined(width), colour);
+    }
     void OpenLine(const Path& path, float width, const Colour& colour) const
     {
         Fill(path.Outlined(width, true), colour);
@@ -44,6 +48,14 @@ private:
     Vector2 place_;
     float scale_, angle_;
 };
+
+void Wheel(const Stamp& stamp, Vector2 hub, float radius, float turn)
+{
+    stamp.Fill(Circle(hub, radius), style::kInk);
+    stamp.Fill(Circle(hub, radius * 0.52f), style::kSteel);
+    stamp.Fill(Star(hub, 5, radius * 0.48f, radius * 0.18f, turn), style::kPaper);
+    stamp.Fill(Circle(hub, radius * 0.13f), style::kInk);
+}
 } // namespace
 
 Canvas Sheet()
@@ -67,9 +79,8 @@ void Rays(Canvas& canvas, Vector2 centre, int count, float reach, const Paint& p
 
 void Ridge(Canvas& canvas, float crest, float roughness, float pineHeight, const Paint& paint, uint32_t seed)
 {
-    const auto heightAt = [&](float x) {
-        return crest - (Clouds(x / 170.0f, 0.5f, 3, 0, seed) - 0.5f) * 2 * roughness;
-    };
+    const auto heightAt = [&](float x)
+    { return crest - (Clouds(x / 170.0f, 0.5f, 3, 0, seed) - 0.5f) * 2 * roughness; };
     Path ridge;
     ridge.MoveTo({-10, kHeight + 10});
     for (float x = -10; x <= kWidth + 10; x += 4)
@@ -87,7 +98,9 @@ void Ridge(Canvas& canvas, float crest, float roughness, float pineHeight, const
         for (int tier = 0; tier < 3; ++tier)
         {
             const float top = foot - height * (1.0f - 0.24f * tier), width = half * (0.55f + 0.24f * tier);
-            ridge.MoveTo({x, top}).LineTo({x + width, top + height * 0.42f}).LineTo({x - width, top + height * 0.42f});
+            ridge.MoveTo({x, top})
+                .LineTo({x + width, top + height * 0.53f})
+                .LineTo({x - width, top + height * 0.53f});
         }
     }
     canvas.Fill(ridge, paint);
@@ -110,15 +123,18 @@ void Car(Canvas& canvas, Vector2 place, float length, float angle, const CarLook
     stamp.Line(body, 3.2f, style::kInk);
     stamp.Fill(body, look.paint);
     stamp.Fill(Polygon({{-50, -14}, {50.4f, -14}, {50.4f, -9}, {46, -7}, {-46, -7}, {-49, -9}}), shade);
-    stamp.Fill(Polygon({{-48, -23}, {-30, -25.5f}, {18, -26}, {47, -22.4f}, {47, -21}, {18, -24.4f}, {-30, -24}}),
-               light);
+    stamp.Fill(
+        Polygon({{-48, -23}, {-30, -25.5f}, {18, -26}, {47, -22.4f}, {47, -21}, {18, -24.4f}, {-30, -24}}),
+        light);
     stamp.Fill(glass, style::kInk);
-    stamp.Fill(Polygon({{-8, -36.4f}, {-2, -36.6f}, {-9, -28.5f}, {-16, -28.5f}}), Mix(style::kInk, style::kLagoon, 0.6f));
+    stamp.Fill(Polygon({{-8, -36.4f}, {-2, -36.6f}, {-9, -28.5f}, {-16, -28.5f}}),
+               Mix(style::kInk, style::kLagoon, 0.6f));
     stamp.Fill(Polygon({{-3.2f, -37.5f}, {-0.6f, -37.5f}, {0.4f, -27}, {-2.2f, -27}}), look.paint);
     stamp.Fill(Ellipse({46.5f, -18.5f}, 2.4f, 2.2f), style::kPaper);
     stamp.Fill(Rectangle(-50, -20.5f, 3, 3.4f), style::kSun);
-    stamp.Fill(Polygon({{-54, -30}, {-39, -30}, {-38, -28.4f}, {-41, -25}, {-44, -25}, {-44, -28}, {-54, -28}}),
-               style::kInk);
+    stamp.Fill(
+        Polygon({{-54, -30}, {-39, -30}, {-38, -28.4f}, {-41, -25}, {-44, -25}, {-44, -28}, {-54, -28}}),
+        style::kInk);
     stamp.Fill(RoundedRectangle(-56, -10.5f, 9, 2.4f, 1), style::kSteel);
 
     if (!look.number.empty())
@@ -128,17 +144,38 @@ void Car(Canvas& canvas, Vector2 place, float length, float angle, const CarLook
         stamp.Fill(face.Centred(look.number, 7.6f, -6, -14.2f), style::kInk);
     }
     for (const float x : {-30.0f, 31.0f})
-    {
-        stamp.Fill(Circle({x, -9}, 12), style::kInk);
-        stamp.Fill(Circle({x, -9}, 6.2f), style::kSteel);
-        stamp.Fill(Star({x, -9}, 5, 5.8f, 2.2f, angle + x), style::kPaper);
-        stamp.Fill(Circle({x, -9}, 1.6f), style::kInk);
-    }
+        Wheel(stamp, {x, -9}, 12, x);
     if (look.isWrecked)
     {
         stamp.Fill(Polygon({{20, -29}, {30, -36}, {38, -31}, {49, -33}, {46, -24}, {36, -27}}), shade);
         stamp.OpenLine(Polygon({{-45, -13}, {-38, -18}, {-41, -21}, {-33, -23}}), 1.0f, style::kInk);
     }
+}
+
+void TowTruck(Canvas& canvas, Vector2 place, float length, const Colour& paint)
+{
+    const Stamp stamp(canvas, place, length / 100.0f, 0);
+    const Colour shade = Mix(paint, style::kInk, 0.35f);
+    Path cab;
+    cab.MoveTo({-2, -10}).LineTo({-2, -50}).CurveTo({0, -54}, {5, -54}).LineTo({18, -54});
+    cab.CurveTo({23, -54}, {28, -35}).LineTo({42, -33}).CurveTo({49, -32}, {50, -25}).LineTo({50, -10});
+    const Path bed = Polygon({{-50, -24}, {0, -24}, {0, -10}, {-50, -10}});
+    const Path boom = Polygon({{-10, -24}, {-46, -62}});
+
+    stamp.OpenLine(boom, 8, style::kInk);
+    stamp.OpenLine(boom, 4.5f, style::kSun);
+    stamp.OpenLine(Polygon({{-46, -62}, {-46, -40}, {-50, -36}, {-54, -40}}), 2, style::kInk);
+    stamp.Line(bed, 3.2f, style::kInk);
+    stamp.Line(cab, 3.2f, style::kInk);
+    stamp.Fill(bed, shade);
+    stamp.Fill(cab, paint);
+    stamp.Fill(Rectangle(-2, -17, 52, 7), shade);
+    stamp.Fill(Polygon({{3, -49}, {17, -49}, {22.5f, -35}, {3, -35}}), style::kInk);
+    stamp.Fill(Polygon({{7, -48}, {12, -48}, {8, -36}, {3, -36}}), Mix(style::kInk, style::kLagoon, 0.6f));
+    stamp.Fill(RoundedRectangle(5, -60, 10, 6, 3), style::kSignal);
+    stamp.Fill(Ellipse({47, -23}, 2.6f, 3), style::kPaper);
+    for (const float x : {-32.0f, 33.0f})
+        Wheel(stamp, {x, -9.5f}, 12.5f, x);
 }
 
 void FlyingDriver(Canvas& canvas, Vector2 middle, float length, float angle, const Colour& suit)
@@ -151,26 +188,58 @@ void FlyingDriver(Canvas& canvas, Vector2 middle, float length, float angle, con
         float width;
         Colour colour;
     };
-    const Limb limbs[] = {
-        {Polygon({{-6, 3}, {-26, 10}, {-44, 4}}), 10, shade},      // far leg
-        {Polygon({{20, 2}, {34, 9}, {50, 7}}), 7, shade},          // far arm
-        {Polygon({{16, 0}, {0, 0}, {-8, 1}}), 17, suit},           // trunk
-        {Polygon({{-6, 0}, {-28, -2}, {-47, -9}}), 10.5f, suit},   // near leg
-        {Polygon({{19, -2}, {34, -9}, {49, -6}}), 7.5f, suit},     // near arm
+    const Limb behind[] = {
+        {Polygon({{-8, 4}, {-28, 14}, {-50, 12}}), 10, shade}, // far leg
+        {Polygon({{16, 4}, {33, 15}, {55, 12}}), 7, shade},    // far arm
     };
-    for (const Limb& limb : limbs)
-        stamp.OpenLine(limb.line, limb.width + 4, style::kInk);
-    stamp.Fill(Circle({32, -1}, 12), style::kInk);
-    for (const Limb& limb : limbs)
-        stamp.OpenLine(limb.line, limb.width, limb.colour);
-    for (const Vector2 end : {Vector2{-45, 4}, {-48, -9}})
-        stamp.Fill(Circle(end, 5.2f), style::kInk);
-    for (const Vector2 end : {Vector2{50, 7}, {50, -6}})
-        stamp.Fill(Circle(end, 4.2f), style::kPaper);
-    stamp.Fill(Polygon({{12, -9}, {15, -9}, {15, 9}, {12, 9}}), style::kPaper);
-    stamp.Fill(Circle({32, -1}, 10), style::kPaper);
-    stamp.Fill(RingSector({32, -1}, 10, 4, -0.7f, 0.75f), style::kInk);
-    stamp.Fill(Polygon({{24, -7}, {38, -9.3f}, {36, -5.5f}, {22.5f, -3}}), style::kSignal);
+    const Limb front[] = {
+        {Polygon({{14, 0}, {0, 1}, {-8, 1}}), 18, suit},         // trunk
+        {Polygon({{-8, -1}, {-29, -3}, {-47, -14}}), 11, suit},  // near leg
+        {Polygon({{14, -4}, {29, -18}, {51, -20}}), 7.5f, suit}, // near arm
+    };
+    const Vector2 head{33, -2};
+    const auto draw = [&](std::span<const Limb> limbs)
+    {
+        for (const Limb& limb : limbs)
+            stamp.OpenLine(limb.line, limb.width + 4, style::kInk);
+        for (const Limb& limb : limbs)
+            stamp.OpenLine(limb.line, limb.width, limb.colour);
+    };
+    draw(behind);
+    stamp.Fill(Circle(head, 13.5f), style::kInk);
+    draw(front);
+    for (const Vector2 foot : {Vector2{-51, 11}, {-48, -15}})
+        stamp.Fill(Circle(foot, 6), style::kInk);
+    for (const Vector2 hand : {Vector2{56, 12}, {52, -20}})
+    {
+        stamp.Fill(Circle(hand, 6.2f), style::kInk);
+        stamp.Fill(Circle(hand, 4.4f), style::kPaper);
+    }
+    stamp.Fill(Polygon({{4, -9}, {8, -9}, {8, 9.4f}, {4, 9.6f}}), style::kPaper);
+    stamp.Fill(Circle(head, 11.5f), style::kPaper);
+    stamp.Fill(RingSector(head, 11.5f, 4, -0.65f, 0.8f), style::kInk);
+    stamp.Fill(RingSector(head, 11.5f, 8.5f, -2.6f, -0.85f), style::kSignal);
+}
+
+void Impact(Canvas& canvas, Vector2 middle, float radius, uint32_t seed)
+{
+    const auto burst = [&](float size)
+    {
+        Path path;
+        constexpr int kSpikes = 13;
+        for (int i = 0; i < kSpikes * 2; ++i)
+        {
+            const float angle = kPi * i / kSpikes + 0.12f * RandomAt(i, 3, seed);
+            const float reach = size * (i % 2 == 0 ? 0.8f + 0.35f * RandomAt(i, 4, seed) : 0.55f);
+            const Vector2 p{middle.x + std::cos(angle) * reach, middle.y + std::sin(angle) * reach};
+            i == 0 ? path.MoveTo(p) : path.LineTo(p);
+        }
+        return path;
+    };
+    canvas.Stroke(burst(radius), 5, style::kInk);
+    canvas.Fill(burst(radius), style::kSignal);
+    canvas.Fill(burst(radius * 0.76f), style::kSun);
+    canvas.Fill(burst(radius * 0.46f), style::kPaper);
 }
 
 void DustCloud(Canvas& canvas, Vector2 middle, float width, const Colour& colour, uint32_t seed)
@@ -180,7 +249,8 @@ void DustCloud(Canvas& canvas, Vector2 middle, float width, const Colour& colour
     {
         const float along = RandomAt(i, 0, seed) - 0.5f;
         const float radius = width * (0.16f - 0.2f * along * along) * (0.6f + 0.7f * RandomAt(i, 1, seed));
-        const Vector2 place{middle.x + along * width, middle.y - radius * 0.8f - width * 0.1f * RandomAt(i, 2, seed)};
+        const Vector2 place{middle.x + along * width,
+                            middle.y - radius * 0.8f - width * 0.1f * RandomAt(i, 2, seed)};
         puffs.Add(Circle(place, radius));
         lights.Add(Circle({place.x + radius * 0.12f, place.y - radius * 0.14f}, radius * 0.8f));
     }
@@ -196,8 +266,8 @@ void Checkers(Canvas& canvas, float left, float top, float width, int columns, i
     Path squares;
     for (int row = 0; row < rows; ++row)
         for (int column = row % 2; column < columns; column += 2)
-            squares.Add(Rectangle(left + size * static_cast<float>(column), top + size * static_cast<float>(row),
-                                  size, size));
+            squares.Add(Rectangle(left + size * static_cast<float>(column),
+                                  top + size * static_cast<float>(row), size, size));
     canvas.Fill(squares, dark);
 }
 
@@ -215,14 +285,30 @@ void Headline(Canvas& canvas, const std::string& text, float height, float middl
     canvas.Fill(letters, paint);
 }
 
+void SpeedLines(Canvas& canvas, Vector2 from, float length, float height, int count, const Colour& colour,
+                uint32_t seed)
+{
+    for (int i = 0; i < count; ++i)
+    {
+        const float y = from.y - height * (static_cast<float>(i) + RandomAt(i, 0, seed) * 0.6f) /
+                                     static_cast<float>(count);
+        const float start = from.x - length * 0.3f * RandomAt(i, 1, seed);
+        const float end = start - length * (0.4f + 0.6f * RandomAt(i, 2, seed));
+        canvas.Fill(Polygon({{start, y - 1.4f}, {start, y + 1.4f}, {end, y}}), colour);
+    }
+}
+
 void Print(Canvas& canvas)
 {
-    canvas.Adjust([](Colour colour, float x, float y) {
-        const float ink = (Clouds(x / 40.0f, y / 40.0f, 3, 0, 71) - 0.5f) * 0.05f;
-        const float grain = (RandomAt(static_cast<int>(x * 2), static_cast<int>(y * 2), 72) - 0.5f) * 0.02f;
-        const float edge = std::hypot((x - kWidth / 2) / kWidth, (y - kHeight / 2) / kHeight);
-        const float light = 1.0f + ink + grain - 0.22f * Smooth(0.45f, 0.75f, edge);
-        return Colour{colour.r * light, colour.g * light, colour.b * light, colour.a};
-    });
+    canvas.Adjust(
+        [](Colour colour, float x, float y)
+        {
+            const float ink = (Clouds(x / 40.0f, y / 40.0f, 3, 0, 71) - 0.5f) * 0.05f;
+            const float grain =
+                (RandomAt(static_cast<int>(x * 2), static_cast<int>(y * 2), 72) - 0.5f) * 0.02f;
+            const float edge = std::hypot((x - kWidth / 2) / kWidth, (y - kHeight / 2) / kHeight);
+            const float light = 1.0f + ink + grain - 0.22f * Smooth(0.45f, 0.75f, edge);
+            return Colour{colour.r * light, colour.g * light, colour.b * light, colour.a};
+        });
 }
 } // namespace poster

@@ -27,8 +27,14 @@ struct CarLook
 // Seen from its right side, driving right. The place is the ground under its middle.
 void Car(Canvas& canvas, Vector2 place, float length, float angle, const CarLook& look);
 
+// Drives right too; its hook hangs over the left end.
+void TowTruck(Canvas& canvas, Vector2 place, float length, const Colour& paint);
+
 // Head first, arms forward, as seen far too often at the finish. Angle 0 flies to the right.
 void FlyingDriver(Canvas& canvas, Vector2 middle, float length, float angle, const Colour& suit);
+
+// The comic's sign for a blow, behind whatever meets there.
+void Impact(Canvas& canvas, Vector2 middle, float radius, uint32_t seed);
 
 void DustCloud(Canvas& canvas, Vector2 middle, float width, const Colour& colour, uint32_t seed);
 
@@ -39,6 +45,10 @@ void Checkers(Canvas& canvas, float left, float top, float width, int columns, i
 // Heavy leaning letters with a block of ink behind them.
 void Headline(Canvas& canvas, const std::string& text, float height, float middle, float baseline,
               const Paint& paint, float depth);
+
+// Short strokes that trail whatever is fast, from right to left.
+void SpeedLines(Canvas& canvas, Vector2 from, float length, float height, int count, const Colour& colour,
+                uint32_t seed);
 
 // The last touch: uneven ink and the grain of the paper.
 void Print(Canvas& canvas);

@@ -21,8 +21,7 @@ inline constexpr Colour kSteel = Hex(0x8a8fa3);  // metal, whatever is switched 
 
 // The cars of an event, the player's first.
 inline constexpr std::array<Colour, 8> kDrivers{
-    kSignal,      Hex(0x2f6fd0), kSun,          Hex(0x4fae46),
-    Hex(0x9a4fc4), Hex(0xf2f0e6), Hex(0xf27fa5), kLagoon,
+    kSignal, Hex(0x2f6fd0), kSun, Hex(0x4fae46), Hex(0x9a4fc4), Hex(0xf2f0e6), Hex(0xf27fa5), kLagoon,
 };
 
 // Headlines lean forward by this much of their height.

@@ -1,47 +1,77 @@
 // The pictures that fill the whole screen at the program's start and end.
+#include "art/noise.h"
 #include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
-#include "writers/tga_writer.h"
 
 namespace
 {
-Bytes ToTga(const Canvas& canvas)
-{
-    return WriteTga(canvas.Width(), canvas.Height(), canvas.ToArgb());
-}
-
 Canvas StartPicture()
 {
     Canvas canvas = poster::Sheet();
     const Vector2 sun{430, 300};
     canvas.FillAll(RadialGradient(sun, 520, style::kPeach, style::kLagoon));
-    poster::Rays(canvas, sun, 22, 900, RadialGradient(sun, 560, style::kPaper, style::kPaper.WithAlpha(0.0f)), 0.07f);
-    canvas.Fill(Circle(sun, 128), Halftone(style::kSun, style::kSignal, 7, [&](float, float y) {
-                    return (y - sun.y + 128) / 200;
-                }));
+    poster::Rays(canvas, sun, 22, 900, RadialGradient(sun, 560, style::kPaper, style::kPaper.WithAlpha(0.0f)),
+                 0.07f);
+    canvas.Fill(Circle(sun, 128), Halftone(style::kSun, style::kSignal, 7,
+                                           [&](float, float y) { return (y - sun.y + 128) / 200; }));
     poster::Ridge(canvas, 352, 26, 0, Mix(style::kPine, style::kPeach, 0.45f), 5);
     poster::Ridge(canvas, 376, 18, 26, Mix(style::kPine, style::kPeach, 0.15f), 9);
     poster::Ridge(canvas, 424, 6, 0, style::kEarth, 12);
 
     // The ramp, and what came off it.
-    canvas.Fill(Polygon({{-10, 440}, {178, 352}, {186, 356}, {190, 440}}), style::kInk);
-    canvas.Fill(Polygon({{-10, 432}, {176, 345}, {188, 350}, {-10, 443}}), style::kPaper);
-    poster::DustCloud(canvas, {120, 438}, 210, style::kPeach, 3);
-    poster::Car(canvas, {282, 322}, 190, -0.34f, {style::kSignal, "2"});
-    poster::FlyingDriver(canvas, {492, 176}, 120, -0.22f, style::kSun);
+    Path posts;
+    for (const float x : {60.0f, 104.0f, 148.0f, 184.0f})
+        posts.Add(Rectangle(x, 432 - x * 0.47f, 7, 10 + x * 0.47f));
+    canvas.Fill(posts, style::kInk);
+    canvas.StrokeOpen(Polygon({{64, 436}, {108, 384}, {152, 436}, {187, 348}}), 4, style::kInk);
+    canvas.Fill(Polygon({{-10, 432}, {190, 338}, {196, 346}, {-10, 446}}), style::kInk);
+    canvas.Fill(Polygon({{-10, 434}, {189, 341}, {191, 345}, {-10, 440}}), style::kPaper);
+    poster::DustCloud(canvas, {62, 444}, 190, style::kPeach, 3);
+    poster::Car(canvas, {292, 318}, 190, -0.34f, {style::kSignal, "2"});
     for (int i = 0; i < 7; ++i)
     {
         const float t = static_cast<float>(i) / 7;
-        canvas.Fill(Circle({356 + 76 * t, 240 - 62 * t + 20 * t * t}, 2.6f), style::kInk);
+        canvas.Fill(Circle({366 + 78 * t, 236 - 62 * t + 20 * t * t}, 2.6f), style::kInk);
     }
+    poster::FlyingDriver(canvas, {506, 178}, 118, -0.22f, style::kSun);
 
-    poster::Headline(canvas, "RALLION 2", 78, 300, 112, LinearGradient({0, 34}, style::kPaper, {0, 112}, style::kSun), 7);
+    poster::Headline(canvas, "RALLION 2", 78, 300, 112,
+                     LinearGradient({0, 34}, style::kPaper, {0, 112}, style::kSun), 7);
     canvas.Fill(Rectangle(0, 440, 640, 40), style::kInk);
     poster::Checkers(canvas, 0, 432, 640, 80, 2, style::kInk, style::kPaper);
     const Typeface text(style::kTextFace);
-    canvas.Fill(text.Centred("Every driver, car and town in this game is made up. Please stay in yours.", 8, 320, 467),
+    canvas.Fill(text.Centred("Every driver, car and town in this game is made up. Please stay in yours.", 8,
+                             320, 467),
                 style::kPaper);
+    poster::Print(canvas);
+    return canvas;
+}
+
+Canvas ExitPicture()
+{
+    Canvas canvas = poster::Sheet();
+    const Vector2 moon{520, 172};
+    const Colour night = Mix(style::kInk, style::kLagoon, 0.25f);
+    canvas.FillAll(LinearGradient({0, 0}, style::kInk, {0, 380}, Mix(night, style::kSignal, 0.55f)));
+    for (int i = 0; i < 90; ++i)
+        canvas.Fill(Star({RandomAt(i, 0) * 640, RandomAt(i, 1) * 260}, 4, 1.2f + 2.2f * RandomAt(i, 2), 0.6f),
+                    style::kPaper, 0.8f);
+    canvas.Fill(Crescent(moon, 44, 26).Turned(-0.45f, moon), style::kPaper);
+    poster::Ridge(canvas, 318, 30, 0, Mix(style::kPine, style::kSignal, 0.25f), 21);
+    poster::Ridge(canvas, 350, 16, 34, Mix(style::kPine, style::kInk, 0.45f), 22);
+    poster::Ridge(canvas, 404, 3, 0, Mix(style::kEarth, style::kInk, 0.6f), 23);
+
+    // The way home: a wreck on a hook, lit by the truck's lamps.
+    canvas.Fill(
+        Polygon({{436, 386}, {640, 352}, {640, 428}, {436, 398}}),
+        LinearGradient({436, 0}, style::kSun.WithAlpha(0.75f), {640, 0}, style::kSun.WithAlpha(0.0f)));
+    poster::Car(canvas, {180, 404}, 170, -0.3f, {style::kSignal, "2", true});
+    poster::TowTruck(canvas, {352, 424}, 178, style::kLagoon);
+    poster::Headline(canvas, "SEE YOU AT THE TRACK", 34, 314, 74,
+                     LinearGradient({0, 40}, style::kPaper, {0, 74}, style::kSun), 4);
+    canvas.Fill(Rectangle(0, 440, 640, 40), style::kInk);
+    poster::Checkers(canvas, 0, 432, 640, 80, 2, style::kInk, style::kPaper);
     poster::Print(canvas);
     return canvas;
 }
@@ -50,4 +80,5 @@ Canvas StartPicture()
 void MakeFiles(DataSet& files)
 {
     files.Add("data/menu/copyright.tga", ToTga(StartPicture()));
+    files.Add("data/menu/demo_exit.tga", ToTga(ExitPicture()));
 }

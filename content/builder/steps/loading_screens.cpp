@@ -1,0 +1,157 @@
+// One picture for each kind of event, without words, so that they serve every language.
+#include "art/poster.h"
+#include "art/style.h"
+#include "builder/data_set.h"
+
+#include <numbers>
+
+namespace
+{
+constexpr float kBarTop = 440.0f;
+
+void Frame(Canvas& canvas)
+{
+    canvas.Fill(Rectangle(0, kBarTop, 640, 40), style::kInk);
+    poster::Checkers(canvas, 0, kBarTop - 8, 640, 80, 2, style::kInk, style::kPaper);
+    poster::Print(canvas);
+}
+
+Canvas Race()
+{
+    Canvas canvas = poster::Sheet();
+    const Vector2 sun{180, 262};
+    canvas.FillAll(RadialGradient(sun, 560, style::kPeach, style::kLagoon));
+    poster::Rays(canvas, sun, 22, 900, RadialGradient(sun, 600, style::kPaper, style::kPaper.WithAlpha(0)));
+    canvas.Fill(Circle(sun, 74), style::kSun);
+    poster::Ridge(canvas, 268, 30, 0, Mix(style::kPine, style::kPeach, 0.45f), 31);
+    poster::Ridge(canvas, 300, 14, 46, style::kPine, 32);
+    poster::Ridge(canvas, 336, 3, 0, style::kEarth, 33);
+    canvas.Fill(Rectangle(0, 346, 640, 100), Mix(style::kInk, style::kSteel, 0.4f));
+    poster::Checkers(canvas, 0, 340, 640, 40, 1, style::kSignal, style::kPaper);
+
+    struct Racer
+    {
+        Vector2 place;
+        float length;
+        poster::CarLook look;
+    };
+    const Racer racers[] = {{{196, 378}, 150, {style::kDrivers[1], "7"}},
+                            {{420, 384}, 160, {style::kDrivers[2], "4"}},
+                            {{300, 422}, 190, {style::kDrivers[0], "2"}}};
+    for (const Racer& racer : racers)
+        poster::SpeedLines(canvas, {racer.place.x - racer.length * 0.56f, racer.place.y - 4},
+                           racer.length * 0.9f, racer.length * 0.36f, 7, style::kPaper, 34);
+    for (const Racer& racer : racers)
+    {
+        poster::DustCloud(canvas, {racer.place.x - racer.length * 0.58f, racer.place.y + 2},
+                          racer.length * 0.34f, style::kPeach, 35);
+        poster::Car(canvas, racer.place, racer.length, 0, racer.look);
+    }
+    Frame(canvas);
+    return canvas;
+}
+
+Canvas Derby()
+{
+    Canvas canvas = poster::Sheet();
+    const Vector2 blow{322, 292};
+    canvas.FillAll(RadialGradient(blow, 460, style::kSun, style::kSignal));
+    poster::Rays(canvas, blow, 26, 900, Mix(style::kSignal, style::kInk, 0.18f).WithAlpha(0.5f), 0.1f);
+    // A full house.
+    for (int row = 0; row < 4; ++row)
+        for (int seat = -1; seat < 34; ++seat)
+        {
+            const float x = seat * 20.0f + (row % 2) * 10, y = 196.0f + row * 20;
+            const float cheer = 5.0f * static_cast<float>((seat * 7 + row * 5) % 3);
+            const Colour shirt = Mix(style::kDrivers[static_cast<size_t>(seat * 5 + row * 3 + 8) % 8],
+                                     style::kInk, 0.62f - 0.06f * static_cast<float>(row));
+            const Colour skin =
+                Mix(style::kPeach, style::kEarth, 0.45f + 0.15f * static_cast<float>((seat * 3 + row) % 4));
+            canvas.Fill(Circle({x, y - cheer}, 6), Mix(skin, style::kInk, 0.15f));
+            canvas.Fill(RoundedRectangle(x - 9, y + 6 - cheer, 18, 40, 7), shirt);
+        }
+    canvas.Fill(Rectangle(0, 278, 640, 30), style::kInk);
+    poster::Checkers(canvas, 0, 284, 640, 32, 1, style::kSun, style::kInk);
+    canvas.Fill(Rectangle(0, 304, 640, 140), style::kEarth);
+
+    poster::Impact(canvas, {blow.x, 322}, 150, 41);
+    poster::Car(canvas, {204, 412}, 230, 0.1f, {style::kDrivers[3], "5", true});
+    Canvas other = poster::Sheet();
+    poster::Car(other, {204, 404}, 230, -0.16f, {style::kDrivers[4], "", true});
+    canvas.DrawMirrored(other);
+    for (const auto& [x, y, size, turn] :
+         {std::array{268.0f, 150.0f, 15.0f, 0.4f}, {402.0f, 118.0f, 19.0f, 1.2f}})
+    {
+        canvas.Fill(Circle({x, y}, size), style::kInk);
+        canvas.Fill(Circle({x, y}, size * 0.5f), style::kSteel);
+        canvas.Fill(Star({x, y}, 5, size * 0.45f, size * 0.18f, turn), style::kPaper);
+    }
+    poster::DustCloud(canvas, {86, 444}, 200, style::kPeach, 42);
+    poster::DustCloud(canvas, {566, 446}, 200, style::kPeach, 43);
+    Frame(canvas);
+    return canvas;
+}
+
+Canvas Stunt()
+{
+    Canvas canvas = poster::Sheet();
+    const Vector2 ring{432, 210};
+    const Colour night = Mix(style::kInk, style::kLagoon, 0.35f);
+    canvas.FillAll(RadialGradient(ring, 420, Mix(night, style::kSignal, 0.5f), style::kInk));
+    poster::Rays(canvas, ring, 24, 900,
+                 RadialGradient(ring, 460, style::kSun.WithAlpha(0.35f), style::kSun.WithAlpha(0)));
+    poster::Ridge(canvas, 380, 16, 30, Mix(style::kPine, style::kInk, 0.5f), 51);
+    canvas.Fill(Rectangle(ring.x - 4, ring.y + 90, 8, 240), style::kInk);
+
+    // Flames all around a hoop, seen a little from the side.
+    constexpr int kFlames = 34;
+    for (const auto& [size, colour] :
+         {std::pair{1.0f, style::kSignal}, {0.66f, style::kSun}, {0.34f, style::kPaper}})
+        for (int i = 0; i < kFlames; ++i)
+        {
+            const float angle = 2 * std::numbers::pi_v<float> * i / kFlames;
+            const Vector2 foot{ring.x + std::cos(angle) * 66, ring.y + std::sin(angle) * 98};
+            const float height = (30 + 14 * static_cast<float>(i * 7 % 5) / 4) * size, width = 11 * size;
+            Path flame;
+            flame.MoveTo({foot.x - width, foot.y})
+                .CurveTo({foot.x - width, foot.y - height * 0.5f}, {foot.x + width * 0.3f, foot.y - height});
+            flame.CurveTo({foot.x + width * 1.3f, foot.y - height * 0.4f}, {foot.x + width, foot.y});
+            flame.CurveTo({foot.x, foot.y + width}, {foot.x - width, foot.y});
+            canvas.Fill(flame, colour);
+        }
+    canvas.Fill(Ellipse(ring, 66, 98).Outlined(7), style::kInk);
+    canvas.Fill(Ellipse(ring, 66, 98).Outlined(3), style::kSteel);
+    for (int i = 0; i < 9; ++i)
+    {
+        const float t = static_cast<float>(i) / 9;
+        canvas.Fill(Circle({60 + 230 * t, 388 - 256 * t + 92 * t * t}, 3), style::kPaper);
+    }
+    poster::FlyingDriver(canvas, {392, 206}, 170, -0.12f, style::kSun);
+    // The hoop's near half passes in front of the legs.
+    canvas.Fill(RingSector({0, 0}, 1.05f, 0.95f, 1.9f, 4.4f).Scaled(66, 98).Moved(ring.x, ring.y),
+                style::kInk);
+    Frame(canvas);
+    return canvas;
+}
+
+// Runs past the bar's left end, so it must repeat from side to side.
+Canvas Bar()
+{
+    Canvas canvas(128, 16);
+    canvas.FillAll(LinearGradient({0, 0}, style::kSun, {0, 16}, style::kSignal));
+    for (int i = -1; i < 4; ++i)
+    {
+        const float x = i * 32.0f;
+        canvas.Fill(Polygon({{x + 16, 0}, {x + 32, 0}, {x + 16, 16}, {x, 16}}), style::kPaper, 0.9f);
+    }
+    return canvas;
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    files.Add("data/menu/loading/race.tga", ToTga(Race()));
+    files.Add("data/menu/loading/derby.tga", ToTga(Derby()));
+    files.Add("data/menu/loading/stunt.tga", ToTga(Stunt()));
+    files.Add("data/menu/loading/bar.tga", ToTga(Bar()));
+}
