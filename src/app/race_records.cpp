@@ -1,4 +1,4 @@
-#include "game/race_records.h"
+#include "app/race_records.h"
 
 #include <string>
 

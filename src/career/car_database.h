@@ -1,0 +1,57 @@
+#pragma once
+
+#include "career/upgrade_modifiers.h"
+
+#include <string_view>
+#include <vector>
+
+class Garage;
+
+// What the garage shows of a car: each between the worst and the best of all cars.
+struct CarRatings
+{
+    float topSpeed = 0.0f;
+    float acceleration = 0.0f;
+    float handling = 0.0f;
+    float strength = 0.0f;
+    float weight = 0.0f;
+    float nitro = 0.0f;
+};
+
+// The cars of the database. A car has an index, its place there from 0, and a
+// number, which its data folder carries.
+class CarDatabase
+{
+public:
+    // Checks the tables of cars and upgrades and reads what the garage needs of them.
+    void Load(Garage& garage);
+
+    int GetNumber(int index) const;
+    int GetIndex(int number) const; // -1 when no car has it
+
+    CarRatings ComputePerformanceRatings(int index, const UpgradeModifiers& modifiers) const;
+
+    // The digits before the last separator of "data/cars/car_12/".
+    static int NumberInPath(std::string_view dataPath);
+
+private:
+    void ComputeRatingRanges(const Garage& garage);
+
+    struct Range
+    {
+        float lowest, highest;
+        float Place(float value) const
+        {
+            return highest > lowest ? (value - lowest) / (highest - lowest) : 0.0f;
+        }
+    };
+
+    std::vector<int> numbers_; // by index
+    Range durability_{1.0f, 0.0f}, mass_{1e6f, 0.0f}, nitro_{1e6f, 0.0f}, topSpeed_{1e6f, 0.0f},
+        acceleration_{1e6f, 0.0f}, handling_{1.0f, 0.0f};
+};
+
+// The set-up runs at every acquire.
+void AcquireCarDatabase(Garage& garage);
+void ReleaseCarDatabase();
+CarDatabase* GetCarDatabase();

@@ -1,0 +1,222 @@
+#include "career/cup_manager.h"
+
+#include "core/use_counted.h"
+#include "race/game_mode.h"
+#include "script/script_state.h"
+
+#include <algorithm>
+
+namespace
+{
+UseCounted<CupManager> cupManager;
+
+// The level's own name, from the script's list of levels.
+std::string LevelName(lua_State* state, int level)
+{
+    ScriptStackGuard guard(state);
+    lua_getglobal(state, "Levels");
+    if (!lua_istable(state, -1))
+        return "?";
+    lua_rawgeti(state, -1, level);
+    if (!lua_istable(state, -1))
+        return "?";
+    lua_getfield(state, -1, "Name");
+    return lua_isstring(state, -1) ? lua_tostring(state, -1) : "?";
+}
+
+bool IsNumber(const ScriptValueRef& value)
+{
+    return lua_type(value.Interpreter(), value.Slot()) == LUA_TNUMBER;
+}
+
+// The races that follow race i (from 0): the one behind it, one by number, or two.
+void ReadNextRaces(CupManager::Race& race, const ScriptValueRef& next, int i, int size)
+{
+    if (next.IsNil())
+        race.next = i + 1 < size ? i + 2 : 0;
+    else if (next.IsTable())
+    {
+        race.next = ScriptValueRef::FromIndex(next, 1).ToInt();
+        race.alternativeNext = ScriptValueRef::FromIndex(next, 2).ToInt();
+    }
+    else
+        race.next = next.ToInt();
+
+    const auto known = [size](int number) { return number >= 1 && number <= size ? number : 0; };
+    race.next = known(race.next);
+    race.alternativeNext = known(race.alternativeNext);
+}
+} // namespace
+
+void AcquireCupManager()
+{
+    cupManager.Acquire();
+}
+
+void ReleaseCupManager()
+{
+    cupManager.Release();
+}
+
+CupManager* GetCupManager()
+{
+    return cupManager.Get();
+}
+
+void CupManager::Clear()
+{
+    name.clear();
+    races.fill({});
+    for (int i = 0; i < kDrivers; ++i)
+        standings[i] = {i, 0};
+    size = currentRace = numDrivers = 0;
+    fresh = false;
+    aiHandicapLevel_ = 0;
+    aiUpgradeLevel_ = 0.0f;
+}
+
+void CupManager::PrepareFromScript(const ScriptValueRef& cup)
+{
+    Clear();
+    lua_State* state = cup.Interpreter();
+    ScriptStackGuard guard(state);
+
+    const ScriptValueRef cupName = cup.GetField("Name"), list = cup.GetField("Races");
+    name = cupName.IsString() ? cupName.ToString() : "?";
+    size = list.IsTable() ? std::min(list.Length(), kMaxRaces) : 0;
+    currentRace = 1;
+    fresh = true;
+    aiHandicapLevel_ = cup.GetFieldInt("AIHandicapLevel");
+    aiUpgradeLevel_ = cup.GetFieldFloat("AIUpgradeLevel");
+
+    for (int i = 0; i < size; ++i)
+    {
+        ScriptStackGuard raceGuard(state);
+        const ScriptValueRef entry = ScriptValueRef::FromIndex(list, i + 1);
+        Race& race = races[i];
+        race.level = entry.GetFieldInt("Level");
+        race.laps = entry.GetFieldInt("Laps");
+        race.startPosition = entry.GetFieldInt("StartPosition");
+        race.locked = i != 0;
+        race.hasHandicap = IsNumber(entry.GetField("AIHandicapLevel"));
+        race.aiHandicapLevel = race.hasHandicap ? entry.GetFieldInt("AIHandicapLevel") : 0;
+        race.hasUpgrade = IsNumber(entry.GetField("AIUpgradeLevel"));
+        race.aiUpgradeLevel = race.hasUpgrade ? entry.GetFieldFloat("AIUpgradeLevel") : 0.0f;
+        if (IsNumber(entry.GetField("Rules")))
+        {
+            race.rules = entry.GetFieldInt("Rules");
+            race.eventType = IsNumber(entry.GetField("EventType")) ? entry.GetFieldInt("EventType") : 0;
+        }
+        race.name = LevelName(state, race.level);
+        ReadNextRaces(race, entry.GetField("NextIndex"), i, size);
+    }
+}
+
+const CupManager::Race* CupManager::FindRace(int race) const
+{
+    return race >= 1 && race <= size ? &races[race - 1] : nullptr;
+}
+
+CupManager::Race* CupManager::FindRace(int race)
+{
+    return race >= 1 && race <= size ? &races[race - 1] : nullptr;
+}
+
+void CupManager::SortStandings()
+{
+    std::sort(standings.begin(), standings.begin() + numDrivers,
+              [](const Standing& a, const Standing& b)
+              { return a.points != b.points ? a.points > b.points : a.driver < b.driver; });
+}
+
+void CupManager::RecordRaceResult(GameMode& mode)
+{
+    Race* race = FindRace(currentRace);
+    for (int i = 0; i < numDrivers; ++i)
+        if (const PlayerScore* score = mode.FindScore(standings[i].driver + 1))
+        {
+            standings[i].points += score->GetPositionPoints();
+            if (race)
+                race->positions[standings[i].driver] = score->position;
+        }
+    if (race)
+    {
+        race->completed = true;
+        for (const int next : {race->next, race->alternativeNext})
+            if (Race* opened = FindRace(next))
+                opened->locked = false;
+    }
+    fresh = false;
+    SortStandings();
+}
+
+int CupManager::GetNextRace(int choice) const
+{
+    const Race* race = FindRace(currentRace);
+    return !race ? 0 : choice == 0 ? race->next : race->alternativeNext;
+}
+
+bool CupManager::HasNextRace(int choice) const
+{
+    return GetNextRace(choice) != 0;
+}
+
+bool CupManager::AdvanceRace(int choice)
+{
+    currentRace = GetNextRace(choice);
+    return currentRace != 0;
+}
+
+bool CupManager::IsFinished() const
+{
+    return !fresh && !HasNextRace(0) && !HasNextRace(1);
+}
+
+bool CupManager::IsRaceLocked(int race) const
+{
+    const Race* found = FindRace(race);
+    return found && found->locked;
+}
+
+bool CupManager::IsRaceCompleted(int race) const
+{
+    const Race* found = FindRace(race);
+    return found && found->completed;
+}
+
+std::string CupManager::GetRaceName(int race) const
+{
+    const Race* found = FindRace(race);
+    return found ? found->name : "?";
+}
+
+float CupManager::GetRaceAIUpgradeLevel(int race) const
+{
+    const Race* found = FindRace(race);
+    return found && found->hasUpgrade ? found->aiUpgradeLevel : aiUpgradeLevel_;
+}
+
+int CupManager::GetRaceAIHandicapLevel(int race) const
+{
+    const Race* found = FindRace(race);
+    return found && found->hasHandicap ? found->aiHandicapLevel : aiHandicapLevel_;
+}
+
+int CupManager::GetCupPoints(int driver) const
+{
+    const auto found = std::ranges::find(standings, driver, &Standing::driver);
+    return found == standings.end() ? 0 : found->points;
+}
+
+int CupManager::GetCupPosition(int driver) const
+{
+    const int points = GetCupPoints(driver);
+    return 1 + static_cast<int>(std::ranges::count_if(standings, [points](const Standing& standing)
+                                                      { return standing.points > points; }));
+}
+
+int CupManager::GetRacePosition(int driver, int race) const
+{
+    const Race* found = FindRace(race);
+    return found && driver >= 0 && driver < kDrivers ? found->positions[driver] : 0;
+}

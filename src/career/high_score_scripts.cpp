@@ -1,0 +1,86 @@
+// The best results as the menu scripts see them: a table for a level and a rank, the
+// best being rank 1, with `valid` set when somebody holds it.
+
+#include "career/high_scores.h"
+
+#include <algorithm>
+
+namespace
+{
+using H = HighScoreManager;
+
+// A table for the entry's common fields; the caller adds its own.
+ScriptValueRef PushEntry(lua_State* state, const H::Name* name, int car)
+{
+    lua_newtable(state);
+    const ScriptValueRef table(state, lua_gettop(state));
+    table.SetFieldWString("name", name ? std::u16string(name->units) : std::u16string());
+    table.SetFieldInt("carid", car);
+    return table;
+}
+
+void MarkValid(lua_State* state, bool valid)
+{
+    if (!valid)
+        return;
+    lua_pushboolean(state, 1);
+    lua_setfield(state, -2, "valid");
+}
+
+int TableOf(const std::vector<int>& levels, int level)
+{
+    const auto found = std::ranges::find(levels, level);
+    return found == levels.end() ? -1 : static_cast<int>(found - levels.begin());
+}
+
+ScriptResults GetRacing(H& scores, lua_State* state, int level, int, int rank)
+{
+    const H::RacingScore* score = scores.GetRacingScore(TableOf(scores.racingLevels, level), rank - 1);
+    const ScriptValueRef table = PushEntry(state, score ? &score->name : nullptr, score ? score->car : 0);
+    table.SetFieldInt("laptime", score ? score->time : H::kNoTime);
+    MarkValid(state, score && score->time != H::kNoTime);
+    return {1};
+}
+
+ScriptResults GetSurvivalDerby(H& scores, lua_State* state, int level, int, int rank)
+{
+    const H::SurvivalDerbyScore* score =
+        scores.GetSurvivalDerbyScore(TableOf(scores.derbyLevels, level), rank - 1);
+    const ScriptValueRef table = PushEntry(state, score ? &score->name : nullptr, score ? score->car : 0);
+    table.SetFieldInt("time", score ? score->time : H::kNoTime);
+    table.SetFieldInt("carsdestroyed", score ? score->carsDestroyed : 0);
+    MarkValid(state, score && score->time != H::kNoTime);
+    return {1};
+}
+
+ScriptResults GetWreckingDerby(H& scores, lua_State* state, int level, int, int rank)
+{
+    const H::WreckingDerbyScore* score =
+        scores.GetWreckingDerbyScore(TableOf(scores.derbyLevels, level), rank - 1);
+    const ScriptValueRef table = PushEntry(state, score ? &score->name : nullptr, score ? score->car : 0);
+    table.SetFieldInt("points", score ? score->points : 0);
+    MarkValid(state, score && score->points > 0);
+    return {1};
+}
+
+ScriptResults GetStunt(H& scores, lua_State* state, int stunt, int rank)
+{
+    const H::StuntScore* score = scores.GetStuntScore(stunt, rank - 1);
+    const ScriptValueRef table = PushEntry(state, score ? &score->name : nullptr, score ? score->car : 0);
+    table.SetFieldFloat("score", score ? score->score : 0.0f);
+    MarkValid(state, score && score->score > 0.0f && score->score < H::kNoTime);
+    return {1};
+}
+
+const MethodTableEntry kMethods[] = {
+    Method<GetRacing>("GetRacingHighScore"),
+    Method<GetSurvivalDerby>("GetSurDerbyHighScore"),
+    Method<GetWreckingDerby>("GetWreDerbyHighScore"),
+    Method<GetStunt>("GetStuntHighScore"),
+};
+} // namespace
+
+void HighScoreManager::BindToScripts(lua_State* state)
+{
+    ClassBind::BindGlobal(state, *this, {kMethods});
+}

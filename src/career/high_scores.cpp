@@ -1,0 +1,210 @@
+#include "career/high_scores.h"
+
+#include "core/use_counted.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace
+{
+constexpr uint32_t kStartWord = 0x23232323, kEndWord = 0x02020202;
+
+// Of the script's numbers for stunts.
+constexpr int kStoneSkipping = 4, kFieldGoal = 10;
+
+UseCounted<HighScoreManager> highScores;
+
+HighScoreManager::Name NameOf(std::u16string_view text)
+{
+    HighScoreManager::Name name;
+    const std::u16string_view cut = text.substr(0, std::min(text.find(u'\0'), std::size(name.units) - 1));
+    std::ranges::copy(cut, name.units);
+    return name;
+}
+
+// "No stunt" and the first stunt share a table.
+int StuntTable(int stunt)
+{
+    return stunt > 0 ? stunt - 1 : stunt;
+}
+
+bool InTable(int table, int count, int rank = 0)
+{
+    return table >= 0 && table < count && rank >= 0 && rank < HighScoreManager::kRanks;
+}
+
+// The first rank whose entry the new one beats, or -1.
+template <typename Ranks, typename Beats> int FindRank(const Ranks& ranks, Beats beats)
+{
+    const auto found = std::ranges::find_if(ranks, beats);
+    return found == ranks.end() ? -1 : static_cast<int>(found - ranks.begin());
+}
+
+// Makes room at the rank in one member of all of them and puts the value there.
+template <typename Ranks, typename Member, typename Value>
+void InsertAt(Ranks& ranks, int rank, Member member, const Value& value)
+{
+    for (int k = HighScoreManager::kRanks - 1; k > rank; --k)
+        member(ranks[k]) = member(ranks[k - 1]);
+    member(ranks[rank]) = value;
+}
+} // namespace
+
+void AcquireHighScoreManager()
+{
+    highScores.Acquire();
+}
+
+void ReleaseHighScoreManager()
+{
+    highScores.Release();
+}
+
+HighScoreManager* GetHighScoreManager()
+{
+    return highScores.Get();
+}
+
+void HighScoreManager::Reset()
+{
+    ranks_.fill({});
+    for (Rank& rank : ranks_)
+        rank.stunts[StuntTable(kFieldGoal)].score = kNoTime; // the lowest score wins there
+}
+
+int HighScoreManager::AddRacingScore(int table, int time, int car, std::u16string_view name, bool insert)
+{
+    if (!InTable(table, kRacingTables))
+        return -1;
+    const int rank = FindRank(ranks_, [&](const Rank& r) { return time < r.racing[table].time; });
+    if (rank >= 0 && insert)
+        InsertAt(
+            ranks_, rank, [table](Rank& r) -> RacingScore& { return r.racing[table]; },
+            RacingScore{time, car, NameOf(name)});
+    return rank;
+}
+
+int HighScoreManager::AddSurvivalDerbyScore(int table, int time, int carsDestroyed, int car,
+                                            std::u16string_view name)
+{
+    if (!InTable(table, kDerbyTables))
+        return -1;
+    const int rank =
+        FindRank(ranks_,
+                 [&](const Rank& r)
+                 {
+                     const SurvivalDerbyScore& best = r.survival[table];
+                     return time < best.time || (time == best.time && carsDestroyed > best.carsDestroyed);
+                 });
+    if (rank >= 0)
+        InsertAt(
+            ranks_, rank, [table](Rank& r) -> SurvivalDerbyScore& { return r.survival[table]; },
+            SurvivalDerbyScore{time, carsDestroyed, car, NameOf(name)});
+    return rank;
+}
+
+int HighScoreManager::AddWreckingDerbyScore(int table, int points, int car, std::u16string_view name,
+                                            bool insert)
+{
+    if (!InTable(table, kDerbyTables))
+        return -1;
+    const int rank = FindRank(ranks_, [&](const Rank& r) { return points > r.wrecking[table].points; });
+    if (rank >= 0 && insert)
+        InsertAt(
+            ranks_, rank, [table](Rank& r) -> WreckingDerbyScore& { return r.wrecking[table]; },
+            WreckingDerbyScore{points, car, NameOf(name)});
+    return rank;
+}
+
+int HighScoreManager::AddStuntScore(int stunt, float score, int tieBreak, int car, std::u16string_view name,
+                                    bool insert)
+{
+    const int table = StuntTable(stunt);
+    if (!InTable(table, kStuntTables))
+        return -1;
+    const int rank = FindRank(ranks_,
+                              [&](const Rank& r)
+                              {
+                                  const float best = r.stunts[table].score;
+                                  if (stunt == kFieldGoal)
+                                      return score > 0.0f && score < best;
+                                  return score > best ||
+                                         (stunt == kStoneSkipping && score == best && tieBreak > r.tieBreak);
+                              });
+    if (rank < 0 || !insert)
+        return rank;
+    InsertAt(
+        ranks_, rank, [table](Rank& r) -> StuntScore& { return r.stunts[table]; },
+        StuntScore{score, car, NameOf(name)});
+    if (stunt == kStoneSkipping)
+        InsertAt(
+            ranks_, rank, [](Rank& r) -> int32_t& { return r.tieBreak; }, tieBreak);
+    return rank;
+}
+
+const HighScoreManager::RacingScore* HighScoreManager::GetRacingScore(int table, int rank) const
+{
+    return InTable(table, kRacingTables, rank) ? &ranks_[rank].racing[table] : nullptr;
+}
+
+const HighScoreManager::SurvivalDerbyScore* HighScoreManager::GetSurvivalDerbyScore(int table, int rank) const
+{
+    return InTable(table, kDerbyTables, rank) ? &ranks_[rank].survival[table] : nullptr;
+}
+
+const HighScoreManager::WreckingDerbyScore* HighScoreManager::GetWreckingDerbyScore(int table, int rank) const
+{
+    return InTable(table, kDerbyTables, rank) ? &ranks_[rank].wrecking[table] : nullptr;
+}
+
+const HighScoreManager::StuntScore* HighScoreManager::GetStuntScore(int stunt, int rank) const
+{
+    const int table = StuntTable(stunt);
+    return InTable(table, kStuntTables, rank) ? &ranks_[rank].stunts[table] : nullptr;
+}
+
+size_t HighScoreManager::SaveToBlock(std::span<std::byte> payload) const
+{
+    static_assert(sizeof ranks_ + 8 == kBlockSize);
+    if (payload.size() < kBlockSize)
+        return 0;
+    std::memcpy(payload.data(), &kStartWord, 4);
+    std::memcpy(payload.data() + 4, &ranks_, sizeof ranks_);
+    std::memcpy(payload.data() + 4 + sizeof ranks_, &kEndWord, 4);
+    return kBlockSize;
+}
+
+size_t HighScoreManager::LoadFromBlock(ByteView payload)
+{
+    if (payload.size() < kBlockSize)
+    {
+        Reset();
+        return 0;
+    }
+    uint32_t start, end;
+    std::memcpy(&start, payload.data(), 4);
+    if (start != kStartWord)
+        return 0;
+    std::memcpy(&end, payload.data() + 4 + sizeof ranks_, 4);
+    if (end != kEndWord)
+    {
+        Reset();
+        return 0;
+    }
+    std::memcpy(&ranks_, payload.data() + 4, sizeof ranks_);
+
+    // A damaged name must still end.
+    for (Rank& rank : ranks_)
+    {
+        const auto close = [](auto& table)
+        {
+            for (auto& entry : table)
+                entry.name.units[15] = 0;
+        };
+        close(rank.racing);
+        close(rank.survival);
+        close(rank.wrecking);
+        close(rank.stunts);
+    }
+    return kBlockSize;
+}

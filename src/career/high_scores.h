@@ -1,0 +1,98 @@
+#pragma once
+
+#include "core/byte_reader.h"
+#include "script/class_bind.h"
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+// The best ten results of every racing level, derby arena and stunt game. Ranks
+// count from 0, the best first; -1 means that a result takes none.
+class HighScoreManager : public ScriptObject
+{
+public:
+    static constexpr const char* kScriptClass = "HighScoreManager";
+    static constexpr int kRanks = 10;
+    static constexpr int kRacingTables = 40;
+    static constexpr int kDerbyTables = 6;
+    static constexpr int kStuntTables = 14;
+    static constexpr int32_t kNoTime = 23'021'976;
+
+    struct Name
+    {
+        char16_t units[16] = {}; // at most 15, then zeros
+    };
+    struct RacingScore
+    {
+        int32_t time = kNoTime;
+        int32_t car = 0;
+        Name name;
+    };
+    struct SurvivalDerbyScore
+    {
+        int32_t time = kNoTime;
+        int32_t carsDestroyed = 0;
+        int32_t car = 0;
+        Name name;
+    };
+    struct WreckingDerbyScore
+    {
+        int32_t points = 0;
+        int32_t car = 0;
+        Name name;
+    };
+    struct StuntScore
+    {
+        float score = 0.0f;
+        int32_t car = 0;
+        Name name;
+    };
+
+    HighScoreManager() { Reset(); }
+    void BindToScripts(lua_State* state);
+    void Reset();
+
+    // Without `insert` they only tell the rank.
+    int AddRacingScore(int table, int time, int car, std::u16string_view name, bool insert);
+    int AddSurvivalDerbyScore(int table, int time, int carsDestroyed, int car, std::u16string_view name);
+    int AddWreckingDerbyScore(int table, int points, int car, std::u16string_view name, bool insert);
+    int AddStuntScore(int stunt, float score, int tieBreak, int car, std::u16string_view name, bool insert);
+
+    // Null for a table or rank that does not exist.
+    const RacingScore* GetRacingScore(int table, int rank) const;
+    const SurvivalDerbyScore* GetSurvivalDerbyScore(int table, int rank) const;
+    const WreckingDerbyScore* GetWreckingDerbyScore(int table, int rank) const;
+    const StuntScore* GetStuntScore(int stunt, int rank) const;
+
+    // The tables inside the options' save slot. Both give the block's size, or 0 when it
+    // does not fit or is none of ours.
+    static constexpr size_t kBlockSize = 26'728;
+    size_t SaveToBlock(std::span<std::byte> payload) const;
+    size_t LoadFromBlock(ByteView payload);
+
+    // The levels of races and of derbies, by number: a level's place is its table.
+    std::vector<int> racingLevels;
+    std::vector<int> derbyLevels;
+
+private:
+    // What is stored for one rank, as the save slot holds it.
+    struct Rank
+    {
+        std::array<RacingScore, kRacingTables> racing;
+        std::array<SurvivalDerbyScore, kDerbyTables> survival;
+        std::array<WreckingDerbyScore, kDerbyTables> wrecking;
+        std::array<StuntScore, kStuntTables> stunts;
+        int32_t tieBreak = 0; // of the stone-skipping game
+        int32_t unused = 0;
+    };
+    static_assert(sizeof(Rank) == 2672);
+
+    std::array<Rank, kRanks> ranks_;
+};
+
+void AcquireHighScoreManager();
+void ReleaseHighScoreManager();
+HighScoreManager* GetHighScoreManager();

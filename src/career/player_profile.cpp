@@ -1,0 +1,467 @@
+#include "career/player_profile.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "core/fatal_error.h"
+#include "core/mapped_property.h"
+#include "core/property_db.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+namespace
+{
+constexpr const char* kClassNames[PlayerProfile::kNumClasses] = {"ClassC", "ClassB", "ClassA", "Finals"};
+constexpr int kStartMoney = 5000;
+constexpr int kCheatMoney = 1'000'000;
+constexpr size_t kPlayerPayload = 16'288, kRecordTable = 4'160;
+constexpr int kMaxSubClasses = 4, kMaxCarUnlocks = 8;
+
+// How often something has to be done for its mission: the counters stop there.
+struct MissionTargets
+{
+    int32_t fastestLap = 0;
+    int32_t slam = 0;
+    int32_t crashOut = 0;
+    int32_t bestWrecker = 0;
+    int32_t derbyWin = 0;
+    int32_t stuntSecondOrBetter = 0;
+} targets;
+
+const MappedProperty kTargetRows[] = {
+    Mapped("NumFastestLap", &MissionTargets::fastestLap),
+    Mapped("NumSlam", &MissionTargets::slam),
+    Mapped("NumCrashOut", &MissionTargets::crashOut),
+    Mapped("NumBestWrecker", &MissionTargets::bestWrecker),
+    Mapped("NumDerbyWin", &MissionTargets::derbyWin),
+    Mapped("NumStunt2ndOrBetter", &MissionTargets::stuntSecondOrBetter),
+    kMappedEnd,
+};
+
+template <typename Counter> void CountUpTo(Counter& counter, int target)
+{
+    if (counter < target)
+        ++counter;
+}
+
+int LengthOf(const ScriptValueRef& value)
+{
+    return value.IsTable() ? value.Length() : 0;
+}
+
+// A list of whole numbers; a single number counts as a list of one when `orOne` is set.
+std::vector<int> IntListOf(const ScriptValueRef& value, bool orOne = false)
+{
+    std::vector<int> list;
+    ScriptStackGuard guard(value.Interpreter());
+    for (int i = 1; i <= LengthOf(value); ++i)
+        list.push_back(ScriptValueRef::FromIndex(value, i).ToInt());
+    if (orOne && !value.IsTable() && !value.IsNil())
+        list.push_back(value.ToInt());
+    return list;
+}
+
+CareerSubClass ReadSubClass(const ScriptValueRef& table, const std::string& className)
+{
+    CareerSubClass subClass{IntListOf(table.GetField("Cups")), IntListOf(table.GetField("Events")),
+                            table.GetFieldInt("MoneyAward"), IntListOf(table.GetField("CarUnlock"), true)};
+    if (subClass.carUnlocks.size() > kMaxCarUnlocks)
+        FatalError("data/Scripts/Classes.ked: a subclass of %s unlocks %zu cars, at most %d can be",
+                   className.c_str(), subClass.carUnlocks.size(), kMaxCarUnlocks);
+    return subClass;
+}
+
+uint8_t PlaceOrLocked(const uint8_t* position)
+{
+    return position && *position >= 1 && *position <= 8 ? *position : PlayerProfile::kLocked;
+}
+} // namespace
+
+PlayerProfile::PlayerProfile(ScriptState& scripts)
+{
+    scripts.RunFile("data/Scripts/Classes.ked");
+    size_t levels = 0;
+    for (int i = 0; i < kNumClasses; ++i)
+    {
+        ScriptStackGuard guard(scripts);
+        classes_[i].name = kClassNames[i];
+        const ScriptValueRef table = scripts.GetGlobal(kClassNames[i]);
+        if (table.IsTable())
+            ReadClass(classes_[i], garage.initialGarage[i], table);
+        levels += classes_[i].numCups + classes_[i].numEvents;
+    }
+    positions.assign(levels, 0);
+    if (PayloadSize() + kRecordTable > kPlayerPayload)
+        FatalError("data/Scripts/Classes.ked: %zu levels and %d cars don't fit into a career's save", levels,
+                   garage.GetNumCars());
+
+    block.autosaveEnabled = 1;
+    Reset();
+    BindToScripts(scripts.Interpreter());
+    PropertyDb::GetRoot()->AddMappedTable("Settings.FunnyMissions", kTargetRows, TABLE_PERSISTENT, &targets);
+}
+
+PlayerProfile::~PlayerProfile()
+{
+    if (PropertyDb* root = PropertyDb::GetRoot())
+        root->RemoveTableByPath("Settings.FunnyMissions");
+}
+
+void PlayerProfile::ReadClass(CareerClass& careerClass, std::vector<uint8_t>& initialGarage,
+                              const ScriptValueRef& table)
+{
+    careerClass.numCups = LengthOf(table.GetField("Cups"));
+    careerClass.numEvents = LengthOf(table.GetField("Events"));
+
+    const ScriptValueRef subClasses = table.GetField("SubClasses");
+    const int count = LengthOf(subClasses);
+    if (count > kMaxSubClasses)
+        FatalError("data/Scripts/Classes.ked: %s has %d subclasses, at most %d can be",
+                   careerClass.name.c_str(), count, kMaxSubClasses);
+    for (int i = 1; i <= count; ++i)
+    {
+        ScriptStackGuard guard(table.Interpreter());
+        careerClass.subClasses.push_back(
+            ReadSubClass(ScriptValueRef::FromIndex(subClasses, i), careerClass.name));
+    }
+    for (const int car : IntListOf(table.GetField("InitialGarage")))
+        initialGarage.push_back(static_cast<uint8_t>(car));
+}
+
+void PlayerProfile::Reset()
+{
+    const int32_t autosaves = block.autosaveEnabled;
+    block = {};
+    block.autosaveEnabled = autosaves;
+    SetName(u"PLAYER");
+
+    std::ranges::fill(positions, kLocked);
+    block.classLocks = 1 << (kFinals - 1);
+    for (int careerClass = 1; careerClass <= 3; ++careerClass)
+        UnlockSubClassCups(careerClass, 1);
+
+    block.money = kStartMoney;
+    garage.Reset();
+    cheatsUsed_ = {};
+    hasSlot = false;
+}
+
+std::u16string PlayerProfile::GetName() const
+{
+    return block.name;
+}
+
+void PlayerProfile::SetName(std::u16string_view name)
+{
+    std::ranges::fill(block.name, u'\0');
+    std::ranges::copy(name.substr(0, std::min(name.find(u'\0'), std::size(block.name) - 1)), block.name);
+}
+
+size_t PlayerProfile::PayloadSize() const
+{
+    return sizeof block + positions.size() + garage.entries.size() * sizeof(Garage::CarEntry) +
+           sizeof garage.totals;
+}
+
+size_t PlayerProfile::Write(std::span<std::byte> payload)
+{
+    if (payload.size() < PayloadSize())
+        return 0;
+    block.format = ProfileBlock::kFormat;
+    block.autosaveEnabled = 1;
+    std::byte* out = payload.data();
+    const auto put = [&out](const void* data, size_t size)
+    {
+        std::memcpy(out, data, size);
+        out += size;
+    };
+    put(&block, sizeof block);
+    put(positions.data(), positions.size());
+    put(garage.entries.data(), garage.entries.size() * sizeof(Garage::CarEntry));
+    put(&garage.totals, sizeof garage.totals);
+    return PayloadSize();
+}
+
+size_t PlayerProfile::Read(ByteView payload)
+{
+    if (payload.size() < PayloadSize() || static_cast<uint8_t>(payload[0]) != ProfileBlock::kFormat)
+        return 0;
+    const std::byte* in = payload.data();
+    const auto take = [&in](void* data, size_t size)
+    {
+        std::memcpy(data, in, size);
+        in += size;
+    };
+    take(&block, sizeof block);
+    take(positions.data(), positions.size());
+    take(garage.entries.data(), garage.entries.size() * sizeof(Garage::CarEntry));
+    take(&garage.totals, sizeof garage.totals);
+    block.autosaveEnabled = 1;
+    CheckAfterReading();
+    return PayloadSize();
+}
+
+// A damaged save must not send the game to a car, class or cup that does not exist.
+void PlayerProfile::CheckAfterReading()
+{
+    block.name[std::size(block.name) - 1] = 0;
+    if (block.activeCar > garage.GetNumCars())
+        block.activeCar = 0;
+
+    const CareerClass* careerClass = GetClass(block.activeClass);
+    const bool classIsGood = careerClass || block.activeClass == 0;
+    const bool cupIsGood =
+        block.activeCup.value == 0 || (careerClass && block.activeCup.GetCup() <= careerClass->numCups &&
+                                       block.activeCup.GetEvent() <= careerClass->numEvents);
+    if (!classIsGood)
+        block.activeClass = 0;
+    if (!classIsGood || !cupIsGood || block.cup.racesRun > std::size(block.cup.raceFlags))
+    {
+        block.activeCup = {};
+        block.cup = {};
+    }
+}
+
+int PlayerProfile::ChangeMoney(int32_t& total, int amount, int sign)
+{
+    total += amount;
+    return AddMoney(sign * amount);
+}
+
+int PlayerProfile::AddMoney(int amount)
+{
+    block.money += amount;
+    if (EventManager* events = GetEventManager())
+        events->PostEvent({.id = EVENT_MENU_MONEY_UPDATED});
+    return block.money;
+}
+
+int PlayerProfile::AddPrizeMoney(int amount)
+{
+    return ChangeMoney(block.prizeMoneyWon, amount, 1);
+}
+
+int PlayerProfile::AddBonusMoney(int amount)
+{
+    return ChangeMoney(block.bonusMoneyWon, amount, 1);
+}
+
+int PlayerProfile::SubtractMoneyCars(int amount)
+{
+    return ChangeMoney(block.moneySpentCars, amount, -1);
+}
+
+int PlayerProfile::SubtractMoneyUpgrades(int amount)
+{
+    return ChangeMoney(block.moneySpentUpgrades, amount, -1);
+}
+
+bool PlayerProfile::CanBuyCarFromClass(int carClass) const
+{
+    for (int car = 0; car < garage.GetNumCars(); ++car)
+        if (garage.GetCarClass(car) == carClass && garage.GetCarValue(car) <= block.money)
+            return true;
+    return false;
+}
+
+const CareerClass* PlayerProfile::GetClass(int careerClass) const
+{
+    return careerClass >= 1 && careerClass <= kNumClasses ? &classes_[careerClass - 1] : nullptr;
+}
+
+const CareerSubClass* PlayerProfile::GetSubClass(int careerClass, int subClass) const
+{
+    const CareerClass* found = GetClass(careerClass);
+    const int count = found ? static_cast<int>(found->subClasses.size()) : 0;
+    return subClass >= 1 && subClass <= count ? &found->subClasses[subClass - 1] : nullptr;
+}
+
+const uint8_t* PlayerProfile::FindCup(int careerClass, int cup) const
+{
+    const CareerClass* found = GetClass(careerClass);
+    if (!found || cup < 1 || cup > found->numCups)
+        return nullptr;
+    size_t offset = cup - 1;
+    for (const CareerClass* before = classes_.data(); before != found; ++before)
+        offset += before->numCups + before->numEvents;
+    return &positions[offset];
+}
+
+const uint8_t* PlayerProfile::FindEvent(int careerClass, int event) const
+{
+    const CareerClass* found = GetClass(careerClass);
+    if (!found || event < 1 || event > found->numEvents)
+        return nullptr;
+    size_t offset = found->numCups + event - 1;
+    for (const CareerClass* before = classes_.data(); before != found; ++before)
+        offset += before->numCups + before->numEvents;
+    return &positions[offset];
+}
+
+uint8_t* PlayerProfile::FindCup(int careerClass, int cup)
+{
+    return const_cast<uint8_t*>(std::as_const(*this).FindCup(careerClass, cup));
+}
+
+uint8_t* PlayerProfile::FindEvent(int careerClass, int event)
+{
+    return const_cast<uint8_t*>(std::as_const(*this).FindEvent(careerClass, event));
+}
+
+int PlayerProfile::GetCupPosition(int careerClass, int cup) const
+{
+    return PlaceOrLocked(FindCup(careerClass, cup));
+}
+
+void PlayerProfile::SetCupPosition(int careerClass, int cup, int position)
+{
+    if (uint8_t* found = FindCup(careerClass, cup))
+        *found = static_cast<uint8_t>(position);
+}
+
+bool PlayerProfile::IsCupLocked(int careerClass, int cup) const
+{
+    const uint8_t* found = FindCup(careerClass, cup);
+    return !found || *found == kLocked;
+}
+
+void PlayerProfile::SetCupLocked(int careerClass, int cup, bool locked)
+{
+    SetCupPosition(careerClass, cup, locked ? kLocked : kOpen);
+}
+
+int PlayerProfile::GetEventPosition(int careerClass, int event) const
+{
+    return PlaceOrLocked(FindEvent(careerClass, event));
+}
+
+void PlayerProfile::SetEventPosition(int careerClass, int event, int position)
+{
+    if (uint8_t* found = FindEvent(careerClass, event))
+        *found = static_cast<uint8_t>(position);
+}
+
+bool PlayerProfile::IsEventLocked(int careerClass, int event) const
+{
+    const uint8_t* found = FindEvent(careerClass, event);
+    return !found || *found == kLocked;
+}
+
+void PlayerProfile::SetEventLocked(int careerClass, int event, bool locked)
+{
+    SetEventPosition(careerClass, event, locked ? kLocked : kOpen);
+}
+
+namespace
+{
+int FindSubClass(const CareerClass* careerClass, std::vector<int> CareerSubClass::*list, int number)
+{
+    if (careerClass)
+        for (size_t i = 0; i < careerClass->subClasses.size(); ++i)
+            if (std::ranges::count(careerClass->subClasses[i].*list, number) > 0)
+                return static_cast<int>(i) + 1;
+    return 0;
+}
+} // namespace
+
+int PlayerProfile::GetCupSubClass(int careerClass, int cup) const
+{
+    return FindSubClass(GetClass(careerClass), &CareerSubClass::cups, cup);
+}
+
+int PlayerProfile::GetEventSubClass(int careerClass, int event) const
+{
+    return FindSubClass(GetClass(careerClass), &CareerSubClass::events, event);
+}
+
+int PlayerProfile::GetWorstClassCupPosition(int careerClass) const
+{
+    const CareerClass* found = GetClass(careerClass);
+    int worst = found ? 0 : kLocked;
+    for (int cup = 1; found && cup <= found->numCups; ++cup)
+        worst = std::max(worst, GetCupPosition(careerClass, cup));
+    return worst;
+}
+
+int PlayerProfile::GetWorstSubClassPosition(int careerClass, int subClass) const
+{
+    const CareerSubClass* found = GetSubClass(careerClass, subClass);
+    int worst = found ? 0 : kLocked;
+    if (found)
+        for (const int cup : found->cups)
+            worst = std::max(worst, GetCupPosition(careerClass, cup));
+    return worst;
+}
+
+void PlayerProfile::UnlockSubClassCups(int careerClass, int subClass)
+{
+    if (const CareerSubClass* found = GetSubClass(careerClass, subClass))
+        for (const int cup : found->cups)
+            SetCupLocked(careerClass, cup, false);
+}
+
+bool PlayerProfile::IsSubClassLocked(int careerClass, int subClass) const
+{
+    const CareerSubClass* found = GetSubClass(careerClass, subClass);
+    return !found || found->cups.empty() || IsCupLocked(careerClass, found->cups.front());
+}
+
+bool PlayerProfile::IsClassLocked(int careerClass) const
+{
+    return !GetClass(careerClass) || (block.classLocks >> (careerClass - 1) & 1) != 0;
+}
+
+void PlayerProfile::SetClassLocked(int careerClass, bool locked)
+{
+    if (!GetClass(careerClass))
+        return;
+    const uint8_t bit = static_cast<uint8_t>(1 << (careerClass - 1));
+    block.classLocks = locked ? block.classLocks | bit : block.classLocks & ~bit;
+}
+
+void PlayerProfile::ResetActiveCup()
+{
+    ++block.cupRestarts;
+    block.activeCup = {};
+    block.cup = {};
+}
+
+void PlayerProfile::CountSlam()
+{
+    CountUpTo(block.slamMissions, targets.slam);
+}
+
+void PlayerProfile::CountCrashOut()
+{
+    CountUpTo(block.crashOutMissions, targets.crashOut);
+}
+
+void PlayerProfile::CountDerbyWin()
+{
+    CountUpTo(block.derbyWinMissions, targets.derbyWin);
+}
+
+void PlayerProfile::CountFastestLap()
+{
+    CountUpTo(block.fastestLapMissions, targets.fastestLap);
+}
+
+void PlayerProfile::CountBestWrecker()
+{
+    CountUpTo(block.bestWreckerMissions, targets.bestWrecker);
+}
+
+int PlayerProfile::ApplyCheatCode(std::u16string_view code)
+{
+    constexpr std::u16string_view kCodes[] = {u"MOTORBAY", u"TURBOFUN"};
+    const auto found = std::ranges::find(kCodes, code);
+    if (found == std::end(kCodes) || cheatsUsed_[found - kCodes])
+        return 0;
+    cheatsUsed_[found - kCodes] = true;
+    block.money = kCheatMoney;
+    if (found == kCodes) // the first also opens every car
+        for (int car = 0; car < garage.GetNumCars(); ++car)
+            garage.SetCarLocked(car, false);
+    return 1;
+}
