@@ -289,6 +289,38 @@ void Settings::SetDefaults()
     }
 }
 
+void Settings::Load(const std::string& path)
+{
+    if (KCORE::File::Exists(path, KCORE::OPEN_DISK_ONLY))
+    {
+        // In an interpreter of its own: what the file says reaches the options and nothing else.
+        constexpr ScriptConstant kTruth[] = {{"TRUE", 1}, {"FALSE", 0}};
+        ScriptState script;
+        SetConstants(script.Interpreter(), nullptr, kTruth);
+        ScriptInit(script);
+        script.RunFile(path, KCORE::OPEN_DISK_ONLY);
+    }
+    else
+    {
+        SetDefaults();
+        settings.version = kVersion;
+    }
+
+    if (settings.version < kVersion)
+    {
+        settings.version = kVersion;
+        Save(path);
+    }
+
+    static bool rulesBound = false;
+    PropertyDb* database = PropertyDb::GetRoot();
+    if (!rulesBound && database)
+    {
+        database->AddMappedTable("Settings.GlobalRules", kGlobalRules, TABLE_PERSISTENT, &settings.rules);
+        rulesBound = true;
+    }
+}
+
 void Settings::Save(const std::string& path)
 {
     if (RenderDevice* device = GetRenderDevice())

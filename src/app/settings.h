@@ -34,7 +34,7 @@ struct Settings
 
     // These act on the one object.
     static void SetDefaults();
-    // Runs the file in the script host's state; a missing one gives the defaults.
+    // The file is a script that assigns the options; a missing one gives the defaults.
     static void Load(const std::string& path = kFile);
     // Ends the program when the file cannot be written.
     static void Save(const std::string& path = kFile);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "script/script_registry_ref.h"
+#include "script/interpreter.h"
 
 struct ScriptHandle;
 
@@ -18,8 +18,7 @@ protected:
 
 private:
     friend class ClassBind;
-    ScriptRegistryRef reference_;    // empty while no script knows the object
-    ScriptHandle* handle_ = nullptr; // lives as long as the reference
+    ScriptHandle* handle_ = nullptr; // lives in the interpreter; null while no script knows the object
 };
 
 // The object behind a script's handle; null when the value is no handle or the object has died.

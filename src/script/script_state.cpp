@@ -17,26 +17,36 @@ void* ScriptAlloc(void*, void* block, size_t, size_t newSize)
     std::free(block);
     return nullptr;
 }
+
+constexpr const char* kMainThread = "MainThread";
 } // namespace
 
-ScriptState::ScriptState(const char* name)
-    : state_(lua_newstate(ScriptAlloc, this)), owned_(state_, lua_close)
+lua_State* MainThread(lua_State* state)
+{
+    lua_getfield(state, LUA_REGISTRYINDEX, kMainThread);
+    lua_State* main = lua_tothread(state, -1);
+    lua_pop(state, 1);
+    return main;
+}
+
+ScriptState::ScriptState(const char*) : state_(lua_newstate(ScriptAlloc, nullptr)), owns_(true)
 {
     if (!state_)
-        FatalError("No memory is left for the script state \"%s\"", name);
+        FatalError("No memory is left for a script");
     lua_atpanic(state_, ScriptPanic);
     // Loaders live briefly and menus run every frame: collect early, in small steps.
     lua_gc(state_, LUA_GCSETPAUSE, 120);
     lua_gc(state_, LUA_GCSETSTEPMUL, 300);
     lua_gc(state_, LUA_GCRESTART, 0);
+    lua_pushthread(state_);
+    lua_setfield(state_, LUA_REGISTRYINDEX, kMainThread);
     OpenScriptLibraries(state_);
 }
 
-std::weak_ptr<lua_State> ScriptState::OwnerOf(lua_State* state)
+ScriptState::~ScriptState()
 {
-    void* owner = nullptr; // what the constructor gave as the allocator's data
-    lua_getallocf(state, &owner);
-    return static_cast<ScriptState*>(owner)->owned_;
+    if (owns_)
+        lua_close(state_);
 }
 
 void ScriptState::TuneCollector()

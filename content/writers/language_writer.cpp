@@ -1,0 +1,116 @@
+#include "writers/language_writer.h"
+
+#include "core/fatal_error.h"
+#include "core/wide_text.h"
+#include "writers/byte_writer.h"
+
+#include <charconv>
+
+namespace
+{
+std::u16string ReadText(std::string_view line)
+{
+    std::u16string text;
+    for (const char16_t unit : Utf8ToWide(line.substr(line.find_first_not_of(" \t"))))
+        if (unit == u'n' && text.ends_with(u'\\'))
+            text.back() = u'\n';
+        else
+            text += unit;
+    return text;
+}
+
+void WriteText(ByteWriter& out, std::u16string_view text)
+{
+    out.WriteArray(std::span(text));
+    out.Write(u'\0');
+}
+} // namespace
+
+LanguageSource ReadLanguageSource(std::string_view text, const std::string& file)
+{
+    LanguageSource source;
+    LanguageSource::Texts* texts = nullptr;
+    int line = 0;
+    const auto checkTexts = [&]
+    {
+        if (texts && texts->size() != source.names.size())
+            FatalError("%s, line %d: expected %zu texts above, got %zu", file.c_str(), line,
+                       source.names.size(), texts->size());
+    };
+
+    while (!text.empty())
+    {
+        const size_t length = std::min(text.find('\n'), text.size());
+        const std::string_view content = text.substr(0, text.find_last_not_of(" \t\r\n", length) + 1);
+        text.remove_prefix(std::min(length + 1, text.size()));
+        ++line;
+        if (content.empty() || content[0] == '#')
+            continue;
+        if (content[0] == ' ' || content[0] == '\t')
+        {
+            if (!texts)
+                FatalError("%s, line %d: a text without a number", file.c_str(), line);
+            texts->push_back(ReadText(content));
+            continue;
+        }
+
+        checkTexts();
+        if (content == "languages")
+        {
+            texts = &source.names;
+            continue;
+        }
+        int number = -1;
+        std::from_chars(content.data(), content.data() + content.size(), number);
+        if (std::to_string(number) != content)
+            FatalError("%s, line %d: expected a phrase's number, got \"%s\"", file.c_str(), line,
+                       std::string(content).c_str());
+        const auto [place, isNew] = source.phrases.try_emplace(number);
+        if (!isNew)
+            FatalError("%s, line %d: phrase %d stands twice", file.c_str(), line, number);
+        texts = &place->second;
+    }
+    checkTexts();
+    return source;
+}
+
+Bytes WriteLanguageNames(const LanguageSource& source)
+{
+    // Language n shows name n + 1; the first belongs to none.
+    LanguageSource::Texts names(1);
+    names.insert(names.end(), source.names.begin(), source.names.end());
+
+    ByteWriter out;
+    out.Write(static_cast<uint32_t>(names.size()));
+    uint32_t offset = 4 + 4 * static_cast<uint32_t>(names.size());
+    for (const std::u16string& name : names)
+    {
+        out.Write(offset);
+        offset += 2 * static_cast<uint32_t>(name.size() + 1);
+    }
+    for (const std::u16string& name : names)
+        WriteText(out, name);
+    return out.Take();
+}
+
+Bytes WritePhrases(const LanguageSource& source, size_t language, int count)
+{
+    if (!source.phrases.empty() && source.phrases.rbegin()->first >= count)
+        FatalError("phrase %d lies beyond the table's %d", source.phrases.rbegin()->first, count);
+
+    ByteWriter places, texts;
+    const uint32_t textStart = 4 + 8 * count;
+    WriteText(texts, u"NO_TEXT");
+    places.Write(count);
+    for (int i = 0; i < count; ++i)
+    {
+        const auto phrase = source.phrases.find(i);
+        const bool missing = phrase == source.phrases.end();
+        places.Write(textStart + (missing ? 0 : static_cast<uint32_t>(texts.Size())));
+        places.Write(uint32_t{0});
+        if (!missing)
+            WriteText(texts, phrase->second[language]);
+    }
+    places.WriteBytes(texts.Take());
+    return places.Take();
+}

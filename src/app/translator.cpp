@@ -1,0 +1,157 @@
+#include "app/translator.h"
+
+#include "core/file.h"
+#include "core/format_text.h"
+#include "core/wide_text.h"
+#include "script/class_bind.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Translator
+{
+namespace
+{
+const std::u16string kNoText = u"NO_TEXT";
+
+std::vector<std::u16string> languageNames;
+std::vector<std::u16string> phrases;
+KeyboardLabels keyboardLabels;
+
+struct LanguageNameEntry
+{
+    uint32_t offset;
+};
+struct PhraseEntry
+{
+    uint32_t offset;
+    uint32_t unused;
+};
+
+// Both files are a count, the places of the texts, and the texts, each with a zero at its end.
+template <typename Entry> std::vector<std::u16string> ReadTexts(const std::string& path)
+{
+    const Bytes bytes = KCORE::File::ReadAll(path);
+    ByteReader reader(bytes, path);
+    const auto count = reader.Read<uint32_t>("the number of texts");
+    std::vector<std::u16string> texts;
+    for (const Entry& entry : reader.ReadArray<Entry>(count, "the places of the texts"))
+    {
+        reader.Seek(entry.offset, "a text");
+        std::u16string& text = texts.emplace_back();
+        while (const char16_t unit = reader.Read<char16_t>("a text's zero"))
+            text += unit;
+    }
+    return texts;
+}
+
+const std::u16string& At(const std::vector<std::u16string>& texts, int index)
+{
+    return index >= 0 && static_cast<size_t>(index) < texts.size() ? texts[index] : kNoText;
+}
+
+std::u16string GetPhrase(ScriptValueRef value)
+{
+    // Not the interpreter's idea of a number: the wide string of "5" would be one.
+    if (lua_type(value.Interpreter(), value.Slot()) != LUA_TNUMBER)
+        return u"NO_TEXTID";
+    const int phrase = ScriptArgument<Rounded>::Read(value.Interpreter(), value.Slot());
+    if (phrase < 0 || static_cast<size_t>(phrase) >= phrases.size())
+        return FormatWide(u"INVALID_ID%d", phrase);
+    return phrases[phrase];
+}
+
+std::u16string TextOrPhrase(ScriptValueRef value)
+{
+    if (lua_type(value.Interpreter(), value.Slot()) == LUA_TNUMBER)
+        return Lookup(value.ToInt());
+    return value.ToWideString();
+}
+
+std::u16string WStringConcat(ScriptValueRef first, ScriptValueRef second)
+{
+    return TextOrPhrase(first) + TextOrPhrase(second);
+}
+
+// In the fonts' texts a single '#' begins a control code.
+std::u16string EscapeString(const std::u16string& text)
+{
+    std::u16string escaped;
+    for (const char16_t unit : text)
+        escaped.append(unit == u'#' ? 2 : 1, unit);
+    return escaped;
+}
+
+int GetNumWStringLines(const std::u16string& text)
+{
+    return 1 + static_cast<int>(std::count(text.begin(), text.end(), u'\n'));
+}
+
+// The text from a line, counted from 1, to the end of the last of `count` lines.
+std::u16string GetWStringLines(const std::u16string& text, int firstLine, int count)
+{
+    size_t start = 0;
+    for (int line = 1; line < firstLine; ++line)
+    {
+        const size_t lineFeed = text.find(u'\n', start);
+        if (lineFeed == text.npos)
+            break;
+        start = lineFeed + 1;
+    }
+    size_t end = start;
+    for (size_t next = start; count > 0 && next <= text.size(); --count, next = end + 1)
+        end = std::min(text.find(u'\n', next), text.size());
+    return text.substr(start, end - start);
+}
+
+const MethodTableEntry kFunctions[] = {
+    Method<GetPhrase>("GetPhrase"),
+    Method<WStringConcat>("WStringConcat"),
+    Method<EscapeString>("EscapeString"),
+    Method<GetNumWStringLines>("GetNumWStringLines"),
+    Method<GetWStringLines>("GetWStringLines"),
+};
+} // namespace
+
+void ReadLanguageNames(ScriptState& script)
+{
+    const std::string path = "data/language/languages.dat";
+    if (!KCORE::File::Exists(path))
+        return;
+    languageNames = ReadTexts<LanguageNameEntry>(path);
+    ScriptInit(script);
+}
+
+const std::u16string& GetLanguageName(int language)
+{
+    return At(languageNames, language + 1); // the first name belongs to no language
+}
+
+void Open(int language)
+{
+    if (languageNames.empty())
+        return;
+    phrases = ReadTexts<PhraseEntry>(FormatText("data/language/language%i.dat", language));
+    keyboardLabels = {Lookup(436), Lookup(437), Lookup(438), Lookup(439), Lookup(2185)};
+}
+
+void Close()
+{
+    phrases.clear();
+}
+
+const std::u16string& Lookup(int phrase)
+{
+    return At(phrases, phrase);
+}
+
+const KeyboardLabels& GetKeyboardLabels()
+{
+    return keyboardLabels;
+}
+
+void ScriptInit(ScriptState& script)
+{
+    SetFunctions(script.Interpreter(), nullptr, kFunctions);
+}
+} // namespace Translator

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+
+class ScriptState;
+
+// The texts of the current language, by number.
+namespace Translator
+{
+// Reads the names of the languages, if there are any, and calls ScriptInit; without
+// them the game has no texts.
+void ReadLanguageNames(ScriptState& script);
+// In the languages' own words; "NO_TEXT" for a language without a name.
+const std::u16string& GetLanguageName(int language);
+
+__attribute__((visibility("default"))) void Open(int language);
+void Close();
+
+// "NO_TEXT" when the language has no such phrase.
+const std::u16string& Lookup(int phrase);
+
+// The labels of the on-screen keyboard's special keys.
+struct KeyboardLabels
+{
+    std::u16string done = u"DONE";
+    std::u16string remove = u"DELETE";
+    std::u16string accents = u"ACCENTS";
+    std::u16string alphabet = u"ALPHABET";
+    std::u16string space = u"SPACE";
+};
+const KeyboardLabels& GetKeyboardLabels();
+
+// Gives the scripts `GetPhrase` and the functions for wide strings. The form of
+// `GetPhrase` that the game flow has instead until a race is over differs: it
+// cuts numbers and knows no other answer than "NO_TEXT".
+__attribute__((visibility("default"))) void ScriptInit(ScriptState& script);
+} // namespace Translator
