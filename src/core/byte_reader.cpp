@@ -3,6 +3,7 @@
 #include "core/fatal_error.h"
 #include "core/format_text.h"
 
+#include <algorithm>
 #include <cstdarg>
 
 size_t ByteReader::ReadCount(size_t elementSize, const char* what)
@@ -25,6 +26,17 @@ ByteView ByteReader::Take(size_t size, const char* what)
     const ByteView taken = bytes_.subspan(position_, size);
     position_ += size;
     return taken;
+}
+
+std::string ByteReader::ReadText(const char* what)
+{
+    const ByteView left = bytes_.subspan(position_);
+    const auto end = std::find(left.begin(), left.end(), std::byte{0});
+    if (end == left.end())
+        Refuse("expected %s, but it has no end", what);
+    const ByteView text = left.first(end - left.begin());
+    position_ += text.size() + 1;
+    return {reinterpret_cast<const char*>(text.data()), text.size()};
 }
 
 void ByteReader::Seek(size_t position, const char* what)

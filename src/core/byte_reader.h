@@ -42,9 +42,12 @@ public:
     }
 
     ByteView Take(size_t size, const char* what);
+    // Up to and without the zero that ends it.
+    std::string ReadText(const char* what);
     void Seek(size_t position, const char* what);
 
     size_t Position() const { return position_; }
+    size_t Size() const { return bytes_.size(); }
     size_t Left() const { return bytes_.size() - position_; }
     const std::string& File() const { return file_; }
 

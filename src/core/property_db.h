@@ -1,9 +1,13 @@
 #pragma once
 
+#include "core/byte_reader.h"
 #include "core/maths.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
+#include <string_view>
+#include <vector>
 
 enum PropertyType : uint8_t
 {
@@ -38,6 +42,8 @@ enum TableFlags : uint32_t
     TABLE_READONLY = 4,
 };
 
+size_t PropertyElementSize(PropertyType type); // 0 for types without elements
+
 // type | size << 8 | flags << 24: 0x406 is an int, 0x01001007 an array of four floats.
 using PropertyTypeCode = uint32_t;
 
@@ -54,69 +60,125 @@ struct MappedProperty
 // A table of the hierarchical parameter store: named, typed properties and child
 // tables, found by dotted path without regard to case. A missing table or
 // property ends the program with its name; Has... and FindTable ask first.
+//
+// A component of a path is a child's name, or a property that refers to tables:
+// "Rallion2.Cars.Car[3].Wheels" follows element 3 of the references in `Car`.
 class PropertyDb
 {
 public:
     // The root of the loaded database; null before.
     static PropertyDb* GetRoot();
+    // Takes the place of what was loaded before.
     static void LoadBinaryDatabase(const std::string& path);
+    static void LoadBinaryDatabase(ByteView bytes, const std::string& path);
     static void Shutdown();
 
-    PropertyDb* AddMappedTable(const char* path, const MappedProperty* rows, uint32_t flags,
+    // Copies the table's values into the variables and shares them from then on, until the
+    // table is removed. Rows without a property keep their variable. Only TABLE_RUNTIME and
+    // TABLE_READONLY make a missing table, with the variables' values.
+    PropertyDb* AddMappedTable(std::string_view path, const MappedProperty* rows, uint32_t flags,
                                void* base = nullptr);
-    PropertyDb* GetTable(const char* path);
-    PropertyDb* FindTable(const char* path, bool create = false); // null when missing
-    bool HasTable(const char* path);
-    const char* GetName() const;
+    PropertyDb* GetTable(std::string_view path);
+    PropertyDb* FindTable(std::string_view path, bool create = false); // null when missing
+    bool HasTable(std::string_view path);
+    const char* GetName() const { return name_.c_str(); }
     int GetTableKind() const; // 1 loaded, 2 runtime
-    int GetNumChildren();
-    PropertyDb* GetParent();
+    int GetNumChildren() const;
+    PropertyDb* GetParent() { return parent_; }
     PropertyDb* GetChildByIndex(int n);
-    std::string GetFullPath();
-    void RemoveTableByPath(const char* path);
+    std::string GetFullPath() const; // from below the root
+
+    // Frees a runtime table that has no children; of others it drops only the shared
+    // variables, which keep their values.
     void RemoveTable();
-    void RemoveTreeByPath(const char* path);
+    void RemoveTableByPath(std::string_view path);
     void RemoveTree();
-    using Visitor = void (*)(PropertyDb* table, void* userData);
-    void Visit(Visitor function, void* userData, bool postOrder, bool includeEmpty, int depth);
+    void RemoveTreeByPath(std::string_view path);
+
+    // Calls the visitor for the tables below this one, `depth` levels down (-1: all).
+    using Visitor = std::function<void(PropertyDb* table)>;
+    void Visit(const Visitor& visitor, bool postOrder, bool includeEmpty, int depth);
 
     int GetNumProperties() const;
-    const char* GetPropertyNameByIndex(int n) const;
-    bool HasProperty(const char* name) const;
-    PropertyType GetPropertyType(const char* name) const;
-    int GetPropertySize(const char* name) const;
-    int GetPropertyFlags(const char* name) const;
-    int GetPropertyArraySize(const char* name) const;
+    const char* GetPropertyNameByIndex(int n) const; // null when there is none
+    bool HasProperty(std::string_view name) const;
+    PropertyType GetPropertyType(std::string_view name) const;
+    int GetPropertySize(std::string_view name) const;
+    int GetPropertyFlags(std::string_view name) const;
+    int GetPropertyArraySize(std::string_view name) const;
 
-    bool GetBool(const char* name, int i = 0);
-    int GetInt(const char* name, int i = 0);
-    uint8_t GetByte(const char* name, int i = 0);
-    float GetFloat(const char* name, int i = 0);
-    uint32_t GetColor(const char* name, int i = 0);
-    Vector2 GetVector2(const char* name, int i = 0);
-    Vector3 GetVector3(const char* name, int i = 0);
-    Vector4 GetVector4(const char* name, int i = 0);
-    PropertyDb* GetTableRef(const char* name, int i = 0);
-    std::string GetTableRefPath(const char* name, int i = 0); // "" when there is none
-    const char* GetString(const char* name);
-    std::u16string GetWString(const char* name);
-    int GetBytes(const char* name, void* destination, int capacity);
-    void* GetDataPointer(const char* name);
+    // The type must be the getter's; i is the element of an array.
+    bool GetBool(std::string_view name, int i = 0) const;
+    int GetInt(std::string_view name, int i = 0) const;
+    uint8_t GetByte(std::string_view name, int i = 0) const;
+    float GetFloat(std::string_view name, int i = 0) const;
+    uint32_t GetColor(std::string_view name, int i = 0) const;
+    Vector2 GetVector2(std::string_view name, int i = 0) const;
+    Vector3 GetVector3(std::string_view name, int i = 0) const;
+    Vector4 GetVector4(std::string_view name, int i = 0) const;
+    PropertyDb* GetTableRef(std::string_view name, int i = 0) const;     // null when there is none
+    std::string GetTableRefPath(std::string_view name, int i = 0) const; // "" when there is none
+    const char* GetString(std::string_view name) const;
+    std::u16string GetWString(std::string_view name) const;
+    // Copies the value whole or, when there is no room, not at all; gives the bytes copied.
+    int GetBytes(std::string_view name, void* destination, int capacity) const;
+    void* GetDataPointer(std::string_view name);
 
-    void SetBool(const char* name, bool value, int i = 0);
-    void SetInt(const char* name, int value, int i = 0);
-    void SetByte(const char* name, uint8_t value, int i = 0);
-    void SetFloat(const char* name, float value, int i = 0);
-    void SetColor(const char* name, uint32_t value, int i = 0);
-    void SetVector2(const char* name, const Vector2& value, int i = 0);
-    void SetVector3(const char* name, const Vector3& value, int i = 0);
-    void SetVector4(const char* name, const Vector4& value, int i = 0);
-    void SetTableRef(const char* name, const char* tablePath, int i = 0);
-    void SetString(const char* name, const char* text);
-    void SetWString(const char* name, const std::u16string& text);
-    void SetBytes(const char* name, const void* source, int size);
-    bool SetBytesExact(const char* name, const void* source, int size);
+    // The type is not checked, only that the element lies inside the property.
+    void SetBool(std::string_view name, bool value, int i = 0);
+    void SetInt(std::string_view name, int value, int i = 0);
+    void SetByte(std::string_view name, uint8_t value, int i = 0);
+    void SetFloat(std::string_view name, float value, int i = 0);
+    void SetColor(std::string_view name, uint32_t value, int i = 0);
+    void SetVector2(std::string_view name, const Vector2& value, int i = 0);
+    void SetVector3(std::string_view name, const Vector3& value, int i = 0);
+    void SetVector4(std::string_view name, const Vector4& value, int i = 0);
+    void SetTableRef(std::string_view name, const char* tablePath, int i = 0); // null: no table
+    void SetString(std::string_view name, std::string_view text);              // cut to the property's size
+    void SetWString(std::string_view name, std::u16string_view text);
+    void SetBytes(std::string_view name, const void* source, int size);
+    bool SetBytesExact(std::string_view name, const void* source, int size); // false: another size
 
-protected:
+    ~PropertyDb() = default;
+    PropertyDb(const PropertyDb&) = delete;
+    PropertyDb& operator=(const PropertyDb&) = delete;
+
+private:
+    struct Record
+    {
+        std::string name;
+        PropertyTypeCode code = 0;
+        size_t offset = 0;        // of the value in the table's own bytes
+        void* variable = nullptr; // holds the value in their place
+
+        PropertyType Type() const { return static_cast<PropertyType>(code & 0xFF); }
+        size_t Size() const { return code >> 8 & 0xFFFF; }
+        unsigned Flags() const { return code >> 24; }
+    };
+    friend struct PropertyDatabase;
+    friend class PropertyImage;
     PropertyDb() = default;
+
+    PropertyDb* FindChild(std::string_view name);
+    PropertyDb* FindReferredTable(std::string_view component);
+    PropertyDb* AddRuntimeTable(std::string_view name);
+    void AddRuntimeProperties(std::string_view path, const MappedProperty* rows, const void* base);
+    void AddProperty(std::string_view name, PropertyTypeCode code, const void* value);
+    void MapProperty(Record& record, const MappedProperty& row, void* variable);
+
+    const Record* FindProperty(std::string_view name) const;
+    const Record& Property(std::string_view name) const; // fatal when missing
+    const Record& Property(std::string_view name, PropertyType type) const;
+    const std::byte* Value(const Record& record) const;
+    std::byte* Value(const Record& record);
+    void EndText(const Record& record);
+    template <typename T> T Get(std::string_view name, int i, PropertyType type) const;
+    template <typename T> void Set(std::string_view name, int i, const T& value);
+
+    PropertyDb* parent_ = nullptr;
+    PropertyDb* firstChild_ = nullptr;
+    PropertyDb* nextSibling_ = nullptr;
+    std::string name_;
+    std::vector<Record> records_;
+    Bytes values_;
 };

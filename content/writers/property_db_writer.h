@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/property_db.h"
+
+#include <string>
+#include <vector>
+
+struct PropertySource
+{
+    std::string name;
+    PropertyType type = PROPTYPE_NONE;
+    bool isArray = false;
+    Bytes value = {};
+    // For PROPTYPE_TABLEREF in place of the value: full paths, "" for no table.
+    std::vector<std::string> references = {};
+};
+
+struct PropertyTableSource
+{
+    std::string name;
+    std::vector<PropertySource> properties = {};
+    std::vector<PropertyTableSource> children = {};
+};
+
+// The file that PropertyDb::LoadBinaryDatabase reads. The root's name is in no path.
+Bytes WritePropertyDb(const PropertyTableSource& root);
