@@ -20,7 +20,8 @@ public:
     uint32_t GetTimeMs() const { return clock_.TotalMs(); }
 
     bool quit = false;
-    bool windowActive = true;        // false while the window is minimised
+    bool windowActive = true; // false while the window is minimised
+    bool applicationActive = false;
     bool highQualityShaders = false; // the adapter takes the full shader library
 
 private:

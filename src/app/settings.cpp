@@ -323,6 +323,12 @@ void Settings::Load(const std::string& path)
 
 void Settings::Save(const std::string& path)
 {
+    if (!TrySave(path))
+        FatalError("Cannot open file: %s", path.c_str());
+}
+
+bool Settings::TrySave(const std::string& path)
+{
     if (RenderDevice* device = GetRenderDevice())
         device->SetTextureQuality(settings.visual.textureQuality);
 
@@ -332,8 +338,7 @@ void Settings::Save(const std::string& path)
         const std::string value = std::visit([](const auto& v) { return ForFile(v); }, option.value);
         text += FormatText("Settings.%s.%s = %s\n", option.section, option.key, value.c_str());
     }
-    if (!KCORE::WriteWholeFile(path, std::as_bytes(std::span(text))))
-        FatalError("Cannot open file: %s", path.c_str());
+    return KCORE::WriteWholeFile(path, std::as_bytes(std::span(text)));
 }
 
 void Settings::ScriptInit(ScriptState& script)

@@ -38,6 +38,7 @@ struct Settings
     static void Load(const std::string& path = kFile);
     // Ends the program when the file cannot be written.
     static void Save(const std::string& path = kFile);
+    [[nodiscard]] static bool TrySave(const std::string& path = kFile);
     // Makes the script table `Settings`.
     static void ScriptInit(ScriptState& script);
 

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "core/byte_reader.h"
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Where careers and high scores are kept: slots of fixed size, one file each in
+// the folder Savegame. Whatever goes wrong, a slot holds its old contents or its
+// new ones.
+enum class SlotKind
+{
+    Options, // one slot; holds the high scores
+    Player,  // eight slots; each holds a career
+};
+
+enum SaveStatus
+{
+    SAVESTATUS_OK = 0,
+    SAVESTATUS_NO_SUCH_SAVE = 1, // no slot, no file, or one of another size
+    SAVESTATUS_NOT_SCANNED = 2,
+    SAVESTATUS_NO_FREE_SLOT = 3,
+    SAVESTATUS_NOT_WRITTEN = 5,
+    SAVESTATUS_NOTHING_OPEN = 6,
+};
+
+#pragma pack(push, 1)
+struct SaveHeader
+{
+    static constexpr uint32_t kFormat = 146;
+
+    uint32_t format = 0;
+    char16_t displayName[32] = {};
+    uint8_t fixed[4] = {0, 0, 1, 1};
+    uint32_t fixedWord = 2000;
+    uint8_t zero[20] = {};
+};
+#pragma pack(pop)
+static_assert(sizeof(SaveHeader) == 96);
+
+class SaveDevice;
+
+// A slot that is being read or written. The device has one, so opening another
+// slot ends the use of the first.
+class SaveSlot
+{
+public:
+    std::span<std::byte> Payload() { return std::span(file_).subspan(sizeof(SaveHeader)); }
+    int Index() const { return index_; }
+
+    // Puts header and payload into the slot's file. The device's status tells whether it did.
+    void Commit();
+    void Release();
+
+private:
+    friend class SaveDevice;
+
+    SaveDevice* device_ = nullptr;
+    SlotKind kind_ = SlotKind::Options;
+    int index_ = 0;
+    bool writing_ = false;
+    Bytes file_;
+};
+
+class SaveDevice
+{
+public:
+    explicit SaveDevice(std::string folder = "Savegame");
+
+    // Looks at the folder, unless what it knows is still true.
+    void ScanSaves();
+
+    int GetNumSlots(SlotKind kind) const;
+    int GetNumUsedSlots(SlotKind kind) const;
+    int GetNumFreeSlots(SlotKind kind) const; // 0 before the first scan
+    bool IsSlotUsed(SlotKind kind, int slot) const;
+    // The header of a used slot, or null. Its format tells whether it is one of ours.
+    const SaveHeader* GetSlotInfo(SlotKind kind, int slot) const;
+
+    // Each gives null when it failed; the status tells why.
+    SaveSlot* OpenForRead(SlotKind kind, int slot);
+    SaveSlot* OpenForWrite(SlotKind kind, int slot, std::u16string_view displayName);
+    SaveSlot* OpenFreeSlotForWrite(SlotKind kind, std::u16string_view displayName);
+    void Delete(SlotKind kind, int slot);
+
+    SaveStatus GetStatus() const { return status_; }
+
+private:
+    friend class SaveSlot;
+
+    struct Slot
+    {
+        std::string fileName; // as found; empty when there is no file
+        SaveHeader header;
+    };
+
+    Slot* FindSlot(SlotKind kind, int slot);
+    const Slot* FindSlot(SlotKind kind, int slot) const;
+    std::string PathOf(SlotKind kind, int slot) const; // the found file's, or that of a new one
+    void Commit(SaveSlot& slot);
+    SaveSlot* Fail(SaveStatus status);
+
+    std::string folder_;
+    std::vector<Slot> slots_[2];
+    SaveSlot open_;
+    SaveStatus status_ = SAVESTATUS_OK;
+    bool scanned_ = false;
+    bool everScanned_ = false;
+};
+
+// The device of the run; null before start-up has made it.
+SaveDevice* GetSaveDevice();
+void SetSaveDevice(SaveDevice* device);

@@ -1,0 +1,181 @@
+// The global script table `Save`, on which the load and save menus run.
+
+#include "app/translator.h"
+#include "career/save_device.h"
+#include "career/save_flow.h"
+#include "script/class_bind.h"
+
+namespace
+{
+SaveFlow* flow = nullptr; // the one that the functions work on
+
+constexpr int kUnreadableSave = 1547; // a phrase
+
+enum DeviceStatus
+{
+    SAVE_DEVICE_OK = 0,
+    SAVE_DEVICE_CHANGED = 1,
+    SAVE_DEVICE_NOT_ENOUGH_SPACE = 2,
+    SAVE_DEVICE_NOT_AVAILABLE = 3,
+    SAVE_DEVICE_UNFORMATTED = 4,
+};
+
+const ScriptConstant kConstants[] = {
+    {"SAVEFLOW_OK", SaveFlow::SAVEFLOW_OK},
+    {"SAVEFLOW_ERROR", SaveFlow::SAVEFLOW_ERROR},
+    {"SAVEFLOW_USER_BACK", SaveFlow::SAVEFLOW_USER_BACK},
+    {"SAVE_DEVICE_OK", SAVE_DEVICE_OK},
+    {"SAVE_DEVICE_CHANGED", SAVE_DEVICE_CHANGED},
+    {"SAVE_DEVICE_NOT_ENOUGH_SPACE", SAVE_DEVICE_NOT_ENOUGH_SPACE},
+    {"SAVE_DEVICE_NOT_AVAILABLE", SAVE_DEVICE_NOT_AVAILABLE},
+    {"SAVE_DEVICE_UNFORMATTED", SAVE_DEVICE_UNFORMATTED},
+    {"SAVEFLOW_NONE", SaveFlow::SAVEFLOW_NONE},
+    {"SAVEFLOW_GETSAVEINFO", SaveFlow::SAVEFLOW_GETSAVEINFO},
+    {"SAVEFLOW_SAVEPLAYERPROFILE", SaveFlow::SAVEFLOW_SAVEPLAYERPROFILE},
+    {"SAVEFLOW_LOADPLAYERPROFILE", SaveFlow::SAVEFLOW_LOADPLAYERPROFILE},
+    {"SAVEFLOW_LOADOPTIONS", SaveFlow::SAVEFLOW_LOADOPTIONS},
+    {"SAVEFLOW_SAVEOPTIONS", SaveFlow::SAVEFLOW_SAVEOPTIONS},
+    {"SAVEFLOW_CHECKSAVEDEVICE", SaveFlow::SAVEFLOW_CHECKSAVEDEVICE},
+};
+
+ScriptValueRef PushTable(lua_State* state)
+{
+    lua_newtable(state);
+    return {state, lua_gettop(state)};
+}
+} // namespace
+
+struct SaveScripts
+{
+    static int DeleteSave(int slot)
+    {
+        GetSaveDevice()->Delete(SlotKind::Player, slot);
+        flow->infoValid_ = false;
+        if (slot >= 0 && slot < static_cast<int>(flow->infos_.size()))
+            flow->infos_[slot] = {};
+        return GetSaveDevice()->GetStatus() == SAVESTATUS_OK;
+    }
+
+    static int LoadPlayerData(int slot)
+    {
+        flow->openSlot_ = GetSaveDevice()->OpenForRead(SlotKind::Player, slot);
+        flow->systemDataState_ =
+            flow->openSlot_ ? SaveFlow::SYSTEMDATA_READING_PLAYER : SaveFlow::SYSTEMDATA_NOT_READ;
+        return 0;
+    }
+
+    // Starts, and ends within the same call.
+    static int LoadSystemData()
+    {
+        const int status = flow->StartOptionsRead();
+        flow->UpdateSystemDataOperation();
+        flow->systemDataState_ = SaveFlow::SYSTEMDATA_NONE;
+        return status;
+    }
+    static int SaveSystemData()
+    {
+        const int status = flow->StartOptionsWrite();
+        flow->systemDataState_ = SaveFlow::SYSTEMDATA_NONE;
+        return status;
+    }
+
+    static ScriptResults GetSaveGameInfo(lua_State* state, int slot)
+    {
+        const bool known =
+            slot >= 0 && slot < static_cast<int>(flow->infos_.size()) && flow->infos_[slot].exists;
+        if (!known)
+            return lua_pushnil(state), ScriptResults{1};
+
+        const SaveGameInfo& info = flow->infos_[slot];
+        const ScriptValueRef table = PushTable(state);
+        table.SetFieldInt("slot", slot);
+        if (!info.valid)
+        {
+            table.SetFieldWString("name", Translator::Lookup(kUnreadableSave));
+            table.SetFieldInt("money", 0);
+            table.SetFieldInt("car", 0);
+            table.SetFieldInt("cups_completed", 1);
+            return {1};
+        }
+        table.SetFieldWString("name", info.name);
+        const std::pair<const char*, int> fields[] = {
+            {"difficulty", info.difficulty},
+            {"gender", info.gender},
+            {"helmet", info.helmet},
+            {"suit", info.suit},
+            {"money", info.money},
+            {"current_car", info.currentCar},
+            {"cars_unlocked", info.carsUnlocked},
+            {"cars_total", info.carsTotal},
+            {"cups_completed", info.cupsCompleted},
+            {"current_class", info.currentClass},
+            {"progress", info.progress},
+        };
+        for (const auto& [name, value] : fields)
+            table.SetFieldInt(name, value);
+        lua_pushboolean(state, 1);
+        lua_setfield(state, table.Slot(), "valid");
+        return {1};
+    }
+
+    // Files have no limits that a player would meet.
+    static ScriptResults GetSaveDeviceInfo(lua_State* state)
+    {
+        GetSaveDevice()->ScanSaves();
+        const ScriptValueRef table = PushTable(state);
+        table.SetFieldInt("freespace", 999'999);
+        for (const char* name : {"usedspace", "minrecommended", "requiredspace"})
+            table.SetFieldInt(name, 0);
+        return {1};
+    }
+
+    static const MethodTableEntry kFunctions[];
+};
+
+const MethodTableEntry SaveScripts::kFunctions[] = {
+    Method<[] { return static_cast<int>(flow->result_); }>("GetSaveFlowResult"),
+    Method<[] { return static_cast<int>(flow->operation_); }>("GetSaveFlowState"),
+    Method<[] { return static_cast<int>(SAVE_DEVICE_OK); }>("GetSaveFlowDeviceStatus"),
+    Method<[] { return flow->Update(); }>("UpdateSaveFlow"),
+    Method<[] { flow->BeginGetSaveInfo(); }>("UpdateSaveGameInfo"),
+    Method<[](int slot) { flow->BeginLoadProfile(slot); }>("LoadPlayerProfile"),
+    Method<[](int slot) { flow->BeginSaveProfile(slot); }>("SavePlayerProfile"),
+    Method<[] { return flow->infoValid_; }>("GetSaveGameInfoValid"),
+    Method<[] { flow->BeginCheckDevice(); }>("CheckSaveDevice"),
+    Method<[] {}>("CheckSaveDeviceNetwork"),
+    Method<[] {}>("SignalDeviceChanged"),
+    Method<[] { flow->BeginLoadOptions(); }>("LoadOptions"),
+    Method<[] { flow->BeginSaveOptions(); }>("SaveOptions"),
+    Method<[]
+           {
+               GetSaveDevice()->ScanSaves();
+               return 0;
+           }>("CheckDeviceState"),
+    Method<[] { GetSaveDevice()->ScanSaves(); }>("RefreshSaves"),
+    Method<[] { return static_cast<int>(GetSaveDevice()->GetStatus()); }>("GetLastError"),
+    Method<[](int slot) { return SaveScripts::DeleteSave(slot) != 0; }>("DeleteSave"),
+    Method<[] { flow->systemDataState_ = SaveFlow::SYSTEMDATA_FORMATTING; }>("FormatMemoryCard"),
+    Method<SaveScripts::LoadPlayerData>("LoadPlayerData"),
+    Method<[](int slot) { return flow->StartPlayerWrite(slot); }>("SavePlayerData"),
+    Method<SaveScripts::LoadSystemData>("LoadSystemData"),
+    Method<SaveScripts::SaveSystemData>("SaveSystemData"),
+    Method<[] { return GetSaveDevice()->GetNumUsedSlots(SlotKind::Player); }>("GetNumExistingSaves"),
+    Method<[] { return GetSaveDevice()->GetNumFreeSlots(SlotKind::Player); }>("GetNumFreeSlots"),
+    Method<[] { return GetSaveDevice()->GetNumSlots(SlotKind::Player); }>("GetNumSlots"),
+    Method<[] { return GetSaveDevice()->GetNumSlots(SlotKind::Player); }>("GetNumUsableSlots"),
+    Method<SaveScripts::GetSaveGameInfo>("GetSaveGameInfo"),
+    Method<SaveScripts::GetSaveDeviceInfo>("GetSaveDeviceInfo"),
+    Method<[] { return flow->lastSlotUsed_; }>("GetLastSaveSlotUsed"),
+    Method<[] { return flow->systemDataState_; }>("GetSaveStatus"),
+    Method<[] { flow->systemDataState_ = SaveFlow::SYSTEMDATA_NONE; }>("ResetSaveState"),
+    Method<[] {}>("LaunchDashboard"),
+    Method<[] {}>("SetSaveDevicePoll"),
+};
+
+void SaveFlow::BindToScripts(lua_State* state)
+{
+    flow = this;
+    systemDataState_ = SYSTEMDATA_NONE;
+    SetFunctions(state, "Save", SaveScripts::kFunctions);
+    SetConstants(state, "Save", kConstants);
+}
