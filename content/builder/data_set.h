@@ -3,6 +3,7 @@
 #include "core/byte_reader.h"
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 enum class Packing
@@ -27,6 +28,8 @@ public:
     // Every file below the folder, sorted.
     virtual std::vector<std::string> SourcesIn(const std::string& folder) = 0;
 };
+
+Bytes ToBytes(std::string_view text);
 
 // Each file in builder/steps/ defines this function and becomes a small program of its own, so
 // that the build runs the steps side by side and repeats only those that changed.

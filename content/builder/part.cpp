@@ -2,6 +2,12 @@
 
 #include "writers/byte_writer.h"
 
+Bytes ToBytes(std::string_view text)
+{
+    const auto bytes = std::as_bytes(std::span(text));
+    return {bytes.begin(), bytes.end()};
+}
+
 Bytes WritePart(const Part& part)
 {
     ByteWriter out;

@@ -1,0 +1,114 @@
+#include "art/sky.h"
+#include "art/canvas.h"
+#include "builder/data_set.h"
+
+#include <cstdio>
+#include <functional>
+
+namespace
+{
+// Calls `direction` with the place on the face, -1 to 1 from left to right and from top to
+// bottom, and paints what lies there. Four looks for each pixel make the edges smooth.
+Canvas Face(int width, int height, const std::function<Vector3(float x, float y)>& direction)
+{
+    constexpr int kLooks = 2;
+    Canvas canvas(width, height);
+    for (int row = 0; row < height; ++row)
+        for (int column = 0; column < width; ++column)
+        {
+            Colour sum{0, 0, 0, 1};
+            for (int i = 0; i < kLooks * kLooks; ++i)
+            {
+                const float x =
+                    (static_cast<float>(column) + (static_cast<float>(i % kLooks) + 0.5f) / kLooks) * 2;
+                const float y =
+                    (static_cast<float>(row) + (static_cast<float>(i / kLooks) + 0.5f) / kLooks) * 2;
+                const Colour seen =
+                    sky::At(direction(x / static_cast<float>(width) - 1, y / static_cast<float>(height) - 1));
+                sum = {sum.r + seen.r, sum.g + seen.g, sum.b + seen.b, 1};
+            }
+            constexpr float kShare = 1.0f / (kLooks * kLooks);
+            canvas.SetPixel(column, row, {sum.r * kShare, sum.g * kShare, sum.b * kShare, 1});
+        }
+    return canvas;
+}
+
+// The game draws the box's faces a little smaller than their pictures.
+constexpr float kMargin = 1.0f / 512.0f;
+constexpr float kStretch = 1.0f / (1.0f - 2 * kMargin);
+
+void AddBox(DataSet& files)
+{
+    const auto add = [&](const char* face, int height, const std::function<Vector3(float, float)>& direction)
+    {
+        files.Add(std::string("data/global/skybox/evening_") + face + ".tga",
+                  ToTga(Face(1024, height, direction)));
+    };
+    // The side faces begin at the horizon and are half as high as wide.
+    const auto up = [](float y) { return (1 - (y * 0.5f + 0.5f - 2 * kMargin) / (1 - 2 * kMargin)); };
+    add("f", 512, [&](float x, float y) { return Vector3{x * kStretch, up(y), 1}; });
+    add("b", 512, [&](float x, float y) { return Vector3{-x * kStretch, up(y), -1}; });
+    add("r", 512, [&](float x, float y) { return Vector3{1, up(y), -x * kStretch}; });
+    add("l", 512, [&](float x, float y) { return Vector3{-1, up(y), x * kStretch}; });
+    add("u", 1024, [&](float x, float y) { return Vector3{x * kStretch, 1, y * kStretch}; });
+}
+
+void AddReflection(DataSet& files)
+{
+    const struct
+    {
+        const char* name;
+        Vector3 (*direction)(float x, float y);
+    } faces[] = {
+        {"rt",
+         [](float x, float y) {
+             return Vector3{1, -y, -x};
+         }},
+        {"lf",
+         [](float x, float y) {
+             return Vector3{-1, -y, x};
+         }},
+        {"up",
+         [](float x, float y) {
+             return Vector3{x, 1, y};
+         }},
+        {"dn",
+         [](float x, float y) {
+             return Vector3{x, -1, -y};
+         }},
+        {"ft",
+         [](float x, float y) {
+             return Vector3{x, -y, 1};
+         }},
+        {"bk",
+         [](float x, float y) {
+             return Vector3{-x, -y, -1};
+         }},
+    };
+    for (const auto& face : faces)
+        files.Add(std::string("data/tracks/shared/cubemaps/evening_") + face.name + ".tga",
+                  ToTga(Face(128, 128, face.direction)));
+}
+
+// The colours that shade the undersides of things, from overhead to the horizon.
+void AddAtmosphere(DataSet& files)
+{
+    constexpr int kColours = 32;
+    std::string script = "SkyDome_Ambient = 0.6\nSkyGradient = {\n";
+    for (int i = 0; i < kColours; ++i)
+    {
+        const Colour colour = sky::Gradient(1.0f - static_cast<float>(i) / (kColours - 1));
+        char line[64];
+        std::snprintf(line, sizeof line, "  { %.3f, %.3f, %.3f },\n", colour.r, colour.g, colour.b);
+        script += line;
+    }
+    files.Add("data/global/atmosphere/Default.ini", ToBytes(script + "}\n"));
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    AddBox(files);
+    AddReflection(files);
+    AddAtmosphere(files);
+}
