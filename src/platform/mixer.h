@@ -1,11 +1,13 @@
 #pragma once
 
+#include "platform/listener.h"
+#include "platform/mix_engine.h"
 #include "platform/sample.h"
+#include "platform/sound_device.h"
 
 #include <array>
-#include <atomic>
+#include <chrono>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -13,25 +15,6 @@
 
 namespace platform
 {
-class SoundDevice;
-class SoundStream;
-class StreamPump;
-class VoiceMixer;
-struct MixTable;
-
-struct Point3
-{
-    float x = 0.0f, y = 0.0f, z = 0.0f; // metres, or metres per second
-};
-
-struct Listener
-{
-    Point3 position;
-    Point3 velocity;
-    Point3 forward{0.0f, 0.0f, 1.0f};
-    Point3 up{0.0f, 1.0f, 0.0f};
-};
-
 enum SoundOutput
 {
     OUTPUT_MANUAL = -1, // time passes only while somebody calls Render
@@ -40,86 +23,53 @@ enum SoundOutput
     OUTPUT_DEVICE = 2,
 };
 
-enum class SpeakerMode
+enum SpeakerMode
 {
-    Headphones = 1,
-    Mono = 2,
-    Stereo = 4, // all others are mixed as stereo too
+    SPEAKERS_HEADPHONES = 1,
+    SPEAKERS_MONO = 2,
+    SPEAKERS_STEREO = 4, // all others are mixed as stereo too
 };
 
 struct MixerParams
 {
     int output = OUTPUT_DEVICE;
     int driver = 0;
-    SpeakerMode speakers = SpeakerMode::Stereo;
+    int speakers = SPEAKERS_STEREO;
     int rate = 44100;
-};
-
-// Where a channel joins the mix: the insert works on the room, what is dry joins behind it.
-enum class MixBus : uint8_t
-{
-    Room,
-    Dry,
-};
-
-// Changes the mix of the room bus, one block at a time, on the mixing thread: it may
-// neither wait nor allocate. Samples lie in the 16-bit range.
-class MixInsert
-{
-public:
-    virtual ~MixInsert() = default;
-    virtual void Process(std::span<float> left, std::span<float> right) = 0;
+    MixInsert* insert = nullptr; // must last until Close
 };
 
 struct StreamParams
 {
     bool loop = false;
     int startMs = 0;
-    std::function<void()> onEnd; // called by Update, never for a loop
 };
-
-// Raw sound that the caller hands over piece by piece.
-struct PcmFormat
-{
-    int rate = 44100;
-    int channels = 2;
-    int bits = 16; // 8 is unsigned, 16 signed
-    size_t pieceBytes = 0;
-};
-// Fills a whole piece on the streaming thread; false when it was the last one.
-using PcmSource = std::function<bool(std::span<std::byte>)>;
 
 // All that the game knows of sound hardware: 64 channels that play samples in two or
 // three dimensions, and some streams. Volumes are linear, 0 to 255.
 //
 // What a frame changes is heard together, from its Update on. Only silence does not
-// wait for it: stopping, pausing and the effects volume act at once.
+// wait: stopping, pausing and the effects volume act at once.
 //
 // Every operation is harmless without a device, before Open and after Close, and for
-// the number of a channel whose sound has ended: the number holds a count beside the
+// the number of a sound that has ended: a number holds a count beside the channel's
 // place, so that it never means another sound.
 class Mixer
 {
 public:
-    static constexpr int kChannels = 64;
-    static constexpr int kStreams = 8;
-
-    Mixer();
-    ~Mixer();
-    Mixer(const Mixer&) = delete;
-    Mixer& operator=(const Mixer&) = delete;
+    ~Mixer() { Close(); }
 
     // For the launcher: what the machine offers, and the names of an output's drivers.
     static int DefaultOutput();
     static std::vector<std::string> Drivers(int output);
 
-    // The insert lives until Close. False when there is no device: the game runs silently.
-    bool Open(const MixerParams& params, MixInsert* insert = nullptr);
+    // False when there is no device: the game goes on in silence.
+    bool Open(const MixerParams& params);
     void Close();
     // Once a frame.
     void Update();
 
-    // Stops and frees every channel, streams included, without a word to their owners.
+    // Stops and frees every channel, also those of streams.
     void StopAll();
     // Scales all volumes that are not absolute, also of sounds already playing.
     void SetEffectsVolume(int volume);
@@ -134,27 +84,73 @@ public:
     void SetVolume(int channel, int volume);         // follows the effects volume
     void SetVolumeAbsolute(int channel, int volume); // does not
     void SetFrequency(int channel, int hertz);
-    void SetStart(int channel, int frame);
+    void SetStart(int channel, int frame); // before the sound is first heard
     void Place(int channel, const Point3& position, const Point3& velocity);
     // A reserved channel is never taken for another sound, not even when its own has ended.
     bool Reserve(int channel, bool reserved);
-    // Gives back a channel: unreserved, stopped, and its number forgotten.
+    // Gives a channel back: unreserved, stopped, and its number forgotten.
     void Release(int& channel);
 
-    // Plays a whole sound file while decoding it. The bytes stay the caller's and must last
-    // until CloseStream. Null when they cannot be decoded.
-    std::shared_ptr<SoundStream> OpenStream(std::span<const std::byte> file, const StreamParams& params);
-    std::shared_ptr<SoundStream> OpenStream(const PcmFormat& format, PcmSource source);
-    int Play(const std::shared_ptr<SoundStream>& stream, MixBus bus = MixBus::Dry);
-    // After this neither of the stream's functions is called again.
-    void CloseStream(std::shared_ptr<SoundStream>& stream);
+    // Plays a sound file while decoding it. The bytes stay the caller's and must last until
+    // CloseStream. Null when they cannot be decoded.
+    StreamRef OpenStream(std::span<const std::byte> file, const StreamParams& params = {});
+    StreamRef OpenStream(const PcmFormat& format, PcmSource source);
+    int Play(const StreamRef& stream, MixBus bus = MixBus::Dry);
+    // After this the stream's bytes and source are not touched again.
+    void CloseStream(StreamRef& stream);
 
-    // What the device asks for; with OUTPUT_MANUAL the caller does. Between -1 and 1.
+    // What the device asks for; with OUTPUT_MANUAL the caller does. Samples between -1 and 1.
     void Render(std::span<float> left, std::span<float> right);
 
 private:
-    struct Channel;
-    struct State;
-    std::unique_ptr<State> state_;
+    struct Channel
+    {
+        int number = 0;
+        SampleRef sample;
+        StreamRef stream;
+        MixBus bus = MixBus::Room;
+        bool paused = true;
+        bool reserved = false;
+        bool absolute = false;
+        bool hasPosition = false;
+        int volume = 255;
+        int priority = 0;
+        int frequency = 0;
+        uint32_t start = 0;
+        Point3 position, velocity;
+
+        bool IsTaken() const { return sample || stream; }
+    };
+    // What the mixing thread may still be reading.
+    struct Retired
+    {
+        SampleRef sample;
+        StreamRef stream;
+        uint64_t lastTable;
+    };
+
+    Channel* Find(int number);
+    const Channel* Find(int number) const;
+    Channel* ChooseChannel(int priority);
+    Channel* FreeStreamChannel();
+    int Start(Channel& channel, MixBus bus);
+    void Silence(Channel& channel);
+    void DropEnded();
+    void DropRetired();
+    void RenderElapsedTime();
+    ChannelState StateOf(const Channel& channel) const;
+    void Publish();
+    int PlaceOf(const Channel& channel) const { return static_cast<int>(&channel - channels_.data()); }
+
+    MixerParams params_;
+    std::unique_ptr<MixEngine> engine_; // null while closed
+    SoundDevice device_;
+    MixTable table_; // as last published
+    std::array<Channel, MixTable::kChannels> channels_;
+    std::vector<Listener> listeners_;
+    std::vector<Retired> retired_;
+    int count_ = 0; // of all sounds that were ever started
+    std::chrono::steady_clock::time_point lastUpdate_;
+    bool silent_ = false;
 };
 } // namespace platform

@@ -17,8 +17,6 @@ struct ScriptHandle
     const void* mark; // tells our handles from other userdata
     ScriptObject* object;
     const char* className;
-    lua_State* mainThread;
-    int reference; // keeps the handle and its fields alive as long as the object
 };
 
 namespace
@@ -109,10 +107,9 @@ void ClassBind::Store(lua_State* state, ScriptObject& object, const char* classN
 {
     Release(object);
     void* memory = lua_newuserdata(state, sizeof(ScriptHandle));
-    object.handle_ = new (memory) ScriptHandle{&kMark, &object, className, MainThread(state), LUA_NOREF};
+    object.handle_ = new (memory) ScriptHandle{&kMark, &object, className};
 
     lua_newtable(state); // the handle's metatable
-    SetField(state, "__gc", OnCollect);
     lua_newtable(state); // the fields
     lua_getfield(state, LUA_REGISTRYINDEX, className);
     lua_setmetatable(state, -2);
@@ -120,35 +117,21 @@ void ClassBind::Store(lua_State* state, ScriptObject& object, const char* classN
     lua_setfield(state, -3, "__index");
     lua_setfield(state, -2, "__newindex");
     lua_setmetatable(state, -2);
-
-    lua_pushvalue(state, -1);
-    object.handle_->reference = luaL_ref(state, LUA_REGISTRYINDEX);
+    // The handle and its fields live as long as the object.
+    object.reference_ = ScriptRegistryRef({state, lua_gettop(state)});
 }
 
 ScriptValueRef ClassBind::Find(lua_State* state, const ScriptObject* object)
 {
-    if (object && object->handle_)
-        lua_rawgeti(state, LUA_REGISTRYINDEX, object->handle_->reference);
-    else
-        lua_pushnil(state);
-    return {state, lua_gettop(state)};
+    static const ScriptRegistryRef none;
+    return (object ? object->reference_ : none).Push(state);
 }
 
 void ClassBind::Release(ScriptObject& object)
 {
-    if (ScriptHandle* handle = std::exchange(object.handle_, nullptr))
-    {
-        handle->object = nullptr;
-        luaL_unref(handle->mainThread, LUA_REGISTRYINDEX, handle->reference);
-    }
-}
-
-// Only when the interpreter closes, since a living object keeps its handle.
-int ClassBind::OnCollect(lua_State* state)
-{
-    if (ScriptObject* object = ToScriptObject(state, 1))
-        object->handle_ = nullptr;
-    return 0;
+    if (object.reference_)
+        object.handle_->object = nullptr;
+    object.reference_.Reset();
 }
 
 void SetFunctions(lua_State* state, const char* table, std::span<const MethodTableEntry> functions)

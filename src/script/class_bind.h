@@ -72,7 +72,6 @@ public:
 private:
     friend class ScriptObject;
     static void Release(ScriptObject& object);
-    static int OnCollect(lua_State* state);
 };
 
 template <std::derived_from<ScriptObject> T> int ScriptResult<T*>::Push(lua_State* state, const T* object)

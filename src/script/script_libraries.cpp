@@ -1,6 +1,7 @@
 #include "script/script_libraries.h"
 
 #include "script/dialect.h"
+#include "script/math_library.h"
 #include "script/script_state.h"
 
 #include <string>
@@ -92,6 +93,7 @@ void OpenScriptLibraries(lua_State* state)
         lua_pushstring(state, library.name);
         lua_call(state, 1, 0);
     }
+    OpenMathLibrary(state);
     RegisterCompileFunctions(state);
     for (const luaL_Reg& function : kEngineFunctions)
         lua_register(state, function.name, function.func);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "script/interpreter.h"
+#include "script/script_registry_ref.h"
 
 struct ScriptHandle;
 
@@ -18,7 +18,8 @@ protected:
 
 private:
     friend class ClassBind;
-    ScriptHandle* handle_ = nullptr; // lives in the interpreter; null while no script knows the object
+    ScriptRegistryRef reference_;    // empty while no script knows the object
+    ScriptHandle* handle_ = nullptr; // lives as long as the reference
 };
 
 // The object behind a script's handle; null when the value is no handle or the object has died.

@@ -17,36 +17,26 @@ void* ScriptAlloc(void*, void* block, size_t, size_t newSize)
     std::free(block);
     return nullptr;
 }
-
-constexpr const char* kMainThread = "MainThread";
 } // namespace
 
-lua_State* MainThread(lua_State* state)
-{
-    lua_getfield(state, LUA_REGISTRYINDEX, kMainThread);
-    lua_State* main = lua_tothread(state, -1);
-    lua_pop(state, 1);
-    return main;
-}
-
-ScriptState::ScriptState(const char*) : state_(lua_newstate(ScriptAlloc, nullptr)), owns_(true)
+ScriptState::ScriptState(const char* name)
+    : state_(lua_newstate(ScriptAlloc, this)), owned_(state_, lua_close)
 {
     if (!state_)
-        FatalError("No memory is left for a script");
+        FatalError("No memory is left for the script state \"%s\"", name);
     lua_atpanic(state_, ScriptPanic);
     // Loaders live briefly and menus run every frame: collect early, in small steps.
     lua_gc(state_, LUA_GCSETPAUSE, 120);
     lua_gc(state_, LUA_GCSETSTEPMUL, 300);
     lua_gc(state_, LUA_GCRESTART, 0);
-    lua_pushthread(state_);
-    lua_setfield(state_, LUA_REGISTRYINDEX, kMainThread);
     OpenScriptLibraries(state_);
 }
 
-ScriptState::~ScriptState()
+std::weak_ptr<lua_State> ScriptState::OwnerOf(lua_State* state)
 {
-    if (owns_)
-        lua_close(state_);
+    void* owner = nullptr; // what the constructor gave as the allocator's data
+    lua_getallocf(state, &owner);
+    return static_cast<ScriptState*>(owner)->owned_;
 }
 
 void ScriptState::TuneCollector()

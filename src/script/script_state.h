@@ -4,13 +4,11 @@
 #include "script/interpreter.h"
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 
 class ScriptState;
-
-// The interpreter that a coroutine belongs to. It lives longer than the coroutine.
-lua_State* MainThread(lua_State* state);
 
 // Texts for the screen are strings of UTF-16 units with one zero unit at the end.
 void PushWideString(lua_State* state, const std::u16string& text);
@@ -70,8 +68,7 @@ class ScriptState
 {
 public:
     explicit ScriptState(const char* name = "unnamed");
-    explicit ScriptState(lua_State* borrowed) : state_(borrowed), owns_(false) {}
-    ~ScriptState();
+    explicit ScriptState(lua_State* borrowed) : state_(borrowed) {}
     ScriptState(const ScriptState&) = delete;
     ScriptState& operator=(const ScriptState&) = delete;
 
@@ -94,9 +91,12 @@ public:
 
     lua_State* Interpreter() const { return state_; }
 
+    // The whole interpreter that a coroutine or a borrowed state belongs to.
+    static std::weak_ptr<lua_State> OwnerOf(lua_State* state);
+
 private:
     lua_State* state_;
-    bool owns_;
+    std::shared_ptr<lua_State> owned_; // null when the interpreter is borrowed
 };
 
 // Restores the stack's height when it goes.

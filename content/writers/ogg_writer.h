@@ -1,0 +1,7 @@
+#pragma once
+
+#include "core/byte_reader.h"
+#include "writers/sound.h"
+
+// An Ogg Vorbis file. Quality 0.4 takes some 130 kbit a second for stereo.
+Bytes WriteOgg(const Sound& sound, float quality = 0.4f);

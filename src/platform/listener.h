@@ -1,0 +1,33 @@
+#pragma once
+
+#include <span>
+
+namespace platform
+{
+struct Point3
+{
+    float x = 0.0f, y = 0.0f, z = 0.0f; // metres, or metres per second
+};
+
+// x is right, y up, z forward.
+struct Listener
+{
+    Point3 position{};
+    Point3 velocity{};
+    Point3 forward{0.0f, 0.0f, 1.0f};
+    Point3 up{0.0f, 1.0f, 0.0f};
+};
+
+// How a sound that stands in the world reaches the loudspeakers.
+struct HeardSound
+{
+    float left, right; // gains
+    float pitch;
+};
+
+// A sound straight ahead, and whatever has no direction: half its power on each side.
+constexpr float kCentreGain = 0.70710678f;
+
+HeardSound Hear(std::span<const Listener> listeners, const Point3& position, const Point3& velocity,
+                float minDistance);
+} // namespace platform

@@ -1,0 +1,38 @@
+#include "platform/mix_engine.h"
+
+#include <algorithm>
+
+namespace platform
+{
+void MixEngine::Render(std::span<float> left, std::span<float> right)
+{
+    for (size_t done = 0; done < left.size();)
+    {
+        if (used_ == kMixBlock)
+            MixBlock();
+        const size_t count = std::min(left.size() - done, kMixBlock - used_);
+        std::copy_n(left_.begin() + used_, count, left.begin() + done);
+        std::copy_n(right_.begin() + used_, count, right.begin() + done);
+        done += count;
+        used_ += count;
+    }
+}
+
+void MixEngine::MixBlock()
+{
+    if (!streams_.HasThread())
+        streams_.FillAll();
+    const MixTable& table = tables_.Newest();
+    voices_.Mix(table, left_, right_);
+    for (int i = 0; i < kMixBlock; ++i)
+    {
+        constexpr float kUnit = 1.0f / 32768.0f;
+        if (mono_)
+            left_[i] = right_[i] = 0.5f * (left_[i] + right_[i]);
+        left_[i] = std::clamp(left_[i] * kUnit, -1.0f, 1.0f);
+        right_[i] = std::clamp(right_[i] * kUnit, -1.0f, 1.0f);
+    }
+    used_ = 0;
+    mixedSerial_.store(table.serial, std::memory_order_release);
+}
+} // namespace platform

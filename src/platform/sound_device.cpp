@@ -1,0 +1,111 @@
+#include "platform/sound_device.h"
+
+#include "platform/voice_mixer.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+
+namespace platform
+{
+namespace
+{
+// Some 20 ms at any rate: short enough for a crash to be heard when it is seen.
+int BufferFrames(int rate)
+{
+    int frames = 256;
+    while (frames * 50 < rate)
+        frames *= 2;
+    return frames;
+}
+} // namespace
+
+std::vector<std::string> SoundDevice::Names()
+{
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
+        return {};
+    std::vector<std::string> names;
+    const int count = SDL_GetNumAudioDevices(0);
+    if (count > 0)
+        names.push_back("Default device");
+    for (int i = 0; i < count; ++i)
+        if (const char* name = SDL_GetAudioDeviceName(i, 0))
+            names.push_back(name);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    return names;
+}
+
+bool SoundDevice::Open(int index, int rate, Renderer renderer)
+{
+    started_ = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+    if (!started_)
+        return false;
+    renderer_ = std::move(renderer);
+    rate_ = rate;
+    // The default is opened without a name: only then does it follow the player's choice
+    // when he plugs in his headphones.
+    device_ = OpenByName(index > 0 ? SDL_GetAudioDeviceName(index - 1, 0) : nullptr);
+    if (device_)
+        SDL_PauseAudioDevice(device_, 0);
+    return device_ != 0;
+}
+
+uint32_t SoundDevice::OpenByName(const char* name)
+{
+    // Without this question, opening complains on stderr on a machine without sound.
+    if (SDL_GetNumAudioDevices(0) <= 0)
+        return 0;
+    SDL_AudioSpec wanted{};
+    wanted.freq = rate_;
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = 2;
+    wanted.samples = static_cast<Uint16>(BufferFrames(rate_));
+    wanted.callback = Fill;
+    wanted.userdata = this;
+    return SDL_OpenAudioDevice(name, 0, &wanted, nullptr, 0);
+}
+
+void SoundDevice::Close()
+{
+    if (device_)
+        SDL_CloseAudioDevice(device_);
+    device_ = 0;
+    if (started_)
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    started_ = false;
+}
+
+void SoundDevice::Watch()
+{
+    if (!device_ || SDL_GetAudioDeviceStatus(device_) != SDL_AUDIO_STOPPED)
+        return;
+    const auto now = std::chrono::steady_clock::now();
+    if (now < nextTry_)
+        return;
+    nextTry_ = now + std::chrono::seconds(2);
+    if (const uint32_t next = OpenByName(nullptr))
+    {
+        SDL_CloseAudioDevice(device_);
+        device_ = next;
+        SDL_PauseAudioDevice(device_, 0);
+    }
+}
+
+void SoundDevice::Fill(void* userData, uint8_t* bytes, int size)
+{
+    auto& self = *static_cast<SoundDevice*>(userData);
+    std::span<float> out(reinterpret_cast<float*>(bytes), size / sizeof(float));
+    MixPlane left, right;
+    while (!out.empty())
+    {
+        const size_t count = std::min<size_t>(out.size() / 2, kMixBlock);
+        self.renderer_(std::span(left).first(count), std::span(right).first(count));
+        for (size_t i = 0; i < count; ++i)
+        {
+            out[2 * i] = left[i];
+            out[2 * i + 1] = right[i];
+        }
+        out = out.subspan(2 * count);
+    }
+}
+} // namespace platform

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace platform
+{
+// The loudspeakers. Its thread asks for sound all the time, also when the device itself
+// has gone: then it keeps the pace until another one is found.
+class SoundDevice
+{
+public:
+    // Fills two planes of the same size.
+    using Renderer = std::function<void(std::span<float> left, std::span<float> right)>;
+
+    // The first is the machine's default device.
+    static std::vector<std::string> Names();
+
+    ~SoundDevice() { Close(); }
+    bool Open(int index, int rate, Renderer renderer);
+    void Close();
+    // Looks whether the device is still there, and for another one if not.
+    void Watch();
+
+private:
+    uint32_t OpenByName(const char* name);
+    static void Fill(void* userData, uint8_t* bytes, int size);
+
+    Renderer renderer_;
+    int rate_ = 0;
+    uint32_t device_ = 0;
+    bool started_ = false; // the sound library's audio part
+    std::chrono::steady_clock::time_point nextTry_;
+};
+} // namespace platform

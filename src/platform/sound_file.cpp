@@ -1,0 +1,183 @@
+#include "platform/sound_file.h"
+
+#include <SDL.h>
+#include <vorbis/vorbisfile.h>
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+namespace platform
+{
+namespace
+{
+bool StartsWith(std::span<const std::byte> file, const char (&tag)[5])
+{
+    return file.size() >= 4 && std::memcmp(file.data(), tag, 4) == 0;
+}
+
+class WavFile : public SoundFile
+{
+public:
+    bool Load(std::span<const std::byte> file)
+    {
+        SDL_AudioSpec spec{};
+        Uint8* bytes = nullptr;
+        Uint32 size = 0;
+        if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1, &spec, &bytes,
+                            &size))
+            return false;
+        channels = spec.channels;
+        rate = spec.freq;
+        const bool converted = ConvertToFloat(spec, {bytes, size});
+        SDL_FreeWAV(bytes);
+        return converted;
+    }
+
+    size_t Read(std::span<float> samples) override
+    {
+        const size_t count = std::min(samples.size() / channels * channels, samples_.size() - position_);
+        std::copy_n(samples_.data() + position_, count, samples.data());
+        position_ += count;
+        return count / channels;
+    }
+
+    void Seek(uint64_t frame) override { position_ = std::min<uint64_t>(frame * channels, samples_.size()); }
+
+private:
+    bool ConvertToFloat(const SDL_AudioSpec& spec, std::span<const Uint8> bytes)
+    {
+        SDL_AudioCVT conversion{};
+        if (SDL_BuildAudioCVT(&conversion, spec.format, spec.channels, spec.freq, AUDIO_F32SYS, spec.channels,
+                              spec.freq) < 0)
+            return false;
+        const size_t sampleSize = SDL_AUDIO_BITSIZE(spec.format) / 8;
+        const size_t count = bytes.size() / sampleSize / channels * channels;
+        std::vector<Uint8> buffer(count * std::max(sampleSize, sizeof(float)));
+        std::copy_n(bytes.data(), count * sampleSize, buffer.data());
+        conversion.buf = buffer.data();
+        conversion.len = static_cast<int>(count * sampleSize);
+        if (conversion.needed && SDL_ConvertAudio(&conversion) < 0)
+            return false;
+        samples_.resize(count);
+        std::memcpy(samples_.data(), buffer.data(), count * sizeof(float));
+        return true;
+    }
+
+    std::vector<float> samples_;
+    size_t position_ = 0;
+};
+
+class VorbisFile : public SoundFile
+{
+public:
+    explicit VorbisFile(std::span<const std::byte> file) : bytes_(file) {}
+    ~VorbisFile() override
+    {
+        if (open_)
+            ov_clear(&file_);
+    }
+
+    bool Load()
+    {
+        const ov_callbacks callbacks{ReadBytes, SeekBytes, nullptr, TellBytes};
+        open_ = ov_open_callbacks(this, &file_, nullptr, 0, callbacks) == 0;
+        if (!open_)
+            return false;
+        const vorbis_info* info = ov_info(&file_, -1);
+        channels = info->channels;
+        rate = static_cast<int>(info->rate);
+        return true;
+    }
+
+    size_t Read(std::span<float> samples) override
+    {
+        const size_t wanted = samples.size() / channels;
+        size_t done = 0;
+        while (done < wanted)
+        {
+            float** planes = nullptr;
+            const long got = ov_read_float(&file_, &planes, static_cast<int>(wanted - done), nullptr);
+            if (got == OV_HOLE)
+                continue;
+            // A chained file may go on with another number of channels: it ends here.
+            if (got <= 0 || ov_info(&file_, -1)->channels != channels)
+                break;
+            for (long i = 0; i < got; ++i)
+                for (int c = 0; c < channels; ++c)
+                    samples[(done + i) * channels + c] = planes[c][i];
+            done += got;
+        }
+        return done;
+    }
+
+    void Seek(uint64_t frame) override
+    {
+        const ogg_int64_t last = std::max<ogg_int64_t>(ov_pcm_total(&file_, -1), 0);
+        ov_pcm_seek(&file_, std::min<ogg_int64_t>(static_cast<ogg_int64_t>(frame), last));
+    }
+
+private:
+    static size_t ReadBytes(void* target, size_t size, size_t count, void* source)
+    {
+        auto& self = *static_cast<VorbisFile*>(source);
+        const size_t bytes = std::min(size * count, self.bytes_.size() - self.position_);
+        std::memcpy(target, self.bytes_.data() + self.position_, bytes);
+        self.position_ += bytes;
+        return size == 0 ? 0 : bytes / size;
+    }
+
+    static int SeekBytes(void* source, ogg_int64_t offset, int origin)
+    {
+        auto& self = *static_cast<VorbisFile*>(source);
+        const ogg_int64_t size = static_cast<ogg_int64_t>(self.bytes_.size());
+        const ogg_int64_t start = origin == SEEK_SET   ? 0
+                                  : origin == SEEK_CUR ? static_cast<ogg_int64_t>(self.position_)
+                                                       : size;
+        if (start + offset < 0 || start + offset > size)
+            return -1;
+        self.position_ = static_cast<size_t>(start + offset);
+        return 0;
+    }
+
+    static long TellBytes(void* source)
+    {
+        return static_cast<long>(static_cast<VorbisFile*>(source)->position_);
+    }
+
+    std::span<const std::byte> bytes_;
+    size_t position_ = 0;
+    OggVorbis_File file_{};
+    bool open_ = false;
+};
+
+std::unique_ptr<SoundFile> OpenKnownFormat(std::span<const std::byte> file)
+{
+    if (StartsWith(file, "RIFF"))
+    {
+        auto wav = std::make_unique<WavFile>();
+        if (wav->Load(file))
+            return wav;
+    }
+    if (StartsWith(file, "OggS"))
+    {
+        auto vorbis = std::make_unique<VorbisFile>(file);
+        if (vorbis->Load())
+            return vorbis;
+    }
+    return nullptr;
+}
+} // namespace
+
+std::unique_ptr<SoundFile> SoundFile::Open(std::span<const std::byte> file)
+{
+    auto sound = OpenKnownFormat(file);
+    if (!sound || sound->channels < 1 || sound->channels > 2 || sound->rate <= 0)
+        return nullptr;
+    float frame[2];
+    if (sound->Read({frame, static_cast<size_t>(sound->channels)}) != 1)
+        return nullptr;
+    sound->Seek(0);
+    return sound;
+}
+} // namespace platform

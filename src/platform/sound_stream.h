@@ -1,0 +1,95 @@
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <span>
+#include <thread>
+#include <vector>
+
+struct _SDL_AudioStream;
+
+namespace platform
+{
+// Raw sound that comes piece by piece.
+struct PcmFormat
+{
+    int rate = 44100;
+    int channels = 2;
+    int bits = 16;         // 8 unsigned, 16 signed, 32 floating
+    size_t pieceBytes = 0; // every request is for so much
+    int aheadMs = 150;     // how early sound is asked for
+};
+
+// Fills the piece and gives the number of bytes; fewer than all are the last ones.
+using PcmSource = std::function<size_t(std::span<std::byte>)>;
+
+// Sound that is decoded while it plays. One thread fills it, the mixing thread reads it.
+class SoundStream
+{
+public:
+    SoundStream(const PcmFormat& format, int mixRate, PcmSource source);
+    ~SoundStream();
+    SoundStream(const SoundStream&) = delete;
+    SoundStream& operator=(const SoundStream&) = delete;
+
+    bool IsMono() const { return format_.channels == 1; }
+    // True once the last frame has been mixed.
+    bool HasEnded() const { return ended_.load(std::memory_order_acquire); }
+
+    // Decodes one more piece; false when enough lies ready.
+    bool Fill();
+    // Planes in the 16-bit range; gives how many frames there were.
+    size_t Read(std::span<float> left, std::span<float> right);
+
+private:
+    size_t Ready() const { return written_.load(std::memory_order_acquire) - read_; }
+    void FillRing();
+
+    PcmFormat format_;
+    PcmSource source_;
+    _SDL_AudioStream* converter_;
+    std::vector<std::byte> piece_;
+    bool sourceEnded_ = false;
+
+    // Stereo frames at the mixer's rate. Both counters only grow.
+    std::vector<float> ring_;
+    size_t ringFrames_;
+    size_t aheadFrames_;
+    std::atomic<size_t> written_ = 0;
+    std::atomic<size_t> read_ = 0;
+    std::atomic<bool> complete_ = false; // nothing will be written any more
+    std::atomic<bool> ended_ = false;
+};
+using StreamRef = std::shared_ptr<SoundStream>;
+
+// Keeps all open streams filled, on a thread of its own or whenever it is asked to.
+class StreamFiller
+{
+public:
+    ~StreamFiller() { StopThread(); }
+
+    void StartThread();
+    void StopThread();
+    bool HasThread() const { return thread_.joinable(); }
+    void FillAll();
+
+    void Add(StreamRef stream);
+    // When this returns, the stream's source is not running and never runs again.
+    void Remove(const StreamRef& stream);
+
+private:
+    bool FillOnce();
+    void Run();
+
+    std::mutex mutex_;
+    std::condition_variable wake_;
+    std::vector<StreamRef> streams_;
+    bool stop_ = false;
+    std::thread thread_;
+};
+} // namespace platform

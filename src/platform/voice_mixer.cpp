@@ -1,0 +1,154 @@
+#include "platform/voice_mixer.h"
+
+#include "platform/sample.h"
+#include "platform/sound_stream.h"
+
+#include <algorithm>
+
+namespace platform
+{
+namespace
+{
+// Reads between the frames of a sample, `phase` and `step` in 1/65536 frames.
+void Resample(const float* frames, uint32_t phase, uint32_t step, float* out, int count)
+{
+    constexpr float kUnit = 1.0f / 65536.0f;
+    for (int i = 0; i < count; ++i, phase += step)
+    {
+        const float* frame = frames + (phase >> 16);
+        const float between = static_cast<float>(static_cast<int>(phase & 0xffff)) * kUnit;
+        out[i] = frame[0] + (frame[1] - frame[0]) * between;
+    }
+}
+
+// Gains run in a straight line over the block, so that no change of volume clicks.
+void AddRamp(MixPlane& mix, const MixPlane& sound, float from, float to)
+{
+    const float slope = (to - from) / kMixBlock;
+    for (int i = 0; i < kMixBlock; ++i)
+        mix[i] += sound[i] * (from + slope * static_cast<float>(i + 1));
+}
+} // namespace
+
+void VoiceMixer::Mix(const MixTable& table, MixPlane& left, MixPlane& right)
+{
+    for (Planes& bus : buses_)
+    {
+        bus.left.fill(0.0f);
+        bus.right.fill(0.0f);
+    }
+    for (int place = 0; place < MixTable::kChannels; ++place)
+        MixVoice(place, table.channels[place], table.effectsGain);
+
+    Planes& room = buses_[static_cast<int>(MixBus::Room)];
+    const Planes& dry = buses_[static_cast<int>(MixBus::Dry)];
+    if (insert_)
+        insert_->Process(room.left, room.right);
+    for (int i = 0; i < kMixBlock; ++i)
+    {
+        left[i] = room.left[i] + dry.left[i];
+        right[i] = room.right[i] + dry.right[i];
+    }
+}
+
+void VoiceMixer::MixVoice(int place, const ChannelState& state, float effectsGain)
+{
+    Voice& voice = voices_[place];
+    if (voice.number != state.number)
+    {
+        if (!voice.IsSilent())
+            Add(voice, place, 0.0f, 0.0f);
+        voice = {state.number, state.sample, state.stream, uint64_t{state.start} << 32};
+    }
+    if (!voice.sample && !voice.stream)
+        return;
+
+    const float gain = state.followsEffects ? effectsGain : 1.0f;
+    const float left = state.playing ? state.left * gain : 0.0f;
+    const float right = state.playing ? state.right * gain : 0.0f;
+    if (!state.playing && voice.IsSilent())
+        return;
+    voice.step = state.step;
+    voice.bus = state.bus;
+    if (!voice.hasSounded)
+    {
+        // The attack belongs to the sound: only later changes are smoothed.
+        voice.left = left;
+        voice.right = right;
+        voice.hasSounded = true;
+    }
+    Add(voice, place, left, right);
+}
+
+// Mixes one block of the voice, its gains running to the given ones.
+void VoiceMixer::Add(Voice& voice, int place, float left, float right)
+{
+    const bool silent = voice.IsSilent() && left == 0.0f && right == 0.0f;
+    Planes sound;
+    const bool goesOn = voice.stream ? ReadStream(voice, sound)
+                        : silent     ? Skip(voice)
+                                     : ReadSample(voice, sound);
+    if (!silent)
+    {
+        const bool stereo = voice.stream || !voice.sample->right.empty();
+        Planes& bus = buses_[static_cast<int>(voice.bus)];
+        AddRamp(bus.left, sound.left, voice.left, left);
+        AddRamp(bus.right, stereo ? sound.right : sound.left, voice.right, right);
+    }
+    voice.left = left;
+    voice.right = right;
+    if (!goesOn)
+    {
+        ended_[place].store(voice.number, std::memory_order_release);
+        voice = {.number = voice.number};
+    }
+}
+
+bool VoiceMixer::ReadStream(Voice& voice, Planes& sound)
+{
+    const size_t count = voice.stream->Read(sound.left, sound.right);
+    std::fill(sound.left.begin() + count, sound.left.end(), 0.0f);
+    std::fill(sound.right.begin() + count, sound.right.end(), 0.0f);
+    return !voice.stream->HasEnded();
+}
+
+// What nobody hears only moves on: engine and tyre loops wait at volume 0.
+bool VoiceMixer::Skip(Voice& voice)
+{
+    const uint64_t end = uint64_t{voice.sample->frames} << 32;
+    voice.position += kMixBlock * voice.step;
+    if (voice.sample->kind.loop)
+        voice.position %= end;
+    return voice.position < end;
+}
+
+// The next block of a sample at the voice's pitch; false when a one-shot ends in it.
+bool VoiceMixer::ReadSample(Voice& voice, Planes& sound)
+{
+    const Sample& sample = *voice.sample;
+    const uint64_t end = uint64_t{sample.frames} << 32;
+    int done = 0;
+    while (done < kMixBlock)
+    {
+        if (voice.position >= end)
+        {
+            if (!sample.kind.loop)
+                break;
+            voice.position %= end;
+        }
+        const uint64_t untilEnd = (end - voice.position + voice.step - 1) / voice.step;
+        const int count = static_cast<int>(std::min<uint64_t>(kMixBlock - done, untilEnd));
+        const size_t frame = voice.position >> 32;
+        const uint32_t phase = static_cast<uint32_t>(voice.position >> 16) & 0xffff;
+        const uint32_t step = static_cast<uint32_t>(voice.step >> 16);
+        Resample(&sample.left[frame], phase, step, &sound.left[done], count);
+        if (!sample.right.empty())
+            Resample(&sample.right[frame], phase, step, &sound.right[done], count);
+        voice.position += count * voice.step;
+        done += count;
+    }
+    std::fill(sound.left.begin() + done, sound.left.end(), 0.0f);
+    std::fill(sound.right.begin() + done, sound.right.end(), 0.0f);
+    return sample.kind.loop || voice.position < end;
+}
+} // namespace platform

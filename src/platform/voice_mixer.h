@@ -1,0 +1,69 @@
+#pragma once
+
+#include "platform/mix_table.h"
+
+#include <array>
+#include <atomic>
+#include <span>
+
+namespace platform
+{
+// Sound is mixed in blocks of this many frames, whatever the device asks for.
+constexpr int kMixBlock = 256;
+using MixPlane = std::array<float, kMixBlock>;
+
+// Changes the mix of the room bus, block by block, on the mixing thread: it may neither
+// wait nor allocate. Samples lie in the 16-bit range.
+class MixInsert
+{
+public:
+    virtual ~MixInsert() = default;
+    virtual void Process(MixPlane& left, MixPlane& right) = 0;
+};
+
+// Turns tables of channel states into sound.
+class VoiceMixer
+{
+public:
+    void SetInsert(MixInsert* insert) { insert_ = insert; }
+    void Mix(const MixTable& table, MixPlane& left, MixPlane& right);
+
+    // Whether the sound that got this number has played to its end.
+    bool HasEnded(int place, int number) const
+    {
+        return ended_[place].load(std::memory_order_acquire) == number;
+    }
+
+private:
+    // What sounds at one place of the table, as the last block left it.
+    struct Voice
+    {
+        int number = 0;
+        const Sample* sample = nullptr;
+        SoundStream* stream = nullptr;
+        uint64_t position = 0; // in 1/2^32 frames
+        uint64_t step = 0;
+        float left = 0.0f, right = 0.0f;
+        MixBus bus = MixBus::Room;
+        bool hasSounded = false;
+
+        bool IsSilent() const { return left == 0.0f && right == 0.0f; }
+    };
+    struct Planes
+    {
+        MixPlane left, right;
+    };
+
+    void MixVoice(int place, const ChannelState& state, float effectsGain);
+    void Add(Voice& voice, int place, float left, float right);
+    // Each gives false when the sound ends within the block.
+    static bool ReadSample(Voice& voice, Planes& sound);
+    static bool ReadStream(Voice& voice, Planes& sound);
+    static bool Skip(Voice& voice);
+
+    std::array<Voice, MixTable::kChannels> voices_;
+    std::array<std::atomic<int>, MixTable::kChannels> ended_{};
+    std::array<Planes, 2> buses_;
+    MixInsert* insert_ = nullptr;
+};
+} // namespace platform

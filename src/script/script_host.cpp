@@ -1,0 +1,95 @@
+#include "script/script_host.h"
+
+#include "core/file.h"
+#include "core/use_counted.h"
+#include "script/base_script.h"
+#include "script/class_bind.h"
+#include "script/script_error.h"
+
+#include <cstdio>
+
+namespace
+{
+UseCounted<ScriptHost> scriptHost;
+
+unsigned nextId = 0;
+
+std::string GetId()
+{
+    char text[9];
+    std::snprintf(text, sizeof text, "%x", nextId++);
+    return text;
+}
+
+ScriptResults GetRef(lua_State* state, Rounded number)
+{
+    lua_rawgeti(state, LUA_REGISTRYINDEX, number);
+    return {1};
+}
+
+std::optional<bool> Exists(Required<const char*> name)
+{
+    return KCORE::File::Exists(name.value) ? std::optional(true) : std::nullopt;
+}
+
+const MethodTableEntry kFunctions[] = {
+    Method<GetRef>("getref"),
+    Method<GetId>("getid"),
+    Method<Exists>("exists"),
+};
+
+const MethodTableEntry kHostMethods[] = {
+    Method<[] {}>("LOG"),
+};
+} // namespace
+
+bool ScriptHost::Startup()
+{
+    nextId = 0;
+    state_.reset();
+    state_ = std::make_unique<ScriptState>();
+    lua_State* state = state_->Interpreter();
+    ClassBind::BindGlobal(state, *this, {kHostMethods});
+    SetFunctions(state, nullptr, kFunctions);
+    return RunBuffer(kBaseScript, "ScriptHost") == 0;
+}
+
+int ScriptHost::RunFile(const std::string& path)
+{
+    const ScriptStackGuard guard(*state_);
+    lua_pushcfunction(state_->Interpreter(), ScriptErrorHandler);
+    return Run(state_->LoadFile(path));
+}
+
+int ScriptHost::RunBuffer(std::string_view text, const char* chunkName)
+{
+    const ScriptStackGuard guard(*state_);
+    lua_pushcfunction(state_->Interpreter(), ScriptErrorHandler);
+    return Run(state_->LoadBuffer(text, chunkName));
+}
+
+// Calls the loaded function; its error handler lies below it.
+int ScriptHost::Run(int loadResult)
+{
+    if (loadResult == 0)
+    {
+        lua_pcall(state_->Interpreter(), 0, 0, -2);
+        lua_gc(state_->Interpreter(), LUA_GCCOLLECT, 0);
+    }
+    return loadResult;
+}
+
+void AcquireScriptHost()
+{
+    scriptHost.Acquire();
+}
+
+void ReleaseScriptHost()
+{
+    scriptHost.Release();
+}
+
+ScriptHost* GetScriptHost()
+{
+    return scriptHost.Get();
+}

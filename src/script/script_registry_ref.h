@@ -1,0 +1,26 @@
+#pragma once
+
+#include "script/script_state.h"
+
+#include <memory>
+
+// Keeps a script value alive for native code: a callback, a user value, an
+// object's handle. Empty when it was never set or its interpreter has closed.
+class ScriptRegistryRef
+{
+public:
+    ScriptRegistryRef() = default;
+    explicit ScriptRegistryRef(const ScriptValueRef& value);
+    ~ScriptRegistryRef() { Reset(); }
+    ScriptRegistryRef(ScriptRegistryRef&& other) noexcept { *this = std::move(other); }
+    ScriptRegistryRef& operator=(ScriptRegistryRef&& other) noexcept;
+
+    explicit operator bool() const { return !interpreter_.expired(); }
+    ScriptValueRef Push(lua_State* state) const; // nil when empty
+    void Reset();
+    int Number() const { return number_; } // what the script function `getref` takes
+
+private:
+    std::weak_ptr<lua_State> interpreter_;
+    int number_ = LUA_NOREF;
+};

@@ -1,0 +1,85 @@
+#include "script/script_host.h"
+
+#include "support/fatal.h"
+#include "support/scripts.h"
+
+#include "core/file.h"
+
+using namespace scripts;
+
+namespace
+{
+class ScriptHostTest : public testing::Test
+{
+protected:
+    ScriptHostTest()
+    {
+        AcquireScriptHost();
+        EXPECT_TRUE(GetScriptHost()->Startup());
+    }
+    ~ScriptHostTest() override { ReleaseScriptHost(); }
+
+    std::string Result(const std::string& expression)
+    {
+        return Evaluate(*GetScriptHost()->GetState(), expression);
+    }
+    void Do(const std::string& text) { Execute(*GetScriptHost()->GetState(), text); }
+};
+
+TEST_F(ScriptHostTest, TheBaseScriptOffersItsHelpers)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"getid() .. getid()", "01"},
+        {"exists('no such file')", "nil"},
+        {"TRUE .. FALSE", "10"},
+        {"LOG('%d', 1)", "nil"},
+        {"enum({'A', 'B'}).B .. enum(5, {'X'}).X", "15"},
+        {"select(2, pcall(ERROR, '%s-%d', 'a', 2))", "[string \"ScriptHost\"]:"},
+    };
+    for (const auto& [expression, text] : cases)
+        EXPECT_THAT(Result(expression), testing::StartsWith(text)) << expression;
+    EXPECT_TRUE(GetScriptHost()->Startup());
+    EXPECT_EQ(Result("getid()"), "0");
+}
+
+TEST_F(ScriptHostTest, AQueueCallsItsFunctionsInOrder)
+{
+    Do("q = Queue.new(); q:Push(math.max, {1, 2}); q:Push('no function'); q:PushFirst(function() return "
+       "'none' end)");
+    EXPECT_EQ(Result("q:Size() .. q:CallFirst() .. q:Size()"), "3none3");
+    EXPECT_EQ(Result("q:Pop() and q:CallFirst()"), "2");
+    EXPECT_EQ(Result("q:Pop() and q:CallFirst()"), "nil");
+    EXPECT_EQ(Result("q:Pop().func .. tostring(q:Empty())"), "no functiontrue");
+    EXPECT_EQ(Result("select('#', q:Pop())"), "0");
+}
+
+TEST_F(ScriptHostTest, ASandboxKeepsItsGlobalsToItself)
+{
+    Do("x = 1; y = 2; box = Sandbox.GetSandbox('menu', {x = false})");
+    Do("box:DoString('seen = x + y; y = 5')");
+    EXPECT_EQ(Result("tostring(seen) .. y .. box:GetEnvironment().seen .. box:GetEnvironment().y"), "nil235");
+    EXPECT_EQ(Result("Sandbox.GetSandbox('menu') == box"), "true");
+    Do("function menu() return seen, getglobals().y end; box:SetSandbox(menu)");
+    EXPECT_EQ(Result("table.concat({menu()}, ' ')"), "3 5");
+    Do("box:ClearGlobals()");
+    EXPECT_EQ(Result("menu == nil or (function() local seen = pcall(menu) return seen end)()"), "false");
+    EXPECT_THAT(ErrorOf(*GetScriptHost()->GetState(), "box:DoString('x = ')"),
+                testing::HasSubstr("unexpected"));
+    Do("Sandbox.RemoveSandbox(box)");
+    EXPECT_EQ(Result("Sandbox.GetSandbox('menu') == box"), "false");
+}
+
+TEST_F(ScriptHostTest, FilesRunInTheOneInterpreterUntilARaceClosesIt)
+{
+    const std::string text = "visits = (visits or 0) + 1";
+    ASSERT_TRUE(KCORE::WriteWholeFile("menu.ked", std::as_bytes(std::span(text))));
+    EXPECT_EQ(GetScriptHost()->RunFile("menu.ked"), 0);
+    EXPECT_EQ(GetScriptHost()->RunFile("menu.ked"), 0);
+    EXPECT_EQ(Result("visits"), "2");
+    EXPECT_FATAL(GetScriptHost()->RunBuffer("x = nil + 1", "=buffer"), "Runtime error\nbuffer:1:");
+    GetScriptHost()->Close();
+    EXPECT_EQ(GetScriptHost()->GetState(), nullptr);
+    EXPECT_TRUE(GetScriptHost()->Startup());
+    EXPECT_EQ(Result("visits"), "nil");
+}
+} // namespace
