@@ -20,8 +20,7 @@ public:
     uint32_t GetTimeMs() const { return clock_.TotalMs(); }
 
     bool quit = false;
-    bool windowActive = true; // false while the window is minimised
-    bool applicationActive = false;
+    bool windowActive = true;        // false while the window is minimised
     bool highQualityShaders = false; // the adapter takes the full shader library
 
 private:

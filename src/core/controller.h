@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <string>
 
+class ForceFeedback;
+
 enum ControllerType
 {
     CONTROLLER_TYPE_NONE,
@@ -151,28 +153,11 @@ public:
     int GetSaturation() const { return saturation_; }
     void SetSaturation(int percent) { saturation_ = percent; }
 
-    // Force feedback: requests that a device may ignore. Magnitudes, offsets and
-    // coefficients run to 10000.
-    virtual bool HasForceFeedback() const { return false; }
+    bool HasForceFeedback() const { return hasForceFeedback_; }
     // An old wheel that takes one changed effect at a time.
-    virtual bool IsForceWheel() const { return false; }
-    virtual void SetForceGain(int /*percent*/) {}
-    virtual void SetAutoCenter(bool /*on*/) {}
-    virtual void PlaySpring(int /*offset*/, int /*saturation*/, int /*coefficient*/) {}
-    virtual void PlayDamper(int /*coefficient*/) {}
-    virtual void PlayConstantForce(int /*magnitude*/) {}
-    virtual void PlayConstantForceAtAngle(int /*magnitude*/, int /*degrees*/) {}
-    virtual void PlayBump(int /*magnitude*/) {}
-    // Kinds 0 to 4 are waves of the given period in ms, 5 a sine, 6 a square, 7 loosens the wheel.
-    virtual void PlayEffect(int /*kind*/, int /*magnitude*/, int /*periodMs*/) {}
-    virtual void StopSpring() {}
-    virtual void StopDamper() {}
-    virtual void StopConstantForce() {}
-    virtual void StopBump() {}
-    virtual void StopPeriodicEffects() {}
-    virtual void PauseEffects() {}
-    virtual void ResumeEffects() {}
-    virtual bool AreEffectsPaused() const { return false; }
+    bool IsForceWheel() const;
+    // Null while the player is to feel nothing: in menus, or when the options say so.
+    virtual ForceFeedback* GetForceFeedback() { return nullptr; }
 
 protected:
     Controller(ControllerType type, const Guid& guid, std::string name);
@@ -180,13 +165,19 @@ protected:
     static bool IsRow(int row) { return row >= 0 && row < CONTROLLER_ROWS; }
     // The row that serves a driving control, or -1.
     int RowOf(int control) const;
+    // The device's own file, or the defaults for a device that has none yet.
+    void LoadOrMakeActionMap();
     // Ends the capture with the row bound to this input, taken from any other row that had it.
     CaptureState Bind(int code, BindingKind kind, int rangeStart = 0, int rangeEnd = 0);
+    // The same; Escape leaves the row as it is.
+    CaptureState BindKey(int key);
+    void UpdateBindingNames();
 
     ControllerType type_;
     Guid guid_;
     std::string name_;
     bool connected_ = false;
+    bool hasForceFeedback_ = false;
     int sensitivity_ = 0;
     int deadZone_ = 0;
     int saturation_ = 0;
@@ -194,9 +185,6 @@ protected:
     int captureRow_ = -1;
 
 private:
-    void UpdateBindingName(int row);
-    void UpdateBindingNames();
-    void ClearDuplicateBindings(int row);
     std::string ActionMapPath() const;
 
     std::array<std::string, CONTROLLER_ROWS> bindingNames_;

@@ -16,10 +16,8 @@ class GameDevice;
 // One typed key, for the widgets that take text.
 struct KeyEvent
 {
-    uint32_t character = 0; // UTF-16 as well: 0 for keys that type nothing
-    uint32_t key = 0;       // virtual-key code, 0 when the character came without a key
-    uint32_t flags = 0;     // bit 30: the key was down already
-    char16_t unicode = 0;
+    char16_t character = 0; // 0 for keys that type nothing; 8, 9, 13 and 27 as in ASCII
+    uint8_t key = 0;        // virtual-key code, 0 when the character came without a key
 };
 
 // Owns the keyboard and up to two game devices, and asks them all.

@@ -16,6 +16,8 @@ public:
     bool IsKeyDown(int key) const;
     // The first key of those that can be bound, or 0. Return cannot: menus need it.
     int FirstPressedKey() const;
+    // The player's choice, which GetBindings does not tell; 0 when there is none.
+    int GetBoundKey(int row) const { return bindings_[row].code; }
 
     void Start() override;
     void Stop() override;

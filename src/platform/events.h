@@ -4,7 +4,8 @@
 
 namespace platform
 {
-// What the window and the keyboard tell the game.
+// What the window and the keyboard tell the game. When the window loses the keyboard,
+// every key that is down comes up.
 struct Event
 {
     enum class Kind
@@ -14,8 +15,6 @@ struct Event
         Text, // a character that came without a key of its own
         WindowShown,
         WindowHidden, // minimised
-        FocusGained,
-        FocusLost, // after a KeyUp for every key that was down
         Close,
     };
 

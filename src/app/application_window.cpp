@@ -1,0 +1,55 @@
+#include "app/application_window.h"
+
+#include "core/input_manager.h"
+#include "platform/events.h"
+#include "render/render_device.h"
+
+bool AppWindow::PumpMessages(bool wait)
+{
+    clock_.Tick();
+    platform::Event event;
+    while (!quit)
+    {
+        if (platform::PollEvent(event))
+            Handle(event);
+        else if (wait && !windowActive)
+            platform::WaitForEvent();
+        else
+            break;
+    }
+    ShowState();
+    return !quit;
+}
+
+void AppWindow::Handle(const platform::Event& event)
+{
+    using Kind = platform::Event::Kind;
+    switch (event.kind)
+    {
+    case Kind::Close:
+        quit = true;
+        break;
+    case Kind::WindowShown:
+    case Kind::WindowHidden:
+        windowActive = event.kind == Kind::WindowShown;
+        break;
+    default:
+        if (InputManager* input = GetInputManager())
+            input->OnEvent(event);
+    }
+}
+
+void AppWindow::ShowState() const
+{
+    RenderDevice* device = GetRenderDevice();
+    if (device)
+        device->active = windowActive;
+    // A mouse has nothing to do in the game, only in the dialogs before it.
+    platform::ShowCursor(!(windowActive && device && device->open));
+}
+
+AppWindow& GetAppWindow()
+{
+    static AppWindow window;
+    return window;
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "core/controller.h"
+#include "core/force_feedback.h"
+#include "platform/game_device.h"
+
+#include <memory>
+
+class KeyboardController;
+
+// A wheel, game pad or joystick. It answers for the keyboard as well, so that its
+// player may use both.
+class DirectInputController : public Controller
+{
+public:
+    DirectInputController(const KeyboardController& keyboard, std::unique_ptr<platform::GameDevice> device);
+
+    void Start() override;
+    void Stop() override;
+    void Poll() override;
+    void Refresh() override;
+    void EndFrame() override { axisPressed_.fill(false); }
+    void OnModeChanged(int mode) override;
+
+    bool IsActionPressed(int row) const override;
+    bool IsActionDown(int row) const override;
+    bool GetAnalog(int kind, float& value) const override;
+    float GetSteering() const override;
+    float GetAccelerate() const override { return GetPedal(CONTROLLER_BUTTON_UP); }
+    float GetBrake() const override { return GetPedal(CONTROLLER_BUTTON_DOWN); }
+
+    void SetDefaultBindings() override;
+    void BeginCapture(int row) override;
+    CaptureState Capture() override;
+
+    ForceFeedback* GetForceFeedback() override { return forcesActive_ ? &forces_ : nullptr; }
+
+private:
+    bool ReadDevice();
+    // 0 to 1 between the ends of a row's range, beyond them less or more.
+    float GetBindingValue(int row) const;
+    float GetPedal(int row) const;
+    float GetSteeringSide(int row) const;
+    float Shape(float value) const; // as sensitive as the player likes it
+    bool AnswersForKeyboard(int row) const;
+    bool IsAxis(int row) const { return bindings_[row].kind == BINDING_AXIS; }
+    CaptureState CaptureAxis();
+
+    const KeyboardController& keyboard_;
+    std::unique_ptr<platform::GameDevice> device_;
+    ForceFeedback forces_;
+    bool forcesActive_ = false;
+    int mode_ = 0;
+    platform::GameDeviceState state_;
+    platform::GameDeviceState previous_;
+    platform::GameDeviceState captureStart_;
+    bool captureStartedAgain_ = false;
+    std::array<bool, CONTROLLER_ROWS> axisDown_{};
+    std::array<bool, CONTROLLER_ROWS> axisPressed_{};
+};

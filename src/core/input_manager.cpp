@@ -1,0 +1,180 @@
+#include "core/input_manager.h"
+
+#include "core/controller_settings.h"
+#include "core/direct_input_controller.h"
+#include "core/keyboard_controller.h"
+#include "core/use_counted.h"
+#include "platform/events.h"
+#include "platform/virtual_keys.h"
+
+#include <algorithm>
+
+using enum platform::VirtualKey;
+
+namespace
+{
+constexpr int kMaxGameDevices = 2;
+constexpr size_t kMaxKeyEvents = 16;
+
+UseCounted<InputManager> inputManager;
+
+// These type characters with the numbers of their keys.
+bool TypesItsOwnCode(int key)
+{
+    return key == KEY_BACKSPACE || key == KEY_TAB || key == KEY_RETURN || key == KEY_ESCAPE;
+}
+} // namespace
+
+void AcquireInputManager()
+{
+    inputManager.Acquire();
+}
+
+void ReleaseInputManager()
+{
+    inputManager.Release();
+}
+
+InputManager* GetInputManager()
+{
+    return inputManager.Get();
+}
+
+InputManager::InputManager() = default;
+InputManager::~InputManager() = default;
+
+bool InputManager::Init()
+{
+    return Init(platform::OpenGameDevices(kMaxGameDevices));
+}
+
+bool InputManager::Init(std::vector<std::unique_ptr<platform::GameDevice>> devices)
+{
+    Shutdown();
+    auto keyboard = std::make_unique<KeyboardController>();
+    keyboard_ = keyboard.get();
+    controllers_.push_back(std::move(keyboard));
+    for (auto& device : devices)
+        controllers_.push_back(std::make_unique<DirectInputController>(*keyboard_, std::move(device)));
+    for (const auto& controller : controllers_)
+        controller->Start();
+    SelectSavedController();
+    activePlayerCount = 1;
+    return true;
+}
+
+void InputManager::SelectSavedController()
+{
+    ControllerSettings& settings = GetControllerSettings();
+    const auto saved = std::find_if(controllers_.begin(), controllers_.end(),
+                                    [&](const auto& c) { return c->GetGuid() == settings.guid; });
+    if (saved != controllers_.end())
+    {
+        settings.controller = static_cast<int>(saved - controllers_.begin());
+        return;
+    }
+    settings.controller = 0;
+    settings.guid = keyboard_->GetGuid();
+}
+
+void InputManager::Shutdown()
+{
+    for (const auto& controller : controllers_)
+        controller->Stop();
+    controllers_.clear();
+    keyboard_ = nullptr;
+}
+
+void InputManager::Poll()
+{
+    for (const auto& controller : controllers_)
+        controller->Poll();
+}
+
+void InputManager::EndFrame()
+{
+    for (const auto& controller : controllers_)
+        controller->EndFrame();
+    ClearKeyEvents();
+}
+
+void InputManager::Update()
+{
+    for (const auto& controller : controllers_)
+        controller->Refresh();
+    ClearKeyEvents();
+}
+
+void InputManager::SetMode(int mode)
+{
+    if (mode == mode_)
+        return;
+    mode_ = mode;
+    for (const auto& controller : controllers_)
+        controller->OnModeChanged(mode);
+}
+
+Controller* InputManager::GetController(int index) const
+{
+    return index >= 0 && index < GetControllerCount() ? controllers_[index].get() : nullptr;
+}
+
+bool InputManager::AskAll(Query query, int action)
+{
+    bool answer = false;
+    for (int i = 0; i < GetControllerCount(); ++i)
+        if ((controllers_[i].get()->*query)(action))
+        {
+            answer = true;
+            lastAnsweringController = i;
+        }
+    return answer;
+}
+
+bool InputManager::IsMenuActionPressed(int action)
+{
+    return AskAll(&Controller::IsMenuActionPressed, action);
+}
+
+bool InputManager::IsActionPressed(int action)
+{
+    return !textInput && AskAll(&Controller::IsActionPressed, action);
+}
+
+bool InputManager::IsActionDown(int action)
+{
+    return !textInput && AskAll(&Controller::IsActionDown, action);
+}
+
+void InputManager::OnEvent(const platform::Event& event)
+{
+    using Kind = platform::Event::Kind;
+    if (!keyboard_)
+        return;
+    if (event.kind == Kind::KeyDown)
+        keyboard_->OnKeyDown(event.key, event.repeat);
+    else if (event.kind == Kind::KeyUp)
+        keyboard_->OnKeyUp(event.key);
+
+    if (event.kind == Kind::KeyUp || (event.repeat && !repeatText))
+        return;
+    PushKeyEvent({TypesItsOwnCode(event.key) ? char16_t{event.key} : event.character, event.key});
+}
+
+void InputManager::PushKeyEvent(const KeyEvent& event)
+{
+    if (!textInput)
+        return;
+    if (keyEvents_.size() == kMaxKeyEvents)
+        keyEvents_.pop_front();
+    keyEvents_.push_back(event);
+}
+
+bool InputManager::TakeKeyEvent(KeyEvent& event)
+{
+    if (keyEvents_.empty())
+        return false;
+    event = keyEvents_.front();
+    keyEvents_.pop_front();
+    return true;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/game_device.h"
+
+#include <SDL.h>
+
+#include <memory>
+
+namespace platform
+{
+// How a device makes its player feel something: with motors that push back, or
+// with those that only shake.
+class ForceOutput
+{
+public:
+    // Null for a device that does neither.
+    static std::unique_ptr<ForceOutput> Open(SDL_Joystick* joystick);
+    virtual ~ForceOutput() = default;
+
+    virtual void SetGain(int percent) = 0;
+    virtual void SetAutoCenter(bool on) = 0;
+    virtual bool Play(int slot, const ForceEffect& effect) = 0;
+    virtual void Stop(int slot) = 0;
+    virtual void Update() {} // once in a while, for as long as something is to be felt
+};
+
+SDL_HapticEffect ToHapticEffect(const ForceEffect& effect);
+} // namespace platform

@@ -1,0 +1,257 @@
+#include "platform/game_device.h"
+
+#include "platform/force_output.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace platform
+{
+namespace
+{
+constexpr Uint32 kSubsystems = SDL_INIT_GAMECONTROLLER | SDL_INIT_HAPTIC;
+
+// SDL knows most game pads, and where each has these.
+constexpr std::pair<DrivingInput, SDL_GameControllerAxis> kAxisInputs[] = {
+    {DrivingInput::Steer, SDL_CONTROLLER_AXIS_LEFTX},
+    {DrivingInput::AccelerateAndBrake, SDL_CONTROLLER_AXIS_LEFTY},
+    {DrivingInput::Accelerate, SDL_CONTROLLER_AXIS_TRIGGERRIGHT},
+    {DrivingInput::Brake, SDL_CONTROLLER_AXIS_TRIGGERLEFT},
+};
+constexpr std::pair<DrivingInput, SDL_GameControllerButton> kButtonInputs[] = {
+    {DrivingInput::Handbrake, SDL_CONTROLLER_BUTTON_A},
+    {DrivingInput::Nitro, SDL_CONTROLLER_BUTTON_B},
+    {DrivingInput::ChangeView, SDL_CONTROLLER_BUTTON_Y},
+    {DrivingInput::ShiftUp, SDL_CONTROLLER_BUTTON_RIGHTSHOULDER},
+    {DrivingInput::ShiftDown, SDL_CONTROLLER_BUTTON_LEFTSHOULDER},
+    {DrivingInput::ReverseCamera, SDL_CONTROLLER_BUTTON_X},
+    {DrivingInput::Reset, SDL_CONTROLLER_BUTTON_BACK},
+    {DrivingInput::Pause, SDL_CONTROLLER_BUTTON_START},
+    {DrivingInput::PlayerList, SDL_CONTROLLER_BUTTON_LEFTSTICK},
+};
+constexpr size_t kInputs = std::size(kAxisInputs) + std::size(kButtonInputs);
+
+// For the others, most wheels among them, the usual order of their inputs has to do.
+constexpr const char* kWheelAxes = "leftx:a0,righttrigger:a1,lefttrigger:a2";
+constexpr const char* kStickAxes = "leftx:a0,lefty:a1";
+constexpr const char* kButtons =
+    "a:b0,b:b1,y:b2,x:b3,rightshoulder:b4,leftshoulder:b5,back:b6,start:b7,leftstick:b8";
+
+void AddUsualLayout(int index, GameDeviceInfo::Type type)
+{
+    char guid[33];
+    SDL_JoystickGetGUIDString(SDL_JoystickGetDeviceGUID(index), guid, sizeof(guid));
+    const char* axes = type == GameDeviceInfo::Type::Wheel ? kWheelAxes : kStickAxes;
+    SDL_GameControllerAddMapping((std::string(guid) + ",Game device," + axes + "," + kButtons).c_str());
+}
+
+GameDeviceInfo::Type TypeOf(int index)
+{
+    switch (SDL_JoystickGetDeviceType(index))
+    {
+    case SDL_JOYSTICK_TYPE_WHEEL:
+        return GameDeviceInfo::Type::Wheel;
+    case SDL_JOYSTICK_TYPE_GAMECONTROLLER:
+        return GameDeviceInfo::Type::Gamepad;
+    default:
+        return GameDeviceInfo::Type::Joystick;
+    }
+}
+
+std::string NameOf(int index)
+{
+    const char* name = SDL_JoystickNameForIndex(index);
+    return name ? name : "";
+}
+
+// Keeps SDL's side of game devices up while there are any.
+class DeviceSystem
+{
+public:
+    DeviceSystem()
+    {
+        // A player who looks at another window still holds the wheel.
+        SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+        // Devices are read once a frame. Were they part of the events, a minimised
+        // game could not sleep.
+        SDL_SetHint(SDL_HINT_AUTO_UPDATE_JOYSTICKS, "0");
+        works_ = SDL_InitSubSystem(kSubsystems) == 0;
+        SDL_JoystickEventState(SDL_IGNORE);
+        SDL_GameControllerEventState(SDL_IGNORE);
+    }
+    ~DeviceSystem()
+    {
+        if (works_)
+            SDL_QuitSubSystem(kSubsystems);
+    }
+    DeviceSystem(const DeviceSystem&) = delete;
+    DeviceSystem& operator=(const DeviceSystem&) = delete;
+
+    int CountDevices() const { return works_ ? SDL_NumJoysticks() : 0; }
+
+private:
+    bool works_;
+};
+
+class SdlGameDevice : public GameDevice
+{
+public:
+    SdlGameDevice(std::shared_ptr<DeviceSystem> system, int index) : system_(std::move(system))
+    {
+        info_.name = NameOf(index);
+        info_.vendor = SDL_JoystickGetDeviceVendor(index);
+        info_.product = SDL_JoystickGetDeviceProduct(index);
+        info_.type = TypeOf(index);
+        FindInputs(index);
+        Open(index);
+        info_.hasForces = forces_ != nullptr;
+    }
+
+    const GameDeviceInfo& GetInfo() const override { return info_; }
+    DeviceInput GetDefaultInput(DrivingInput input) const override
+    {
+        return inputs_[static_cast<size_t>(input)];
+    }
+
+    bool Read(GameDeviceState& state) override
+    {
+        SDL_JoystickUpdate();
+        if (!SDL_JoystickGetAttached(joystick_.get()) && !Reopen())
+        {
+            state = untouched_;
+            return false;
+        }
+        state = GetState();
+        if (forces_)
+            forces_->Update();
+        return true;
+    }
+
+    void SetForceGain(int percent) override
+    {
+        if (forces_)
+            forces_->SetGain(percent);
+    }
+    void SetAutoCenter(bool on) override
+    {
+        if (forces_)
+            forces_->SetAutoCenter(on);
+    }
+    bool PlayEffect(int slot, const ForceEffect& effect) override
+    {
+        return forces_ && forces_->Play(slot, effect);
+    }
+    void StopEffect(int slot) override
+    {
+        if (forces_)
+            forces_->Stop(slot);
+    }
+
+private:
+    struct Closer
+    {
+        void operator()(SDL_Joystick* joystick) const { SDL_JoystickClose(joystick); }
+        void operator()(SDL_GameController* pad) const { SDL_GameControllerClose(pad); }
+    };
+
+    void Open(int index)
+    {
+        joystick_.reset(SDL_JoystickOpen(index));
+        if (!joystick_)
+            return;
+        forces_ = ForceOutput::Open(joystick_.get());
+        SDL_JoystickUpdate();
+        untouched_ = GetState();
+    }
+
+    // Looks for this device among those that nobody has opened.
+    bool Reopen()
+    {
+        forces_.reset();
+        joystick_.reset();
+        for (int i = 0; i < system_->CountDevices() && !joystick_; ++i)
+        {
+            const bool isFree = !SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(i));
+            if (isFree && SDL_JoystickGetDeviceVendor(i) == info_.vendor &&
+                SDL_JoystickGetDeviceProduct(i) == info_.product && NameOf(i) == info_.name)
+                Open(i);
+        }
+        return joystick_ != nullptr;
+    }
+
+    void FindInputs(int index)
+    {
+        const bool isKnown = SDL_IsGameController(index);
+        if (!isKnown)
+            AddUsualLayout(index, info_.type);
+        const std::unique_ptr<SDL_GameController, Closer> pad(SDL_GameControllerOpen(index));
+        if (!pad)
+            return;
+        for (const auto& [input, axis] : kAxisInputs)
+            KeepInput(input, SDL_GameControllerGetBindForAxis(pad.get(), axis));
+        for (const auto& [input, button] : kButtonInputs)
+            KeepInput(input, SDL_GameControllerGetBindForButton(pad.get(), button));
+
+        // Pedals rest at the far end of their axis, a pad's triggers at the near one.
+        for (const DrivingInput trigger : {DrivingInput::Accelerate, DrivingInput::Brake})
+        {
+            const DeviceInput input = GetDefaultInput(trigger);
+            if (input.kind == DeviceInput::Kind::Axis && isKnown && info_.type != GameDeviceInfo::Type::Wheel)
+                isTrigger_[input.number] = true;
+        }
+    }
+
+    void KeepInput(DrivingInput input, const SDL_GameControllerButtonBind& bind)
+    {
+        DeviceInput& kept = inputs_[static_cast<size_t>(input)];
+        if (bind.bindType == SDL_CONTROLLER_BINDTYPE_AXIS && bind.value.axis < GameDeviceState::kAxes)
+            kept = {DeviceInput::Kind::Axis, bind.value.axis};
+        else if (bind.bindType == SDL_CONTROLLER_BINDTYPE_BUTTON &&
+                 bind.value.button < GameDeviceState::kButtons)
+            kept = {DeviceInput::Kind::Button, bind.value.button};
+    }
+
+    int GetPosition(int axis) const
+    {
+        // Some devices tell nothing of an axis until it moves.
+        const bool isKnown = SDL_JoystickGetAxisInitialState(joystick_.get(), axis, nullptr);
+        if (!isKnown)
+            return isTrigger_[axis] ? GameDeviceState::kFullDeflection : 0;
+        const int value = SDL_JoystickGetAxis(joystick_.get(), axis);
+        const int position = value * GameDeviceState::kFullDeflection / (value < 0 ? 0x8000 : 0x7FFF);
+        return isTrigger_[axis] ? -position : position;
+    }
+
+    GameDeviceState GetState() const
+    {
+        GameDeviceState state;
+        const int axes = std::min(SDL_JoystickNumAxes(joystick_.get()), GameDeviceState::kAxes);
+        for (int axis = 0; axis < axes; ++axis)
+            state.axes[axis] = GetPosition(axis);
+        const int buttons = std::min(SDL_JoystickNumButtons(joystick_.get()), GameDeviceState::kButtons);
+        for (int button = 0; button < buttons; ++button)
+            state.buttons[button] = SDL_JoystickGetButton(joystick_.get(), button) != 0;
+        return state;
+    }
+
+    std::shared_ptr<DeviceSystem> system_;
+    GameDeviceInfo info_;
+    std::array<DeviceInput, kInputs> inputs_{};
+    std::array<bool, GameDeviceState::kAxes> isTrigger_{};
+    GameDeviceState untouched_;
+    std::unique_ptr<SDL_Joystick, Closer> joystick_;
+    std::unique_ptr<ForceOutput> forces_;
+};
+} // namespace
+
+std::vector<std::unique_ptr<GameDevice>> OpenGameDevices(int limit)
+{
+    const auto system = std::make_shared<DeviceSystem>();
+    std::vector<std::unique_ptr<GameDevice>> devices;
+    for (int i = 0; i < std::min(limit, system->CountDevices()); ++i)
+        devices.push_back(std::make_unique<SdlGameDevice>(system, i));
+    return devices;
+}
+} // namespace platform

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+
+struct SDL_Keysym;
+
+namespace platform
+{
+// The codes by which the game and its files know the keys. Letters and digits are
+// their own upper-case characters. Keys that have no name here have no code.
+enum VirtualKey : uint8_t
+{
+    KEY_NONE = 0,
+    KEY_BACKSPACE = 0x08,
+    KEY_TAB = 0x09,
+    KEY_CLEAR = 0x0C,
+    KEY_RETURN = 0x0D,
+    KEY_SHIFT = 0x10, // left and right share one code, here and below
+    KEY_CONTROL = 0x11,
+    KEY_ALT = 0x12,
+    KEY_CAPS_LOCK = 0x14,
+    KEY_ESCAPE = 0x1B,
+    KEY_SPACE = 0x20,
+    KEY_PAGE_UP = 0x21,
+    KEY_PAGE_DOWN = 0x22,
+    KEY_END = 0x23,
+    KEY_HOME = 0x24,
+    KEY_LEFT = 0x25,
+    KEY_UP = 0x26,
+    KEY_RIGHT = 0x27,
+    KEY_DOWN = 0x28,
+    KEY_INSERT = 0x2D,
+    KEY_DELETE = 0x2E,
+    KEY_NUMPAD_0 = 0x60, // to 9; without Num Lock these are the keys for moving
+    KEY_MULTIPLY = 0x6A,
+    KEY_ADD = 0x6B,
+    KEY_SUBTRACT = 0x6D,
+    KEY_DECIMAL = 0x6E,
+    KEY_DIVIDE = 0x6F,
+    KEY_F1 = 0x70, // to F12
+    KEY_F12 = 0x7B,
+};
+
+// Letters follow the keyboard's layout, everything else its place.
+uint8_t VirtualKeyOf(const SDL_Keysym& key);
+} // namespace platform
