@@ -38,8 +38,9 @@ Paint Halftone(Colour first, Colour second, float spacing, std::function<float(f
     };
 }
 
-Canvas::Canvas(int width, int height, float scale)
-    : width_(width), height_(height), scale_(scale), pixels_(static_cast<size_t>(width) * height)
+Canvas::Canvas(int width, int height, float scale, Vector2 origin)
+    : width_(width), height_(height), scale_(scale), origin_(origin),
+      pixels_(static_cast<size_t>(width) * height)
 {
 }
 
@@ -52,14 +53,14 @@ void Canvas::Blend(size_t index, const Colour& colour, float coverage)
 
 void Canvas::Fill(const Path& path, const Paint& paint, float opacity)
 {
-    ForEachCoveredRow(path, scale_, width_, height_,
+    ForEachCoveredRow(path.Moved(origin_.x, origin_.y), scale_, width_, height_,
                       [&](int row, int column, const std::vector<float>& shares)
                       {
                           for (const float share : shares)
                           {
                               if (share > 0.0f)
                                   Blend(static_cast<size_t>(row) * width_ + column,
-                                        paint.At(ToUnits(column), ToUnits(row)),
+                                        PaintAt(paint, column, row),
                                         std::min(share, 1.0f) * opacity);
                               ++column;
                           }
@@ -70,7 +71,7 @@ void Canvas::FillAll(const Paint& paint, float opacity)
 {
     for (int y = 0; y < height_; ++y)
         for (int x = 0; x < width_; ++x)
-            Blend(static_cast<size_t>(y) * width_ + x, paint.At(ToUnits(x), ToUnits(y)), opacity);
+            Blend(static_cast<size_t>(y) * width_ + x, PaintAt(paint, x, y), opacity);
 }
 
 void Canvas::Stroke(const Path& path, float width, const Paint& paint, float opacity)
@@ -160,11 +161,20 @@ void Canvas::Blur(float radius)
     }
 }
 
+void Canvas::Shine(float cover)
+{
+    for (Premultiplied& p : pixels_)
+        p.a *= cover;
+}
+
 void Canvas::Adjust(const std::function<Colour(Colour, float, float)>& change)
 {
     for (int y = 0; y < height_; ++y)
         for (int x = 0; x < width_; ++x)
-            SetPixel(x, y, change(Pixel(x, y), ToUnits(x), ToUnits(y)));
+        {
+            const Vector2 place = Place(x, y);
+            SetPixel(x, y, change(Pixel(x, y), place.x, place.y));
+        }
 }
 
 Colour Canvas::Pixel(int x, int y) const
@@ -229,6 +239,18 @@ std::vector<uint32_t> Canvas::ToArgb() const
                           ToByte(c.b, i * 4 + 3);
         }
     SpreadColours(argb, width_, height_);
+    return argb;
+}
+
+std::vector<uint32_t> Canvas::ToPremultipliedArgb() const
+{
+    std::vector<uint32_t> argb(pixels_.size());
+    for (uint32_t i = 0; i < argb.size(); ++i)
+    {
+        const Premultiplied& p = pixels_[i];
+        argb[i] = ToByte(p.a, i * 4) << 24 | ToByte(p.r, i * 4 + 1) << 16 | ToByte(p.g, i * 4 + 2) << 8 |
+                  ToByte(p.b, i * 4 + 3);
+    }
     return argb;
 }
 

@@ -38,7 +38,8 @@ Paint Halftone(Colour first, Colour second, float spacing, std::function<float(f
 class Canvas
 {
 public:
-    Canvas(int width, int height, float scale = 1.0f);
+    // The origin lies at the top left, or where `origin` says, in units from there.
+    Canvas(int width, int height, float scale = 1.0f, Vector2 origin = {});
 
     void Fill(const Path& path, const Paint& paint, float opacity = 1.0f);
     void FillAll(const Paint& paint, float opacity = 1.0f);
@@ -51,6 +52,8 @@ public:
     // Keeps only what lies inside the path.
     void Cut(const Path& path);
     void Blur(float radius);
+    // Makes everything shine: its colours stay, but it covers only this much of what lies behind.
+    void Shine(float cover);
     // Changes every pixel, given its place in units.
     void Adjust(const std::function<Colour(Colour, float x, float y)>& change);
 
@@ -62,6 +65,8 @@ public:
     // ARGB words, top row first. Invisible pixels take their neighbours' colour, so that
     // no dark seam shows where the game smooths the edge of a texture.
     std::vector<uint32_t> ToArgb() const;
+    // With colours already multiplied by the opacity: what the game only adds up.
+    std::vector<uint32_t> ToPremultipliedArgb() const;
 
 private:
     struct Premultiplied
@@ -70,11 +75,20 @@ private:
     };
 
     void Blend(size_t index, const Colour& colour, float coverage);
-    float ToUnits(int pixel) const { return (static_cast<float>(pixel) + 0.5f) / scale_; }
+    Vector2 Place(int x, int y) const
+    {
+        return {(static_cast<float>(x) + 0.5f) / scale_ - origin_.x, (static_cast<float>(y) + 0.5f) / scale_ - origin_.y};
+    }
+    Colour PaintAt(const Paint& paint, int x, int y) const
+    {
+        const Vector2 place = Place(x, y);
+        return paint.At(place.x, place.y);
+    }
     void BlurLines(size_t count, size_t length, size_t next, size_t nextLine, int reach);
 
     int width_, height_;
     float scale_;
+    Vector2 origin_;
     std::vector<Premultiplied> pixels_;
 };
 

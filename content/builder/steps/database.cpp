@@ -3,11 +3,11 @@
 
 void MakeFiles(DataSet& files)
 {
-    DatabaseSource database;
+    DatabaseSource source;
     for (const std::string& path : files.SourcesIn("database"))
     {
         const Bytes text = files.Source(path);
-        database.Read("content/" + path, {reinterpret_cast<const char*>(text.data()), text.size()});
+        source.Read(path, {reinterpret_cast<const char*>(text.data()), text.size()});
     }
-    files.Add("data/database/rallion2.db", WritePropertyDb(database.Finish()));
+    files.Add("data/Database/Rallion2.db", WritePropertyDb(source.Finish()));
 }
