@@ -60,8 +60,7 @@ void Canvas::Fill(const Path& path, const Paint& paint, float opacity)
                           {
                               if (share > 0.0f)
                                   Blend(static_cast<size_t>(row) * width_ + column,
-                                        PaintAt(paint, column, row),
-                                        std::min(share, 1.0f) * opacity);
+                                        PaintAt(paint, column, row), std::min(share, 1.0f) * opacity);
                               ++column;
                           }
                       });

@@ -77,7 +77,8 @@ private:
     void Blend(size_t index, const Colour& colour, float coverage);
     Vector2 Place(int x, int y) const
     {
-        return {(static_cast<float>(x) + 0.5f) / scale_ - origin_.x, (static_cast<float>(y) + 0.5f) / scale_ - origin_.y};
+        return {(static_cast<float>(x) + 0.5f) / scale_ - origin_.x,
+                (static_cast<float>(y) + 0.5f) / scale_ - origin_.y};
     }
     Colour PaintAt(const Paint& paint, int x, int y) const
     {

@@ -19,13 +19,15 @@ using Drawing = std::function<void(Canvas& canvas, uint32_t seed)>;
 // Lumps of smoke with a soft rim. Smoke turns as it flies, so no side of it is lit.
 Drawing Puff(float softness, float strength, Colour colour = style::kPaper)
 {
-    return [=](Canvas& canvas, uint32_t seed) {
+    return [=](Canvas& canvas, uint32_t seed)
+    {
         Path lumps, hearts;
         constexpr int kLumps = 9;
         for (int i = 0; i < kLumps; ++i)
         {
             const float angle = kTurn * (static_cast<float>(i) + RandomAt(i, 0, seed)) / kLumps;
-            const float away = 0.3f + 0.2f * RandomAt(i, 1, seed), radius = 0.28f + 0.16f * RandomAt(i, 2, seed);
+            const float away = 0.3f + 0.2f * RandomAt(i, 1, seed),
+                        radius = 0.28f + 0.16f * RandomAt(i, 2, seed);
             const Vector2 place{std::cos(angle) * away, std::sin(angle) * away};
             lumps.Add(Circle(place, radius));
             hearts.Add(Circle(place, radius * 0.6f));
@@ -38,14 +40,16 @@ Drawing Puff(float softness, float strength, Colour colour = style::kPaper)
 
 Drawing Flame(Colour outer, Colour middle, Colour inner, float softness)
 {
-    return [=](Canvas& canvas, uint32_t seed) {
+    return [=](Canvas& canvas, uint32_t seed)
+    {
         for (const auto& [size, colour] : {std::pair{0.8f, outer}, {0.55f, middle}, {0.3f, inner}})
         {
             std::vector<Vector2> edge;
             constexpr int kTongues = 14;
             for (int i = 0; i < kTongues; ++i)
             {
-                const float reach = size * (i % 2 == 0 ? 1.0f : 0.66f) * (0.8f + 0.25f * RandomAt(i, 5, seed));
+                const float reach =
+                    size * (i % 2 == 0 ? 1.0f : 0.66f) * (0.8f + 0.25f * RandomAt(i, 5, seed));
                 const float angle = kTurn * i / kTongues + 0.2f * RandomAt(i, 6, seed);
                 edge.push_back({std::cos(angle) * reach, std::sin(angle) * reach});
             }
@@ -78,7 +82,8 @@ Path Shard(uint32_t seed, int corners, float size)
     Path shard;
     for (int i = 0; i < corners; ++i)
     {
-        const float angle = kTurn * (static_cast<float>(i) + 0.6f * RandomAt(i, 7, seed)) / static_cast<float>(corners);
+        const float angle =
+            kTurn * (static_cast<float>(i) + 0.6f * RandomAt(i, 7, seed)) / static_cast<float>(corners);
         const float reach = size * (0.55f + 0.45f * RandomAt(i, 8, seed));
         const Vector2 p{std::cos(angle) * reach, std::sin(angle) * reach};
         i == 0 ? shard.MoveTo(p) : shard.LineTo(p);
@@ -158,7 +163,8 @@ private:
         draw(canvas, seed);
         const std::vector<uint32_t> cell = canvas.ToPremultipliedArgb();
         for (int y = 0; y < high; ++y)
-            std::copy_n(cell.begin() + y * wide, wide, argb_.begin() + (top * kCell + y) * kSide + left * kCell);
+            std::copy_n(cell.begin() + y * wide, wide,
+                        argb_.begin() + (top * kCell + y) * kSide + left * kCell);
     }
 
     std::vector<uint32_t> argb_ = std::vector<uint32_t>(static_cast<size_t>(kSide) * kSide);
@@ -174,10 +180,10 @@ void MakeFiles(DataSet& files)
     sheet.Add(0, 0, 4, 4, 1, Pebble);
     sheet.Add(0, 4, 4, 4, 1, Chunk);
     sheet.Add(0, 8, 2, 2, 2, Clods);
-    sheet.Add(4, 0, 2, 2, 2, Puff(0.1f, 0.95f));             // a burning car's smoke
-    sheet.Add(10, 0, 2, 2, 1, Puff(0.14f, 0.7f));            // dust
-    sheet.Add(8, 8, 2, 2, 2, Puff(0.16f, 0.75f));            // tyre smoke, vapour
-    sheet.Add(4, 12, 2, 2, 2, Puff(0.2f, 0.8f));             // exhaust, trails
+    sheet.Add(4, 0, 2, 2, 2, Puff(0.1f, 0.95f));  // a burning car's smoke
+    sheet.Add(10, 0, 2, 2, 1, Puff(0.14f, 0.7f)); // dust
+    sheet.Add(8, 8, 2, 2, 2, Puff(0.16f, 0.75f)); // tyre smoke, vapour
+    sheet.Add(4, 12, 2, 2, 2, Puff(0.2f, 0.8f));  // exhaust, trails
     sheet.Add(8, 2, 2, 1, 2, fire);
     sheet.Add(12, 8, 1, 1, 4, fire);
     sheet.Add(4, 8, 2, 1, 1, fire);

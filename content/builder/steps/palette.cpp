@@ -1,0 +1,64 @@
+// The 256 colours that the game and its texts know by number: "#33" inside a text.
+#include "art/style.h"
+#include "builder/data_set.h"
+#include "writers/byte_writer.h"
+
+#include <array>
+
+namespace
+{
+struct Entry
+{
+    int number;
+    Colour colour;
+};
+
+const Entry kEntries[] = {
+    {0, style::kInk},
+    {1, style::kPaper},
+    {2, style::kSteel}, // keys that cannot be pressed
+    {3, style::kSun},
+    {4, style::kSignal},
+    {5, style::kLagoon},
+
+    {32, style::kSun},                             // titles
+    {33, style::kPaper},                           // texts
+    {34, style::kPaper},                           // questions
+    {35, style::kSignal},                          // what is chosen
+    {36, Mix(style::kPaper, style::kSteel, 0.4f)}, // captions of options
+    {37, style::kSteel},                           // what cannot be chosen
+    {38, style::kLagoon},                          // hints
+    {39, style::kPaper},                           // in the race: captions, other drivers
+    {40, style::kPaper},                           // the first two banners
+    {41, style::kSun},                             // the player's own name and values
+    {42, style::kPaper},                           // large digits
+    {43, style::kSignal},                          // warnings
+    {44, style::kSteel},                           // wrecks
+    {45, style::kLagoon},                          // the four suits of cards
+    {46, style::kSignal},
+    {47, style::kPaper},
+    {48, style::kSun},
+};
+
+// The player who holds the first controller, then who is out, then everybody else.
+constexpr int kFirstDriver = 64;
+constexpr int kOut = 65;
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    std::array<Colour, 256> colours{};
+    colours.fill(style::kPaper);
+    for (const Entry& entry : kEntries)
+        colours[static_cast<size_t>(entry.number)] = entry.colour;
+    colours[kFirstDriver] = style::kDrivers[0];
+    colours[kOut] = style::kSteel;
+    for (size_t i = 1; i < style::kDrivers.size(); ++i)
+        colours[kOut + i] = style::kDrivers[i];
+
+    ByteWriter file;
+    for (const Colour& colour : colours)
+        for (const float part : {colour.r, colour.g, colour.b})
+            file.Write(static_cast<uint8_t>(part * 255.0f + 0.5f));
+    files.Add("data/global/overlay/palette.act", file.Take());
+}
