@@ -74,9 +74,9 @@ std::string CallStack(lua_State* state)
     }
     return text;
 }
-} // namespace
 
-std::string DescribeScriptError(lua_State* state)
+// "file:line text", then the local values and the call stack, for the error value on top.
+std::string DescribeError(lua_State* state)
 {
     const char* value = lua_tostring(state, -1);
     std::string text = value ? value : "invalid error description";
@@ -92,7 +92,19 @@ std::string DescribeScriptError(lua_State* state)
 
 int ScriptErrorHandler(lua_State* state)
 {
-    FatalError("Runtime error\n%s", DescribeScriptError(state).c_str());
+    FatalError("Runtime error\n%s", DescribeError(state).c_str());
+}
+} // namespace
+
+void CallScript(lua_State* state, int arguments, int results)
+{
+    const int handler = lua_gettop(state) - arguments;
+    lua_pushcfunction(state, ScriptErrorHandler);
+    lua_insert(state, handler);
+    // The interpreter calls no handler when it runs out of memory.
+    if (lua_pcall(state, arguments, results, handler) != 0)
+        ScriptErrorHandler(state);
+    lua_remove(state, handler);
 }
 
 int ScriptPanic(lua_State* state)

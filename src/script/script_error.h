@@ -4,12 +4,9 @@
 
 #include <string>
 
-// The message handler of every protected call that the game makes: ends the
-// program with "Runtime error", the place, the local values and the call stack.
-int ScriptErrorHandler(lua_State* state);
+// Calls the function below its arguments, like `lua_call`. An error ends the program
+// with "Runtime error", the place, the local values and the call stack.
+void CallScript(lua_State* state, int arguments, int results);
 
-// For errors outside any protected call.
+// The same end for errors outside any protected call.
 int ScriptPanic(lua_State* state);
-
-// "file:line text", then the local values and the call stack, for the error value on top.
-std::string DescribeScriptError(lua_State* state);

@@ -4,6 +4,7 @@
 #include "core/use_counted.h"
 #include "script/base_script.h"
 #include "script/class_bind.h"
+#include "script/fsm.h"
 #include "script/script_error.h"
 
 #include <cstdio>
@@ -51,29 +52,28 @@ bool ScriptHost::Startup()
     lua_State* state = state_->Interpreter();
     ClassBind::BindGlobal(state, *this, {kHostMethods});
     SetFunctions(state, nullptr, kFunctions);
+    FSM::ScriptInit(state);
     return RunBuffer(kBaseScript, "ScriptHost") == 0;
 }
 
 int ScriptHost::RunFile(const std::string& path)
 {
     const ScriptStackGuard guard(*state_);
-    lua_pushcfunction(state_->Interpreter(), ScriptErrorHandler);
     return Run(state_->LoadFile(path));
 }
 
 int ScriptHost::RunBuffer(std::string_view text, const char* chunkName)
 {
     const ScriptStackGuard guard(*state_);
-    lua_pushcfunction(state_->Interpreter(), ScriptErrorHandler);
     return Run(state_->LoadBuffer(text, chunkName));
 }
 
-// Calls the loaded function; its error handler lies below it.
+// Calls the function that loading left on the stack.
 int ScriptHost::Run(int loadResult)
 {
     if (loadResult == 0)
     {
-        lua_pcall(state_->Interpreter(), 0, 0, -2);
+        CallScript(state_->Interpreter(), 0, 0);
         lua_gc(state_->Interpreter(), LUA_GCCOLLECT, 0);
     }
     return loadResult;

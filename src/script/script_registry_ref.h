@@ -17,6 +17,7 @@ public:
 
     explicit operator bool() const { return !interpreter_.expired(); }
     ScriptValueRef Push(lua_State* state) const; // nil when empty
+    lua_State* Interpreter() const { return interpreter_.lock().get(); }
     void Reset();
     int Number() const { return number_; } // what the script function `getref` takes
 

@@ -1,21 +1,19 @@
 #include "script/script_state.h"
 
+#include "core/bin_heap.h"
 #include "core/fatal_error.h"
 #include "core/file.h"
 #include "script/dialect.h"
 #include "script/script_error.h"
 #include "script/script_libraries.h"
 
-#include <cstdlib>
-
 namespace
 {
-void* ScriptAlloc(void*, void* block, size_t, size_t newSize)
+// All interpreters share one heap; they run on the game's thread.
+void* ScriptAlloc(void*, void* memory, size_t, size_t newSize)
 {
-    if (newSize != 0)
-        return std::realloc(block, newSize);
-    std::free(block);
-    return nullptr;
+    static BinHeap& heap = *new BinHeap(8 << 20);
+    return heap.Realloc(memory, newSize);
 }
 } // namespace
 
@@ -47,13 +45,10 @@ void ScriptState::TuneCollector()
 
 void ScriptState::RunFile(const std::string& path, uint32_t openFlags)
 {
-    const ScriptStackGuard guard(*this);
-    lua_pushcfunction(state_, ScriptErrorHandler);
-    const int handler = lua_gettop(state_);
     // Half a file would read as zeros.
     if (LoadFile(path, openFlags) != 0)
         FatalError("Load error\n%s: %s", path.c_str(), lua_tostring(state_, -1));
-    lua_pcall(state_, 0, 0, handler);
+    CallScript(state_, 0, 0);
 }
 
 int ScriptState::LoadFile(const std::string& path, uint32_t openFlags)

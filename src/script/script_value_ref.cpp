@@ -30,8 +30,10 @@ float ElementAt(lua_State* state, int table, int index)
     return value;
 }
 
+// A loader may leave many values behind; the interpreter itself does not look whether there is room.
 ScriptValueRef Top(lua_State* state)
 {
+    luaL_checkstack(state, LUA_MINSTACK, "too many values in use");
     return {state, lua_gettop(state)};
 }
 } // namespace

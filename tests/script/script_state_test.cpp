@@ -94,6 +94,7 @@ TEST(ScriptState, ErrorsEndTheProgramWithFileAndLine)
         {"x = 1\ny = = 2", {"Load error", "data_script.ked:2:", "near '='"}},
         {"x = 1 # fine\nlocal speed = 250\nx.y.z = speed",
          {"Runtime error", "data_script.ked:3:", "speed=250"}},
+        {"x = string.rep('x', 9000000)", {"Runtime error", "not enough memory"}},
         {"error({})", {"Runtime error", "data_script.ked:1:"}},
         {"function f()\n  error('no wheels', 0)\nend\nf()",
          {"data_script.ked:2: no wheels", "global function f"}},
@@ -108,6 +109,12 @@ TEST(ScriptState, ErrorsEndTheProgramWithFileAndLine)
     EXPECT_FATAL(ScriptState().RunFile("no such file.ked"), "no such file.ked");
     ScriptState state;
     EXPECT_FATAL(state.GetGlobal("missing").GetFieldInt("x"), "Runtime error"); // no protected call around it
+}
+
+TEST(ScriptState, AClosedStateGivesItsMemoryBack)
+{
+    for (int i = 0; i < 20; ++i)
+        Execute(ScriptState(), "x = string.rep('x', 2000000)");
 }
 
 TEST(ScriptState, WideTextsCrossWithTheirZeroUnit)
