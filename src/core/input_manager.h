@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/controller.h"
+#include "platform/game_device.h"
 
 #include <deque>
 #include <memory>
@@ -10,8 +11,7 @@ class KeyboardController;
 namespace platform
 {
 struct Event;
-class GameDevice;
-} // namespace platform
+}
 
 // One typed key, for the widgets that take text.
 struct KeyEvent

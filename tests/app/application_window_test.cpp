@@ -1,0 +1,145 @@
+#include "app/application_window.h"
+
+#include "core/input_manager.h"
+#include "core/keyboard_controller.h"
+#include "platform/virtual_keys.h"
+#include "support/display.h"
+#include "support/work_folder.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <ctime>
+#include <functional>
+#include <thread>
+
+using enum platform::VirtualKey;
+
+namespace
+{
+// A real window on a real display, whose keys reach the game as they do in play.
+class WindowTest : public testing::Test
+{
+protected:
+    WindowTest()
+    {
+        AcquireInputManager();
+        input_ = GetInputManager();
+        input_->Init({});
+    }
+    ~WindowTest() override
+    {
+        ReleaseInputManager();
+        SDL_DestroyWindow(window_);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+
+    void OpenWindow()
+    {
+        SDL_InitSubSystem(SDL_INIT_VIDEO);
+        window_ = SDL_CreateWindow("Test", 0, 0, 320, 240, SDL_WINDOW_SHOWN);
+        ASSERT_TRUE(Until([&] { return SDL_GetKeyboardFocus() == window_; }));
+    }
+
+    // Pumps until the game has heard what happened on the display.
+    testing::AssertionResult Until(const std::function<bool()>& heard)
+    {
+        using namespace std::chrono;
+        for (const auto end = steady_clock::now() + seconds(20); steady_clock::now() < end;)
+        {
+            app_.PumpMessages(false);
+            if (heard())
+                return testing::AssertionSuccess();
+            std::this_thread::sleep_for(milliseconds(1));
+        }
+        return testing::AssertionFailure() << "nothing came";
+    }
+
+    WorkFolder folder_;
+    Display display_;
+    SDL_Window* window_ = nullptr;
+    InputManager* input_ = nullptr;
+    AppWindow app_;
+};
+} // namespace
+
+TEST_F(WindowTest, KeysDriveAndOpenMenus)
+{
+    OpenWindow();
+    display_.Run("xdotool keydown Up key Return key Return");
+    ASSERT_TRUE(Until([&] { return input_->GetKeyboard().GetPressCount(KEY_RETURN) == 2; }));
+    EXPECT_TRUE(input_->IsActionDown(CONTROLLER_BUTTON_UP));
+    EXPECT_TRUE(input_->IsActionPressed(CONTROLLER_BUTTON_UP));
+    EXPECT_TRUE(input_->IsMenuActionPressed(CONTROLLER_BUTTON_START));
+    EXPECT_FALSE(input_->IsActionDown(CONTROLLER_BUTTON_START));
+
+    input_->EndFrame();
+    EXPECT_FALSE(input_->IsMenuActionPressed(CONTROLLER_BUTTON_START));
+    EXPECT_FALSE(input_->IsActionPressed(CONTROLLER_BUTTON_UP));
+    EXPECT_TRUE(input_->IsActionDown(CONTROLLER_BUTTON_UP));
+
+    // Both Shift keys have one code, which is down until the second comes up.
+    display_.Run("xdotool keydown Shift_L keydown Shift_R keyup Shift_L key KP_4");
+    ASSERT_TRUE(Until([&] { return input_->GetKeyboard().GetPressCount(KEY_NUMPAD_0 + 4) == 1; }));
+    EXPECT_TRUE(input_->GetKeyboard().IsKeyDown(KEY_SHIFT));
+    display_.Run("xdotool keyup Shift_R");
+    EXPECT_TRUE(Until([&] { return !input_->GetKeyboard().IsKeyDown(KEY_SHIFT); }));
+
+    // Another window takes the keyboard while the key is held.
+    SDL_Window* other = SDL_CreateWindow("Other", 0, 0, 100, 100, SDL_WINDOW_SHOWN);
+    EXPECT_TRUE(Until([&] { return !input_->IsActionDown(CONTROLLER_BUTTON_UP); }));
+    SDL_DestroyWindow(other);
+}
+
+TEST_F(WindowTest, EveryTypedCharacterIsOneEvent)
+{
+    // A layout with an accented letter, a character beyond Latin-1 and a dead key.
+    display_.Run("setxkbmap de");
+    OpenWindow();
+    input_->textInput = true;
+    display_.Run(
+        "xdotool key z key adiaeresis key EuroSign key dead_acute key e key BackSpace key Left key Return");
+
+    std::u16string text;
+    std::vector<int> keys;
+    EXPECT_TRUE(Until(
+        [&]
+        {
+            for (KeyEvent event; input_->TakeKeyEvent(event);)
+                if (event.character)
+                    text += event.character;
+                else
+                    keys.push_back(event.key);
+            return !text.empty() && text.back() == u'\r';
+        }));
+    EXPECT_EQ(text, u"zä€é\b\r");
+    EXPECT_EQ(keys, (std::vector<int>{KEY_ALT, KEY_LEFT})); // Alt belongs to the €
+    EXPECT_EQ(input_->GetKeyboard().GetPressCount('Z'), 1) << "letters follow the layout";
+}
+
+TEST_F(WindowTest, SleepsWhileMinimisedAndEndsWhenClosed)
+{
+    display_.StartWindowManager();
+    OpenWindow();
+    EXPECT_TRUE(app_.PumpMessages(true)) << "a window that can be seen does not wait";
+    display_.Run("xdotool search --name Test windowminimize");
+    ASSERT_TRUE(Until([&] { return !app_.windowActive; }));
+
+    std::thread player(
+        [&]
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(300));
+            display_.Run("xdotool search --name Test windowactivate");
+        });
+    const std::clock_t before = std::clock();
+    EXPECT_TRUE(app_.PumpMessages(true));
+    const double busyMs = 1000.0 * (std::clock() - before) / CLOCKS_PER_SEC;
+    player.join();
+    EXPECT_TRUE(app_.windowActive);
+    EXPECT_LT(busyMs, 100.0);
+
+    display_.Run("xdotool key alt+F4");
+    EXPECT_TRUE(Until([&] { return app_.quit; }));
+    EXPECT_FALSE(app_.PumpMessages(true));
+}

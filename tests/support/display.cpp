@@ -1,0 +1,87 @@
+#include "support/display.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <fcntl.h>
+#include <iterator>
+#include <sstream>
+#include <stdexcept>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace
+{
+pid_t Start(const std::vector<std::string>& words)
+{
+    std::vector<char*> arguments;
+    for (const std::string& word : words)
+        arguments.push_back(const_cast<char*>(word.c_str()));
+    arguments.push_back(nullptr);
+
+    const pid_t process = fork();
+    if (process == 0)
+    {
+        prctl(PR_SET_PDEATHSIG, SIGTERM); // a test that crashes leaves nothing behind
+        const int silence = open("/dev/null", O_RDWR);
+        dup2(silence, STDOUT_FILENO);
+        dup2(silence, STDERR_FILENO);
+        execvp(arguments[0], arguments.data());
+        _exit(127);
+    }
+    return process;
+}
+
+int WaitFor(pid_t process)
+{
+    int status = -1;
+    waitpid(process, &status, 0);
+    return status;
+}
+} // namespace
+
+Display::Display()
+{
+    // The server picks a free number, so that any number of tests may run side by side.
+    int ends[2];
+    if (pipe(ends) != 0)
+        throw std::runtime_error("no pipe for the display's number");
+    processes_.push_back(Start({"Xvfb", "-displayfd", std::to_string(ends[1]), "-screen", "0", "800x600x24",
+                                "-nolisten", "tcp", "-noreset"}));
+    close(ends[1]);
+    std::string number;
+    for (char c = 0; read(ends[0], &c, 1) == 1 && c != '\n';)
+        number += c;
+    close(ends[0]);
+    if (number.empty())
+        throw std::runtime_error("Xvfb did not start");
+    setenv("DISPLAY", (":" + number).c_str(), 1);
+    setenv("SDL_VIDEODRIVER", "x11", 1);
+}
+
+Display::~Display()
+{
+    for (auto process = processes_.rbegin(); process != processes_.rend(); ++process)
+    {
+        kill(*process, SIGTERM);
+        WaitFor(*process);
+    }
+    unsetenv("DISPLAY");
+}
+
+void Display::StartWindowManager()
+{
+    processes_.push_back(Start({"openbox", "--sm-disable"}));
+    // Its number of desktops is there once it works.
+    while (WaitFor(Start({"xdotool", "get_num_desktops"})) != 0)
+        usleep(10'000);
+}
+
+void Display::Run(const std::string& command) const
+{
+    std::istringstream words(command);
+    const std::vector<std::string> arguments{std::istream_iterator<std::string>(words), {}};
+    EXPECT_EQ(WaitFor(Start(arguments)), 0) << command;
+}
