@@ -2,6 +2,7 @@
 
 #include "core/fatal_error.h"
 #include "core/file_stream.h"
+#include "core/kfs_manager.h"
 #include "platform/disk.h"
 
 #include <cstdio>
@@ -13,7 +14,8 @@ namespace KCORE
 namespace
 {
 IoWaitCallback ioWaitCallback = nullptr;
-}
+std::unique_ptr<KfsManager> archives; // from the first archive on
+} // namespace
 
 void SetIoWaitCallback(IoWaitCallback callback)
 {
@@ -29,6 +31,14 @@ void CallIoWaitCallback()
 void File::Open(const std::string& path, uint32_t flags)
 {
     Close();
+    if (archives && (flags & OPEN_READ) && !(flags & OPEN_DISK_ONLY))
+    {
+        name_ = path;
+        stream_ = archives->Open(path);
+        if (!stream_)
+            FatalError("File '%s' not found from the file system!", path.c_str());
+        return;
+    }
     name_ = NormalizePath(path, PathForm::Disk);
     stream_ = FileStream::Create(path, flags);
     if (!stream_)
@@ -41,9 +51,9 @@ void File::Close()
     name_.clear();
 }
 
-bool File::Exists(const std::string& path, uint32_t)
+bool File::Exists(const std::string& path, uint32_t flags)
 {
-    return !FindOnDisk(path).empty();
+    return archives && !(flags & OPEN_DISK_ONLY) ? archives->HasFile(path) : !FindOnDisk(path).empty();
 }
 
 std::string File::FindOnDisk(const std::string& path)
@@ -57,6 +67,26 @@ Bytes File::ReadAll(const std::string& path, uint32_t flags)
     Bytes bytes(file.Size());
     bytes.resize(file.Read(bytes.data(), bytes.size()));
     return bytes;
+}
+
+void File::HintNextFile(const std::string& path)
+{
+    if (archives)
+        archives->HintNextFile(path);
+}
+
+void File::UseKFS(const char* archivePath)
+{
+    if (!archivePath)
+        return Shutdown();
+    if (!archives)
+        archives = std::make_unique<KfsManager>();
+    archives->AddArchive(archivePath);
+}
+
+void File::Shutdown()
+{
+    archives.reset();
 }
 
 bool WriteWholeFile(const std::string& path, ByteView bytes)

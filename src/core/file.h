@@ -33,7 +33,7 @@ public:
     bool IsOpen() const { return stream_ != nullptr; }
 
     // All of these need an open file.
-    size_t Read(void* buffer, size_t size);
+    size_t Read(void* buffer, size_t size) { return stream_->Read(buffer, size); }
     size_t Write(const void* buffer, size_t size) { return stream_->Write(buffer, size); }
     int Seek(int offset, int origin = SEEK_ABSOLUTE) { return stream_->Seek(offset, origin); }
     bool AtEnd() const { return stream_->AtEnd(); } // false for an empty file
@@ -49,6 +49,9 @@ public:
     // The whole file, from the archives or (with OPEN_DISK_ONLY) from disk.
     static Bytes ReadAll(const std::string& path, uint32_t flags = 0);
 
+    // Says which archived file will be opened soon, so that the system reads ahead.
+    static void HintNextFile(const std::string& path);
+
     // Mounts one more archive; null unmounts all of them.
     __attribute__((visibility("default"))) static void UseKFS(const char* archivePath);
     static void Shutdown();
@@ -57,11 +60,6 @@ private:
     std::string name_;
     std::unique_ptr<Stream> stream_;
 };
-
-inline size_t File::Read(void* buffer, size_t size)
-{
-    return stream_->Read(buffer, size);
-}
 
 // Called before every block that is read, so that a loading screen stays alive.
 using IoWaitCallback = void (*)();

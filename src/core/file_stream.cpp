@@ -22,33 +22,22 @@ int OpenDescriptor(const std::string& path, uint32_t flags)
 
 std::unique_ptr<FileStream> FileStream::Create(const std::string& path, uint32_t flags)
 {
-    const int descriptor = OpenDescriptor(path, flags);
-    if (descriptor < 0)
-        return nullptr;
+    FileDescriptor file(OpenDescriptor(path, flags));
     struct stat status = {};
-    fstat(descriptor, &status);
-    if (status.st_size > std::numeric_limits<int>::max())
-    {
-        close(descriptor);
+    if (!file.IsOpen() || fstat(file.Get(), &status) != 0 || status.st_size > std::numeric_limits<int>::max())
         return nullptr;
-    }
-    return std::unique_ptr<FileStream>(new FileStream(descriptor, static_cast<int>(status.st_size)));
+    return std::unique_ptr<FileStream>(new FileStream(std::move(file), static_cast<int>(status.st_size)));
 }
 
-FileStream::FileStream(int descriptor, int size) : descriptor_(descriptor)
+FileStream::FileStream(FileDescriptor file, int size) : file_(std::move(file))
 {
     size_ = size;
-}
-
-FileStream::~FileStream()
-{
-    close(descriptor_);
 }
 
 size_t FileStream::ReadNext(std::byte* destination, size_t size, int position)
 {
     CallIoWaitCallback();
-    const ssize_t count = pread(descriptor_, destination, size, position);
+    const ssize_t count = pread(file_.Get(), destination, size, position);
     return count > 0 ? count : 0;
 }
 
@@ -59,7 +48,7 @@ size_t FileStream::Write(const void* source, size_t size)
     while (done < size)
     {
         const ssize_t count =
-            pwrite(descriptor_, static_cast<const std::byte*>(source) + done, size - done, start + done);
+            pwrite(file_.Get(), static_cast<const std::byte*>(source) + done, size - done, start + done);
         if (count <= 0)
             break;
         done += count;
@@ -79,7 +68,7 @@ int FileStream::Seek(int offset, int origin)
 
 void FileStream::Flush()
 {
-    fsync(descriptor_);
+    fsync(file_.Get());
 }
 
 void FileStream::Fetch(void* destination, int offset, int size)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/file_descriptor.h"
 #include "core/stream.h"
 
 #include <cstdint>
@@ -14,7 +15,6 @@ class FileStream final : public Stream
 public:
     // Null when the file cannot be opened.
     static std::unique_ptr<FileStream> Create(const std::string& path, uint32_t flags);
-    ~FileStream() override;
 
     size_t Write(const void* source, size_t size) override;
     int Seek(int offset, int origin) override;
@@ -22,9 +22,9 @@ public:
     void Fetch(void* destination, int offset, int size) override;
 
 private:
-    FileStream(int descriptor, int size);
+    FileStream(FileDescriptor file, int size);
     size_t ReadNext(std::byte* destination, size_t size, int position) override;
 
-    int descriptor_;
+    FileDescriptor file_;
 };
 } // namespace KCORE

@@ -1,0 +1,155 @@
+#include "core/kfs_directory.h"
+
+#include "core/fatal_error.h"
+#include "core/kfs_format.h"
+
+#include <limits>
+
+class KfsDirectoryReader
+{
+public:
+    KfsDirectoryReader(KfsDirectory& directory, ByteView bytes, uint64_t archiveSize, const std::string& path)
+        : directory_(directory), bytes_(bytes), in_(bytes, "KFS archive <" + path + ">"),
+          archiveSize_(archiveSize)
+    {
+        if (const uint32_t size = in_.Read<KfsHeader>("header").numBuckets; size != KfsHeader::kNumBuckets)
+            FatalError("KFS archive <%s> has invalid hash size (%d)", path.c_str(), size);
+    }
+
+    void Read()
+    {
+        const auto buckets = in_.ReadArray<KfsBucket>(KfsHeader::kNumBuckets, "buckets");
+        offsets_ = in_.Read<KfsOffsets>("offsets");
+        for (const KfsBucket& bucket : buckets)
+        {
+            directory_.firstInBucket_.push_back(NumEntries());
+            in_.Seek(kKfsOffsetsPlace + offsets_.records + bucket.firstRecord, "records");
+            for (uint32_t i = 0; i < bucket.numRecords; ++i)
+                ReadRecord();
+        }
+        directory_.firstInBucket_.push_back(NumEntries());
+    }
+
+private:
+    uint32_t NumEntries() const { return static_cast<uint32_t>(directory_.entries_.size()); }
+
+    void ReadRecord()
+    {
+        // Buckets that share records could ask for more memory than there is.
+        if (NumEntries() == in_.Size() / sizeof(KfsFileRecord))
+            in_.Refuse("expected at most %u files", NumEntries());
+
+        const auto record = in_.Read<KfsFileRecord>("record");
+        KfsEntry entry;
+        entry.offset = record.offset;
+        entry.size = record.size;
+        entry.isCompressed = record.flags & KfsFileRecord::kCompressed;
+        entry.storedSize = entry.isCompressed ? record.storedSize : record.size;
+        entry.firstCopy = static_cast<uint32_t>(directory_.copies_.size());
+        entry.numCopies = record.numCopies;
+        CheckPlace(entry, entry.offset);
+        for (const uint32_t copy : in_.ReadArray<uint32_t>(record.numCopies, "copies"))
+        {
+            CheckPlace(entry, copy);
+            directory_.copies_.push_back(copy);
+        }
+
+        std::string& names = directory_.names_;
+        entry.name = static_cast<uint32_t>(names.size());
+        names += NamePart(record.folderName);
+        names += '/';
+        names += NamePart(record.fileName);
+        entry.nameLength = static_cast<uint32_t>(names.size()) - entry.name;
+        directory_.hashes_.push_back(KfsNameHash(std::string_view(names).substr(entry.name)));
+        directory_.entries_.push_back(entry);
+    }
+
+    void CheckPlace(const KfsEntry& entry, uint64_t offset) const
+    {
+        if (entry.size > std::numeric_limits<int32_t>::max() || offset + entry.storedSize > archiveSize_)
+            in_.Refuse("expected a file's %u bytes at %llu, but the archive ends at %llu", entry.storedSize,
+                       static_cast<unsigned long long>(offset),
+                       static_cast<unsigned long long>(archiveSize_));
+    }
+
+    // Folders serve many files, so each part is decoded once.
+    const std::string& NamePart(uint16_t index)
+    {
+        if (index >= parts_.size())
+            parts_.resize(index + 1);
+        std::string& part = parts_[index];
+        if (part.empty())
+        {
+            const auto length = At<uint16_t>(offsets_.nameLengths, index, "name length");
+            const auto start = At<uint32_t>(offsets_.nameOffsets, index, "name offset");
+            if (length > kKfsLongestName)
+                in_.Refuse("expected a name of at most %zu characters, got %u", kKfsLongestName, length);
+            size_t bit = 8 * (kKfsOffsetsPlace + offsets_.codedNames + start);
+            for (unsigned i = 0; i < length; ++i)
+                part += DecodeCharacter(bit);
+        }
+        return part;
+    }
+
+    // A 0 bit leads to the entry that the current one names, a 1 bit to the next one.
+    char DecodeCharacter(size_t& bit)
+    {
+        size_t node = 0;
+        // No path through a tree is longer than the tree; a circle is.
+        for (size_t steps = 0; steps < 512; ++steps)
+        {
+            const auto entry = At<int16_t>(offsets_.nameTree, node, "name tree");
+            if (entry < 0)
+                return static_cast<char>(entry & 0xFF);
+            if (bit / 8 >= bytes_.size())
+                in_.Refuse("expected a name, but the directory ends");
+            const bool isSet = static_cast<uint8_t>(bytes_[bit / 8]) >> bit % 8 & 1;
+            node = isSet ? node + 1 : entry;
+            ++bit;
+        }
+        in_.Refuse("the name tree runs in a circle");
+    }
+
+    template <typename T> T At(uint64_t table, size_t index, const char* what) const
+    {
+        const uint64_t place = kKfsOffsetsPlace + table + index * sizeof(T);
+        if (place + sizeof(T) > bytes_.size())
+            in_.Refuse("expected a %s at %llu", what, static_cast<unsigned long long>(place));
+        T value;
+        std::memcpy(&value, &bytes_[place], sizeof value);
+        return value;
+    }
+
+    KfsDirectory& directory_;
+    ByteView bytes_;
+    ByteReader in_;
+    uint64_t archiveSize_;
+    KfsOffsets offsets_;
+    std::vector<std::string> parts_;
+};
+
+KfsDirectory::KfsDirectory(ByteView bytes, uint64_t archiveSize, const std::string& archivePath)
+{
+    KfsDirectoryReader(*this, bytes, archiveSize, archivePath).Read();
+}
+
+const KfsEntry* KfsDirectory::Find(std::string_view normalizedName) const
+{
+    const uint32_t hash = KfsNameHash(normalizedName);
+    const uint32_t bucket = hash % KfsHeader::kNumBuckets;
+    for (uint32_t i = firstInBucket_[bucket]; i < firstInBucket_[bucket + 1]; ++i)
+        if (hashes_[i] == hash &&
+            std::string_view(names_).substr(entries_[i].name, entries_[i].nameLength) == normalizedName)
+            return &entries_[i];
+    return nullptr;
+}
+
+uint32_t KfsDirectory::NearestCopy(const KfsEntry& entry, uint32_t position) const
+{
+    // The distance is unsigned, so what lies behind the position is very far.
+    uint32_t nearest = entry.offset;
+    for (uint32_t i = entry.firstCopy; i < entry.firstCopy + entry.numCopies; ++i)
+        if (copies_[i] - position < nearest - position)
+            nearest = copies_[i];
+    return nearest;
+}

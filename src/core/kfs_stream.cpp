@@ -1,0 +1,120 @@
+#include "core/kfs_stream.h"
+
+#include "core/fatal_error.h"
+
+namespace KCORE
+{
+namespace
+{
+// Large reads pause this often, so that a loading screen can move.
+constexpr size_t kLongestRead = 1 << 20;
+
+// After so many polls without a byte, waiting is better than asking again.
+constexpr int kMostEmptyPolls = 100;
+} // namespace
+
+KfsStream::KfsStream(std::shared_ptr<const KfsArchive> archive, const KfsEntry& entry)
+    : archive_(std::move(archive)), entry_(entry), place_(archive_->PlaceOf(entry))
+{
+    size_ = static_cast<int>(entry.size);
+    if (entry.isCompressed)
+    {
+        inflater_ = std::make_unique<Inflater>();
+        if (const int code = inflateInit(&inflater_->zlib); code != Z_OK)
+            FatalError("inflateInit() failed: %s (%d)", inflater_->zlib.msg ? inflater_->zlib.msg : "", code);
+    }
+    ++numOpen;
+}
+
+KfsStream::~KfsStream()
+{
+    if (inflater_)
+        inflateEnd(&inflater_->zlib);
+    --numOpen;
+}
+
+size_t KfsStream::ReadNext(std::byte* destination, size_t size, int position)
+{
+    size = std::min({size, static_cast<size_t>(size_ - position), kLongestRead});
+    if (size == 0)
+        return 0;
+    if (inflater_)
+        Inflate(destination, size);
+    else
+        archive_->Read(destination, size, place_ + position);
+    return size;
+}
+
+void KfsStream::Inflate(std::byte* destination, size_t size)
+{
+    z_stream& zlib = inflater_->zlib;
+    zlib.next_out = reinterpret_cast<Bytef*>(destination);
+    zlib.avail_out = static_cast<uInt>(size);
+    while (zlib.avail_out != 0)
+    {
+        if (zlib.avail_in == 0)
+            FillInput();
+        const bool isStarved = zlib.avail_in == 0;
+        const int code = inflate(&zlib, Z_PARTIAL_FLUSH);
+        if (code < 0 && code != Z_BUF_ERROR && zlib.msg)
+            FatalError("ZLib error (%d): %s\\n", code, zlib.msg);
+        // Data that ends before the entry's size would deliver nothing for ever.
+        if ((code < 0 && code != Z_BUF_ERROR) || (zlib.avail_out != 0 && (code == Z_STREAM_END || isStarved)))
+            FatalError("ZLib error (%d)\\n", code);
+    }
+}
+
+void KfsStream::FillInput()
+{
+    Inflater& in = *inflater_;
+    const size_t size = std::min<size_t>(in.input.size(), entry_.storedSize - in.consumed);
+    archive_->Read(in.input.data(), size, place_ + in.consumed);
+    in.consumed += static_cast<uint32_t>(size);
+    in.zlib.next_in = in.input.data();
+    in.zlib.avail_in = static_cast<uInt>(size);
+}
+
+int KfsStream::Seek(int offset, int origin)
+{
+    if (origin < SEEK_RELATIVE || origin > SEEK_FROM_END)
+        return origin - 2;
+    const int target = std::min(SeekTarget(offset, origin), size_);
+    if (target > Tell() && !inflater_)
+        MoveTo(target);
+    std::array<std::byte, 4096> dropped;
+    while (target > Tell())
+        Read(dropped.data(), std::min<size_t>(dropped.size(), target - Tell()));
+    return origin == SEEK_ABSOLUTE ? 0 : Tell();
+}
+
+void KfsStream::Fetch(void* destination, int offset, int size)
+{
+    offset = std::clamp(offset, 0, static_cast<int>(entry_.storedSize));
+    const int left = static_cast<int>(entry_.storedSize) - offset;
+    fetch_ = {static_cast<std::byte*>(destination), place_ + offset,
+              static_cast<size_t>(size == 0 ? left : std::min(size, left))};
+    archive_->Announce(fetch_.offset, fetch_.left);
+}
+
+bool KfsStream::IsFetchDone()
+{
+    if (!fetch_.destination)
+        return false;
+    while (fetch_.left != 0)
+    {
+        std::optional<size_t> count =
+            archive_->ReadWhatIsThere(fetch_.destination, fetch_.left, fetch_.offset);
+        if (count == 0u && ++fetch_.emptyPolls < kMostEmptyPolls)
+            return false;
+        if (count.value_or(0) == 0)
+        {
+            archive_->Read(fetch_.destination, fetch_.left, fetch_.offset);
+            count = fetch_.left;
+        }
+        fetch_.destination += *count;
+        fetch_.offset += static_cast<uint32_t>(*count);
+        fetch_.left -= *count;
+    }
+    return true;
+}
+} // namespace KCORE

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "core/kfs_archive.h"
+#include "core/stream.h"
+
+#include <memory>
+#include <zlib.h>
+
+namespace KCORE
+{
+// An entry of an archive. It seeks only forward, because compressed data does.
+class KfsStream final : public Stream
+{
+public:
+    KfsStream(std::shared_ptr<const KfsArchive> archive, const KfsEntry& entry);
+    ~KfsStream() override;
+    static int NumOpen() { return numOpen; }
+
+    size_t Write(const void*, size_t) override { return 0; }
+    int Seek(int offset, int origin) override;
+    // Delivers stored bytes: those of a compressed entry stay compressed.
+    void Fetch(void* destination, int offset, int size) override;
+    void CancelFetch() override { fetch_ = {}; }
+    bool IsFetchDone() override;
+
+private:
+    // A read in the background that has not yet ended.
+    struct PendingFetch
+    {
+        std::byte* destination = nullptr;
+        uint32_t offset = 0;
+        size_t left = 0;
+        int emptyPolls = 0;
+    };
+
+    static inline int numOpen = 0;
+
+    size_t ReadNext(std::byte* destination, size_t size, int position) override;
+    void Inflate(std::byte* destination, size_t size);
+    void FillInput();
+
+    const std::shared_ptr<const KfsArchive> archive_;
+    const KfsEntry entry_;
+    const uint32_t place_;
+    PendingFetch fetch_;
+
+    struct Inflater
+    {
+        z_stream zlib = {};
+        uint32_t consumed = 0; // of the stored bytes
+        std::array<Bytef, 32768> input;
+    };
+    std::unique_ptr<Inflater> inflater_; // for compressed entries
+};
+} // namespace KCORE
