@@ -221,9 +221,10 @@ float DirectInputController::Shape(float value) const
 {
     if (!(value >= 0.0f && value <= 1.0f))
         return 0.0f;
-    // In 511 steps, from a straight line at full sensitivity to a cube at none.
-    const float step = std::min(std::nearbyint((value + 1.0f) * 511.5f), 1022.0f);
-    const float x = (step - 511.0f) / 511.0f;
+    // In 511 steps, halves rounded down: what nobody touches must give 0, or the
+    // keyboard could not drive beside it.
+    const float x = std::min(std::ceil(value * 511.5f), 511.0f) / 511.0f;
+    // From a straight line at full sensitivity to a cube at none.
     const float cube = static_cast<float>(100 - std::clamp(sensitivity_, 0, 100)) * 0.01f;
     return std::nearbyint((cube * x * x * x + (1.0f - cube) * x) * 10000.0f) * 0.0001f;
 }

@@ -5,6 +5,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 namespace platform
@@ -91,6 +92,8 @@ public:
 
     int CountDevices() const { return works_ ? SDL_NumJoysticks() : 0; }
 
+    std::set<SDL_JoystickID> inUse;
+
 private:
     bool works_;
 };
@@ -161,19 +164,22 @@ private:
         joystick_.reset(SDL_JoystickOpen(index));
         if (!joystick_)
             return;
+        id_ = SDL_JoystickInstanceID(joystick_.get());
+        system_->inUse.insert(id_);
         forces_ = ForceOutput::Open(joystick_.get());
         SDL_JoystickUpdate();
         untouched_ = GetState();
     }
 
-    // Looks for this device among those that nobody has opened.
+    // Looks for this device among those that came later.
     bool Reopen()
     {
         forces_.reset();
         joystick_.reset();
+        system_->inUse.erase(id_);
         for (int i = 0; i < system_->CountDevices() && !joystick_; ++i)
         {
-            const bool isFree = !SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(i));
+            const bool isFree = !system_->inUse.contains(SDL_JoystickGetDeviceInstanceID(i));
             if (isFree && SDL_JoystickGetDeviceVendor(i) == info_.vendor &&
                 SDL_JoystickGetDeviceProduct(i) == info_.product && NameOf(i) == info_.name)
                 Open(i);
@@ -242,6 +248,7 @@ private:
     std::array<bool, GameDeviceState::kAxes> isTrigger_{};
     GameDeviceState untouched_;
     std::unique_ptr<SDL_Joystick, Closer> joystick_;
+    SDL_JoystickID id_ = -1;
     std::unique_ptr<ForceOutput> forces_;
 };
 } // namespace

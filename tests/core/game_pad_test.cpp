@@ -1,0 +1,112 @@
+#include "core/controller_settings.h"
+#include "core/force_feedback.h"
+#include "core/input_manager.h"
+#include "platform/events.h"
+#include "platform/virtual_keys.h"
+#include "support/virtual_pad.h"
+#include "support/work_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <functional>
+#include <thread>
+
+namespace
+{
+// The whole way from the machine's device to the game.
+class GamePadTest : public testing::Test
+{
+protected:
+    GamePadTest()
+    {
+        // Whoever runs this may have game pads of his own.
+        std::vector<std::unique_ptr<platform::GameDevice>> devices = platform::OpenGameDevices(100);
+        std::erase_if(devices, [](const auto& d) { return d->GetInfo().name != VirtualPad::kName; });
+        input_.Init(std::move(devices));
+    }
+
+    bool PollUntil(const std::function<bool()>& reached)
+    {
+        for (int i = 0; i < 5000; ++i)
+        {
+            input_.Poll();
+            if (reached())
+                return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return false;
+    }
+
+    float Analog(int kind) const
+    {
+        float value = 0.0f;
+        EXPECT_TRUE(input_.GetController(1)->GetAnalog(kind, value)) << "an axis";
+        return value;
+    }
+
+    WorkFolder folder_;
+    VirtualPad pad_;
+    InputManager input_;
+};
+} // namespace
+
+TEST_F(GamePadTest, DrivesWithItsMakersInputs)
+{
+    ASSERT_EQ(input_.GetControllerCount(), 2);
+    EXPECT_EQ(input_.GetController(1)->GetType(), CONTROLLER_TYPE_GAMEPAD);
+    input_.Poll();
+    EXPECT_EQ(Analog(ANALOG_ACCELERATE), 0.0f);
+    EXPECT_EQ(Analog(ANALOG_BRAKE), 0.0f);
+
+    pad_.Move(SDL_CONTROLLER_AXIS_LEFTX, -32768);
+    pad_.Move(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, 32767);
+    pad_.Press(SDL_CONTROLLER_BUTTON_A, true);
+    input_.Poll();
+    EXPECT_EQ(Analog(ANALOG_STEERING), -1.0f);
+    EXPECT_EQ(Analog(ANALOG_ACCELERATE), 1.0f);
+    EXPECT_EQ(Analog(ANALOG_BRAKE), 0.0f);
+    EXPECT_TRUE(input_.GetController(1)->IsControlPressed(CONTROL_HANDBRAKE));
+    EXPECT_EQ(input_.IsActionDown(CONTROLLER_BUTTON_A), true);
+    EXPECT_EQ(input_.lastAnsweringController, 1);
+}
+
+TEST_F(GamePadTest, ShakesForAsLongAsABumpLasts)
+{
+    input_.SetMode(InputManager::GAME_INPUT);
+    ForceFeedback* forces = input_.GetController(1)->GetForceFeedback();
+    ASSERT_TRUE(forces);
+    forces->PlayBump(5000);
+    EXPECT_EQ(pad_.rumble, 32767);
+    EXPECT_TRUE(PollUntil([&] { return pad_.rumble == 0; }));
+
+    forces->PlayEffect(5, 2000, 50);
+    EXPECT_EQ(pad_.rumble, 13107);
+    input_.SetMode(InputManager::MENU_INPUT);
+    EXPECT_EQ(pad_.rumble, 0);
+}
+
+TEST_F(GamePadTest, MayBePulledOutAndPluggedInAgain)
+{
+    Controller& controller = *input_.GetController(1);
+    input_.SetMode(InputManager::GAME_INPUT);
+    pad_.Move(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, 32767);
+    input_.Poll();
+    EXPECT_TRUE(controller.IsConnected());
+
+    pad_.PullOut();
+    input_.Poll();
+    EXPECT_FALSE(controller.IsConnected());
+    EXPECT_EQ(Analog(ANALOG_ACCELERATE), 0.0f) << "nobody holds the pedal any more";
+    input_.OnEvent({platform::Event::Kind::KeyDown, platform::KEY_LEFT});
+    EXPECT_TRUE(controller.IsControlDown(CONTROL_STEER_LEFT)) << "the keyboard still steers";
+
+    pad_.PlugIn();
+    input_.Poll();
+    EXPECT_TRUE(controller.IsConnected());
+    pad_.Move(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, 32767);
+    input_.Poll();
+    EXPECT_EQ(Analog(ANALOG_ACCELERATE), 1.0f);
+    controller.GetForceFeedback()->PlayBump(10000);
+    EXPECT_EQ(pad_.rumble, 65535);
+}

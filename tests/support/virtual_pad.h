@@ -1,0 +1,67 @@
+#pragma once
+
+#include <SDL.h>
+
+// A game pad that SDL takes for a real one.
+class VirtualPad
+{
+public:
+    VirtualPad()
+    {
+        SDL_InitSubSystem(SDL_INIT_JOYSTICK);
+        PlugIn();
+    }
+    ~VirtualPad()
+    {
+        PullOut();
+        SDL_QuitSubSystem(SDL_INIT_JOYSTICK);
+    }
+    VirtualPad(const VirtualPad&) = delete;
+    VirtualPad& operator=(const VirtualPad&) = delete;
+
+    void PlugIn()
+    {
+        SDL_VirtualJoystickDesc pad{};
+        pad.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+        pad.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+        pad.naxes = SDL_CONTROLLER_AXIS_MAX;
+        pad.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+        pad.vendor_id = 0x1234;
+        pad.product_id = 0x5678;
+        pad.name = kName;
+        pad.userdata = this;
+        pad.Rumble = [](void* self, Uint16 strong, Uint16)
+        {
+            static_cast<VirtualPad*>(self)->rumble = strong;
+            return 0;
+        };
+        pad_ = SDL_JoystickOpen(SDL_JoystickAttachVirtualEx(&pad));
+    }
+
+    void PullOut()
+    {
+        if (!pad_)
+            return;
+        const SDL_JoystickID id = SDL_JoystickInstanceID(pad_);
+        SDL_JoystickClose(pad_);
+        pad_ = nullptr;
+        for (int i = SDL_NumJoysticks() - 1; i >= 0; --i)
+            if (SDL_JoystickGetDeviceInstanceID(i) == id)
+                SDL_JoystickDetachVirtual(i);
+    }
+
+    void Move(SDL_GameControllerAxis axis, int position)
+    {
+        SDL_JoystickSetVirtualAxis(pad_, axis, static_cast<Sint16>(position));
+    }
+    void Press(SDL_GameControllerButton button, bool down)
+    {
+        SDL_JoystickSetVirtualButton(pad_, button, down);
+    }
+
+    static constexpr const char* kName = "Test pad";
+    int rumble = 0; // how strongly it shakes now, to 65535
+
+private:
+    SDL_Joystick* pad_ = nullptr;
+};
