@@ -1,0 +1,50 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <type_traits>
+
+// The launcher's choices, as Savegame/device.cfg holds them.
+struct DeviceConfig
+{
+    static constexpr const char* kFile = "Savegame/device.cfg";
+    static constexpr uint32_t kStamp = 0x20060814;
+
+    uint32_t stamp = kStamp;
+    int32_t soundOutput = 0; // a platform::SoundOutput
+    int32_t soundDriver = 0;
+    char soundDriverName[80] = {};
+    int32_t speakerType = 1;
+    int32_t hardware3D = 0;
+    int32_t mixRate = 2;
+    std::array<std::byte, 16> adapter{};
+    int32_t width = 1024;
+    int32_t height = 768;
+    int32_t bitsPerPixel = 16;
+    int32_t refreshRate = 0; // 0 is the display's own choice
+    int32_t aspectRatio = 0; // 4:3, 16:10, 16:9
+    int32_t samples = 0;     // for smooth edges, 0 for none
+    int32_t anisotropy = 1;
+    int32_t mipFilter = 2; // as RO_MIPFILTER
+    int32_t tripleBuffering = 1;
+    int32_t postProcessing = 1;
+    int32_t unused1 = 0;
+    int32_t language = 0;
+    int32_t unused2 = 0;
+
+    // The name is cut to its place; a shorter one ends with a zero.
+    void SetSoundDriver(int32_t driver, const std::string& name);
+    bool HasSoundDriverName(const std::string& name) const;
+
+    int32_t MixRateInHz() const;
+    // A platform::SpeakerMode
+    int32_t SpeakerMode() const;
+
+    // False, and nothing read, when there is no such file or it is of another kind. What
+    // the file says of speakers and mix rate is always one of the possible choices.
+    bool Load(const std::string& path = kFile);
+    [[nodiscard]] bool Save(const std::string& path = kFile) const;
+};
+static_assert(sizeof(DeviceConfig) == 172 && std::is_trivially_copyable_v<DeviceConfig>);

@@ -1,0 +1,390 @@
+#include "app/launcher.h"
+
+#include "app/settings.h"
+#include "app/translator.h"
+#include "core/file.h"
+#include "core/format_text.h"
+#include "core/wide_text.h"
+#include "platform/mixer.h"
+#include "render/image.h"
+#include "render/render_device.h"
+
+#include <algorithm>
+
+using platform::DialogControl;
+
+namespace
+{
+constexpr const char* kWebSite = "https://example.org/";
+
+// The primary languages that version.ini may name.
+struct SystemLanguage
+{
+    const char* code;
+    int32_t id;
+};
+constexpr SystemLanguage kSystemLanguages[] = {
+    {"de", 7}, {"en", 9}, {"es", 10}, {"fi", 11}, {"fr", 12}, {"it", 16}, {"sv", 29},
+};
+
+std::string Phrase(int number)
+{
+    return WideToUtf8(Translator::Lookup(number));
+}
+
+// Every mode has the display's own choice, 0.
+bool OffersRate(const DisplayMode& mode, int refreshRate)
+{
+    return refreshRate == 0 || std::ranges::count(mode.refreshRates, refreshRate) != 0;
+}
+bool OffersSamples(const DisplayMode& mode, int samples)
+{
+    return samples >= 2 && samples <= 16 && (mode.multisampleMask >> samples & 1);
+}
+
+template <typename Range, typename Matches> int IndexOf(const Range& range, Matches matches)
+{
+    const auto found = std::ranges::find_if(range, matches);
+    return found == std::end(range) ? -1 : static_cast<int>(found - std::begin(range));
+}
+
+int FindMode(const std::vector<DisplayMode>& modes, const DeviceConfig& config)
+{
+    return IndexOf(modes,
+                   [&](const DisplayMode& mode)
+                   {
+                       return mode.width == config.width && mode.height == config.height &&
+                              mode.bitsPerPixel == config.bitsPerPixel;
+                   });
+}
+
+auto Equals(int value)
+{
+    return [value](int other) { return other == value; };
+}
+
+DialogControl List(int id, std::string label, int value, std::vector<std::string> items)
+{
+    return {.kind = DialogControl::Kind::List,
+            .id = id,
+            .label = std::move(label),
+            .value = value,
+            .items = std::move(items)};
+}
+
+DialogControl Check(int id, std::string label, int value)
+{
+    return {.kind = DialogControl::Kind::Check, .id = id, .label = std::move(label), .value = value};
+}
+
+DialogControl Slider(int id, std::string label, int value, int max)
+{
+    return {.kind = DialogControl::Kind::Slider,
+            .id = id,
+            .label = std::move(label),
+            .value = value,
+            .min = 1,
+            .max = max,
+            .valueText = value == 1 ? Phrase(853) : FormatText("%dx", value)};
+}
+
+platform::DialogPicture LoadPicture(const std::string& path)
+{
+    Image image;
+    if (!KCORE::File::Exists(path) || !image.LoadTGA(path))
+        return {};
+    return {image.width, image.height, image.ToARGB32()};
+}
+
+// The numbers of samples that a mode's list offers, after "none".
+std::vector<int> SampleCounts(const DisplayMode& mode)
+{
+    std::vector<int> counts{0};
+    for (int samples = 2; samples <= 16; ++samples)
+        if (OffersSamples(mode, samples))
+            counts.push_back(samples);
+    return counts;
+}
+} // namespace
+
+Hardware AskHardware()
+{
+    using platform::Mixer;
+    Hardware hardware;
+    // In the order of the launcher's list.
+    const std::pair<platform::SoundOutput, const char*> outputs[] = {
+        {platform::OUTPUT_DEVICE, "System Sound"},
+        {platform::OUTPUT_WAVE, "Windows Multimedia Waveout"},
+        {platform::OUTPUT_SILENCE, "NoSound"},
+    };
+    for (const auto& [code, name] : outputs)
+        if (std::vector<std::string> drivers = Mixer::Drivers(code); !drivers.empty())
+            hardware.soundOutputs.push_back({code, name, std::move(drivers)});
+    hardware.defaultSoundOutput = Mixer::DefaultOutput();
+    hardware.userLanguage = platform::GetUserLanguage();
+    return hardware;
+}
+
+Launcher::Launcher(Hardware hardware, VersionInfo version)
+    : hardware_(std::move(hardware)), version_(std::move(version))
+{
+    const bool stored = config_.Load();
+    if (!stored)
+        UseSoundOutput(hardware_.defaultSoundOutput);
+    CheckSoundDriver();
+    if (!stored || !FindStoredChoices())
+        ApplyFirstRunDefaults();
+    BuildAdapterTable();
+}
+
+bool Launcher::FindStoredChoices()
+{
+    const auto isStored = [&](const Hardware::Adapter& adapter) { return adapter.id == config_.adapter; };
+    const int adapter = IndexOf(hardware_.adapters, isStored);
+    if (adapter < 0 ||
+        std::ranges::count(version_.languages, config_.language, &VersionInfo::Language::file) == 0)
+        return false;
+    adapter_ = adapter;
+    return std::ranges::any_of(hardware_.adapters[adapter].modes,
+                               [&](const DisplayMode& mode)
+                               {
+                                   return mode.width == config_.width && mode.height == config_.height &&
+                                          mode.bitsPerPixel == config_.bitsPerPixel &&
+                                          OffersRate(mode, config_.refreshRate) &&
+                                          (config_.samples == 0 || OffersSamples(mode, config_.samples));
+                               });
+}
+
+// Sound devices come, go and change their order as they are plugged in. One that has
+// gone takes only the choice of the sound with it.
+void Launcher::CheckSoundDriver()
+{
+    if (const Hardware::SoundOutput* output = FindSoundOutput())
+    {
+        const std::vector<std::string>& drivers = output->drivers;
+        const auto isStored = [&](const std::string& name) { return config_.HasSoundDriverName(name); };
+        const int32_t stored = config_.soundDriver;
+        if (stored >= 0 && stored < static_cast<int32_t>(drivers.size()) && isStored(drivers[stored]))
+            return;
+        if (const int moved = IndexOf(drivers, isStored); moved >= 0)
+        {
+            config_.soundDriver = moved;
+            return;
+        }
+    }
+    UseSoundOutput(hardware_.defaultSoundOutput);
+}
+
+void Launcher::ApplyFirstRunDefaults()
+{
+    config_.language = version_.defaultLanguage;
+    for (const SystemLanguage& system : kSystemLanguages)
+        for (const VersionInfo::Language& language : version_.languages)
+            if (hardware_.userLanguage == system.code && language.id == system.id)
+                config_.language = language.file;
+
+    const bool capable = hardware_.adapters.front().capabilities & DEVCAP_PS20;
+    config_.tripleBuffering = 1;
+    config_.mipFilter = 2;
+    config_.width = capable ? 1280 : 800;
+    config_.height = capable ? 1024 : 600;
+    config_.bitsPerPixel = capable ? 32 : 16;
+
+    auto& visual = GetSettings().visual;
+    visual.alphaBlend = true;
+    visual.sunFlare = true;
+    visual.trackDetail = 2;
+    visual.textureQuality = capable ? 4 : 2;
+    visual.visibility = capable ? 100 : 50;
+    Settings::Save();
+}
+
+void Launcher::BuildAdapterTable()
+{
+    choices_.clear();
+    for (const Hardware::Adapter& adapter : hardware_.adapters)
+        choices_.push_back({std::max(FindMode(adapter.modes, config_), 0), config_.refreshRate,
+                            config_.samples, std::clamp(config_.anisotropy, 1, adapter.maxAnisotropy)});
+    UseAdapter(adapter_);
+}
+
+void Launcher::UseAdapter(int adapter)
+{
+    adapter_ = adapter;
+    config_.adapter = hardware_.adapters[adapter].id;
+    config_.anisotropy = choices_[adapter].anisotropy;
+    UseMode(choices_[adapter].mode);
+}
+
+// What the new mode doesn't offer falls back to the display's own rate and to plain edges.
+void Launcher::UseMode(int index)
+{
+    AdapterChoices& choices = choices_[adapter_];
+    choices.mode = index;
+    const DisplayMode& mode = GetMode();
+    config_.width = mode.width;
+    config_.height = mode.height;
+    config_.bitsPerPixel = mode.bitsPerPixel;
+    if (!OffersRate(mode, choices.refreshRate))
+        choices.refreshRate = 0;
+    if (!OffersSamples(mode, choices.samples))
+        choices.samples = 0;
+    config_.refreshRate = choices.refreshRate;
+    config_.samples = choices.samples;
+}
+
+void Launcher::UseSoundOutput(int32_t output)
+{
+    config_.soundOutput = output;
+    const Hardware::SoundOutput* found = FindSoundOutput();
+    config_.SetSoundDriver(0, found ? found->drivers.front() : "");
+}
+
+const Hardware::SoundOutput* Launcher::FindSoundOutput() const
+{
+    const auto found =
+        std::ranges::find(hardware_.soundOutputs, config_.soundOutput, &Hardware::SoundOutput::code);
+    return found == hardware_.soundOutputs.end() ? nullptr : &*found;
+}
+
+const DisplayMode& Launcher::GetMode() const
+{
+    return hardware_.adapters[adapter_].modes[choices_[adapter_].mode];
+}
+
+void Launcher::Choose(int control, int value)
+{
+    AdapterChoices& choices = choices_[adapter_];
+    switch (control)
+    {
+    case ADAPTER:
+        return UseAdapter(value);
+    case DISPLAY_MODE:
+        return UseMode(value);
+    case REFRESH_RATE:
+        config_.refreshRate = choices.refreshRate = GetMode().refreshRates[value];
+        break;
+    case SAMPLES:
+        config_.samples = choices.samples = SampleCounts(GetMode())[value];
+        break;
+    case ANISOTROPY:
+        config_.anisotropy = choices.anisotropy = value;
+        break;
+    case ASPECT_RATIO:
+        config_.aspectRatio = value;
+        break;
+    case TRIPLE_BUFFERING:
+        config_.tripleBuffering = value;
+        break;
+    case POST_PROCESSING:
+        config_.postProcessing = value;
+        break;
+    case SOUND_OUTPUT:
+        return UseSoundOutput(hardware_.soundOutputs[value].code);
+    case SOUND_DRIVER:
+        config_.SetSoundDriver(value, FindSoundOutput()->drivers[value]);
+        break;
+    case SPEAKER_TYPE:
+        config_.speakerType = value;
+        break;
+    case MIX_RATE:
+        config_.mixRate = value;
+        break;
+    case HARDWARE_3D:
+        config_.hardware3D = value;
+        break;
+    case LANGUAGE:
+        config_.language = version_.languages[value].file;
+        Translator::Open(config_.language);
+        break;
+    }
+}
+
+void Launcher::ClickPicture()
+{
+    platform::OpenWebPage(kWebSite);
+}
+
+platform::DialogPage Launcher::GetPage() const
+{
+    return {
+        "Rallion 2 v1.1", {GetVideoGroup(), GetAudioGroup(), GetLanguageGroup()}, Phrase(875), Phrase(876)};
+}
+
+platform::DialogGroup Launcher::GetVideoGroup() const
+{
+    const Hardware::Adapter& adapter = hardware_.adapters[adapter_];
+    const AdapterChoices& choices = choices_[adapter_];
+    const DisplayMode& current = GetMode();
+
+    std::vector<std::string> adapters, modes, rates, samples;
+    for (const Hardware::Adapter& each : hardware_.adapters)
+        adapters.push_back(each.name);
+    for (const DisplayMode& mode : adapter.modes)
+        modes.push_back(FormatText("%d x %d x %d", mode.width, mode.height, mode.bitsPerPixel));
+    for (const int rate : current.refreshRates)
+        rates.push_back(rate == 0 ? Phrase(859) : FormatText("%i Hz", rate));
+    const std::vector<int> counts = SampleCounts(current);
+    for (const int count : counts)
+        samples.push_back(count == 0 ? Phrase(853) : FormatText("%i %s", count, Phrase(854).c_str()));
+
+    // A rate that the mode doesn't list is the display's own choice, which stands first.
+    const int rate = std::max(IndexOf(current.refreshRates, Equals(choices.refreshRate)), 0);
+    return {Phrase(848),
+            0,
+            {
+                List(ADAPTER, Phrase(849), adapter_, adapters),
+                List(DISPLAY_MODE, Phrase(850), choices.mode, modes),
+                List(REFRESH_RATE, Phrase(858), rate, rates),
+                List(SAMPLES, Phrase(852), IndexOf(counts, Equals(choices.samples)), samples),
+                Slider(ANISOTROPY, Phrase(851), choices.anisotropy, adapter.maxAnisotropy),
+                List(ASPECT_RATIO, Phrase(861), config_.aspectRatio, {"4:3", "16:10", "16:9"}),
+                Check(TRIPLE_BUFFERING, Phrase(860), config_.tripleBuffering),
+                Check(POST_PROCESSING, Phrase(2202), config_.postProcessing),
+            }};
+}
+
+platform::DialogGroup Launcher::GetAudioGroup() const
+{
+    std::vector<std::string> outputs, drivers, speakers;
+    for (const Hardware::SoundOutput& output : hardware_.soundOutputs)
+        outputs.push_back(output.name);
+    const Hardware::SoundOutput* output = FindSoundOutput();
+    if (output)
+        drivers = output->drivers;
+    for (int phrase = 866; phrase <= 871; ++phrase)
+        speakers.push_back(Phrase(phrase));
+
+    const int outputIndex = output ? static_cast<int>(output - hardware_.soundOutputs.data()) : -1;
+    return {Phrase(862),
+            1,
+            {
+                List(SOUND_OUTPUT, Phrase(863), outputIndex, outputs),
+                List(SOUND_DRIVER, Phrase(873), config_.soundDriver, drivers),
+                List(SPEAKER_TYPE, Phrase(865), config_.speakerType, speakers),
+                List(MIX_RATE, Phrase(872), config_.mixRate, {"11 khz", "22 khz", "44 khz", "48 khz"}),
+                Check(HARDWARE_3D, Phrase(874), config_.hardware3D),
+            }};
+}
+
+platform::DialogGroup Launcher::GetLanguageGroup() const
+{
+    std::vector<std::string> names;
+    for (const VersionInfo::Language& language : version_.languages)
+        names.push_back(WideToUtf8(Translator::GetLanguageName(language.file)));
+    const int current = IndexOf(version_.languages, [&](const VersionInfo::Language& language)
+                                { return language.file == config_.language; });
+    DialogControl list = List(LANGUAGE, "", current, names);
+    list.enabled = names.size() > 1;
+    return {Phrase(847), 1, {list}};
+}
+
+platform::DialogAnswer ShowLauncher(Launcher& launcher)
+{
+    platform::DialogLook look;
+    look.top = LoadPicture("data/launcher/banner.tga");
+    look.icon = LoadPicture("data/launcher/icon.tga");
+    look.textFont = KCORE::File::ReadAll("data/launcher/text.ttf");
+    look.titleFont = KCORE::File::ReadAll("data/launcher/title.ttf");
+    return platform::RunDialog(launcher, look);
+}

@@ -1,0 +1,111 @@
+#pragma once
+
+#include "app/device_config.h"
+#include "app/version_info.h"
+#include "platform/dialog.h"
+#include "render/display_mode.h"
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// What this machine draws and sounds with, as far as the launcher asks.
+struct Hardware
+{
+    struct Adapter
+    {
+        std::string name;
+        std::array<std::byte, 16> id{};
+        uint32_t capabilities = 0; // DEVCAP_... bits
+        int maxAnisotropy = 1;
+        std::vector<DisplayMode> modes;
+    };
+    struct SoundOutput
+    {
+        int32_t code = 0; // a platform::SoundOutput
+        std::string name;
+        std::vector<std::string> drivers;
+    };
+
+    std::vector<Adapter> adapters;
+    std::vector<SoundOutput> soundOutputs; // only those with a driver
+    int32_t defaultSoundOutput = 0;
+    std::string userLanguage; // "de"
+};
+
+// The sound outputs and the language of this machine; the adapters come from the
+// render device.
+Hardware AskHardware();
+
+// The dialog before the game: the player's choices for picture, sound and language,
+// kept in a DeviceConfig. The logic alone; platform::RunDialog draws it.
+class Launcher : public platform::DialogModel
+{
+public:
+    enum Control
+    {
+        ADAPTER,
+        DISPLAY_MODE,
+        REFRESH_RATE,
+        SAMPLES,
+        ANISOTROPY,
+        ASPECT_RATIO,
+        TRIPLE_BUFFERING,
+        POST_PROCESSING,
+        SOUND_OUTPUT,
+        SOUND_DRIVER,
+        SPEAKER_TYPE,
+        MIX_RATE,
+        HARDWARE_3D,
+        LANGUAGE,
+    };
+
+    // Takes over the stored choices. When there are none, or they no longer fit the
+    // machine, it makes the first start's choices and saves the options.
+    // There must be an adapter.
+    Launcher(Hardware hardware, VersionInfo version);
+
+    platform::DialogPage GetPage() const override;
+    void Choose(int control, int value) override;
+    void ClickPicture() override;
+
+    // What PLAY stores and the start-up needs: all of it fits the machine.
+    const DeviceConfig& GetConfig() const { return config_; }
+    int GetAdapter() const { return adapter_; }
+    const DisplayMode& GetMode() const;
+
+private:
+    // Each adapter keeps its own choices while the player looks at others.
+    struct AdapterChoices
+    {
+        int mode = 0;
+        int refreshRate = 0;
+        int samples = 0;
+        int anisotropy = 1;
+    };
+
+    // False when the stored language, adapter or mode is not there any more.
+    bool FindStoredChoices();
+    void CheckSoundDriver();
+    void ApplyFirstRunDefaults();
+    void BuildAdapterTable();
+    void UseAdapter(int adapter);
+    void UseMode(int mode);
+    void UseSoundOutput(int32_t output);
+    const Hardware::SoundOutput* FindSoundOutput() const;
+
+    platform::DialogGroup GetVideoGroup() const;
+    platform::DialogGroup GetAudioGroup() const;
+    platform::DialogGroup GetLanguageGroup() const;
+
+    Hardware hardware_;
+    VersionInfo version_;
+    DeviceConfig config_;
+    std::vector<AdapterChoices> choices_;
+    int adapter_ = 0;
+};
+
+// Shows the dialog with the game's pictures and fonts.
+platform::DialogAnswer ShowLauncher(Launcher& launcher);

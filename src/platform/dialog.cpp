@@ -1,0 +1,216 @@
+#include "platform/dialog.h"
+
+#include "platform/dialog_view.h"
+
+#include <SDL.h>
+#include <backends/imgui_impl_opengl3.h>
+#include <backends/imgui_impl_sdl.h>
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <memory>
+
+namespace platform
+{
+namespace
+{
+// How much larger than on a plain screen things have to be: what the desktop was told,
+// or else what the display's own size says.
+float DesktopScale()
+{
+    for (const char* name : {"GDK_SCALE", "QT_SCALE_FACTOR"})
+        if (const char* value = std::getenv(name))
+            if (const float scale = std::strtof(value, nullptr); scale >= 1.0f)
+                return std::min(scale, 4.0f);
+    float dpi = 96.0f;
+    if (SDL_GetDisplayDPI(0, nullptr, &dpi, nullptr) != 0)
+        return 1.0f;
+    // In steps of a quarter; displays lie about their size now and then.
+    return std::clamp(std::round(dpi / 96.0f * 4.0f) / 4.0f, 1.0f, 3.0f);
+}
+
+class DialogWindow
+{
+public:
+    DialogWindow(DialogModel& model, const DialogLook& look) : view_(model, look), look_(look)
+    {
+        hasVideo_ = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+        if (hasVideo_ && OpenWindow(model.GetPage().caption))
+            StartDrawing();
+    }
+
+    ~DialogWindow()
+    {
+        if (drawing_)
+        {
+            ImGui_ImplOpenGL3_Shutdown();
+            ImGui_ImplSDL2_Shutdown();
+            ImGui::DestroyContext();
+        }
+        if (context_)
+            SDL_GL_DeleteContext(context_);
+        if (window_)
+            SDL_DestroyWindow(window_);
+        if (hasVideo_)
+            SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+    DialogWindow(const DialogWindow&) = delete;
+    DialogWindow& operator=(const DialogWindow&) = delete;
+
+    DialogAnswer Run()
+    {
+        if (!drawing_)
+            return DialogAnswer::Failed;
+        // What was pressed needs some frames to settle; after them the window sleeps.
+        for (int frames = 3;; --frames)
+        {
+            SDL_Event event;
+            while (frames <= 0 ? SDL_WaitEvent(&event) : SDL_PollEvent(&event))
+            {
+                if (!Handle(event))
+                    return DialogAnswer::Cancelled;
+                frames = 3;
+                // The view sees keys and buttons as they stand at a frame: each press gets its own.
+                if (event.type >= SDL_KEYDOWN && event.type <= SDL_MOUSEWHEEL &&
+                    event.type != SDL_MOUSEMOTION)
+                    break;
+            }
+            if (const auto answer = DrawFrame())
+                return *answer;
+        }
+    }
+
+private:
+    bool OpenWindow(const std::string& caption)
+    {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+
+        SDL_Rect screen{0, 0, 1024, 768};
+        SDL_GetDisplayUsableBounds(0, &screen);
+        const float width = DialogView::kWidth, height = view_.Height();
+        // A little is left for the window's frame.
+        const float scale = std::min({DesktopScale(), static_cast<float>(screen.w) / width,
+                                      static_cast<float>(screen.h - 40) / height});
+        window_ = SDL_CreateWindow(caption.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                   static_cast<int>(std::lround(width * scale)),
+                                   static_cast<int>(std::ceil(height * scale)),
+                                   SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        if (!window_)
+            return false;
+        SetIcon();
+        context_ = SDL_GL_CreateContext(window_);
+        return context_ != nullptr;
+    }
+
+    void SetIcon()
+    {
+        const DialogPicture& icon = look_.icon;
+        if (icon.argb.empty())
+            return;
+        SDL_Surface* surface =
+            SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint32_t*>(icon.argb.data()), icon.width,
+                                               icon.height, 32, icon.width * 4, SDL_PIXELFORMAT_ARGB8888);
+        SDL_SetWindowIcon(window_, surface);
+        SDL_FreeSurface(surface);
+    }
+
+    void StartDrawing()
+    {
+        SDL_GL_SetSwapInterval(1);
+        ImGui::CreateContext();
+        ImGui::GetIO().IniFilename = nullptr;
+        ImGui_ImplSDL2_InitForOpenGL(window_, context_);
+        ImGui_ImplOpenGL3_Init("#version 330");
+        drawing_ = true;
+
+        const DialogPicture& top = look_.top;
+        if (top.argb.empty())
+            return;
+        GLuint texture = 0; // goes with the context
+        glGenTextures(1, &texture);
+        glBindTexture(GL_TEXTURE_2D, texture);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, top.width, top.height, 0, GL_BGRA,
+                     GL_UNSIGNED_INT_8_8_8_8_REV, top.argb.data());
+        glGenerateMipmap(GL_TEXTURE_2D);
+        view_.SetPicture(reinterpret_cast<ImTextureID>(static_cast<uintptr_t>(texture)));
+    }
+
+    // False when the window is to close.
+    bool Handle(const SDL_Event& event)
+    {
+        ImGui_ImplSDL2_ProcessEvent(&event);
+        return event.type != SDL_QUIT &&
+               !(event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE);
+    }
+
+    // The page fills the window, whatever its size.
+    void FitScale()
+    {
+        int width = 0, height = 0, pixels = 0;
+        SDL_GetWindowSize(window_, &width, &height);
+        SDL_GL_GetDrawableSize(window_, &pixels, nullptr);
+        const float scale = std::clamp(std::min(static_cast<float>(width) / DialogView::kWidth,
+                                                static_cast<float>(height) / view_.Height()),
+                                       0.5f, 6.0f);
+        const float density = static_cast<float>(pixels) / static_cast<float>(std::max(width, 1));
+        if (scale == scale_ && density == density_)
+            return;
+        scale_ = scale;
+        density_ = density;
+        view_.SetScale(scale, density);
+        ImGui_ImplOpenGL3_DestroyFontsTexture();
+        ImGui_ImplOpenGL3_CreateFontsTexture();
+    }
+
+    std::optional<DialogAnswer> DrawFrame()
+    {
+        FitScale();
+        ImGui_ImplOpenGL3_NewFrame();
+        ImGui_ImplSDL2_NewFrame();
+        ImGui::NewFrame();
+        const auto answer = view_.Draw();
+        ImGui::Render();
+        const ImGuiIO& io = ImGui::GetIO();
+        glViewport(0, 0, static_cast<int>(io.DisplaySize.x * io.DisplayFramebufferScale.x),
+                   static_cast<int>(io.DisplaySize.y * io.DisplayFramebufferScale.y));
+        ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
+        SDL_GL_SwapWindow(window_);
+        return answer;
+    }
+
+    DialogView view_;
+    const DialogLook& look_;
+    SDL_Window* window_ = nullptr;
+    SDL_GLContext context_ = nullptr;
+    bool hasVideo_ = false;
+    bool drawing_ = false;
+    float scale_ = 0.0f;
+    float density_ = 0.0f;
+};
+} // namespace
+
+DialogAnswer RunDialog(DialogModel& model, const DialogLook& look)
+{
+    return DialogWindow(model, look).Run();
+}
+
+bool OpenWebPage(const std::string& address)
+{
+    return SDL_OpenURL(address.c_str()) == 0;
+}
+
+std::string GetUserLanguage()
+{
+    SDL_Locale* locales = SDL_GetPreferredLocales();
+    const std::string language = locales && locales[0].language ? locales[0].language : "";
+    SDL_free(locales);
+    return language;
+}
+} // namespace platform
