@@ -67,26 +67,22 @@ template <typename Realloc> void Replay(const Trace& trace, std::vector<void*>& 
         pieces[request.slot] = realloc(pieces[request.slot], request.size);
 }
 
-const BenchRegistration row({"script-heap", []
-                             {
-                                 auto trace = std::make_shared<Trace>(RecordTrace());
-                                 auto pieces = std::make_shared<std::vector<void*>>(trace->slotCount);
-                                 auto heap = std::make_shared<BinHeap>(8 << 20);
-                                 return BenchRow::Sides{[=] {
-                                                            Replay(*trace, *pieces,
-                                                                   [&](void* p, size_t size)
-                                                                   { return heap->Realloc(p, size); });
-                                                        },
-                                                        [=]
-                                                        {
-                                                            Replay(*trace, *pieces,
-                                                                   [](void* p, size_t size)
-                                                                   {
-                                                                       if (size != 0)
-                                                                           return std::realloc(p, size);
-                                                                       std::free(p);
-                                                                       return static_cast<void*>(nullptr);
-                                                                   });
-                                                        }};
-                             }});
+void* SystemRealloc(void* memory, size_t size)
+{
+    if (size != 0)
+        return std::realloc(memory, size);
+    std::free(memory);
+    return nullptr;
+}
+
+BenchRow::Sides Prepare()
+{
+    auto trace = std::make_shared<Trace>(RecordTrace());
+    auto pieces = std::make_shared<std::vector<void*>>(trace->slotCount);
+    auto heap = std::make_shared<BinHeap>(8 << 20);
+    const auto ours = [heap](void* memory, size_t size) { return heap->Realloc(memory, size); };
+    return {[=] { Replay(*trace, *pieces, ours); }, [=] { Replay(*trace, *pieces, SystemRealloc); }};
+}
+
+const BenchRegistration row({"script-heap", Prepare});
 } // namespace

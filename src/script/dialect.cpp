@@ -1,5 +1,7 @@
 #include "script/dialect.h"
 
+#include <algorithm>
+#include <array>
 #include <string>
 
 namespace
@@ -42,12 +44,25 @@ size_t SkipDashes(std::string_view text, size_t position)
     return level >= 0 ? SkipLongBracket(text, position, level) : SkipLine(text, position);
 }
 
+// True for what may begin a comment, a string or a long bracket.
+constexpr auto kMayOpen = []
+{
+    std::array<bool, 256> table{};
+    for (unsigned char c : {'#', '"', '\'', '-', '['})
+        table[c] = true;
+    return table;
+}();
+
 // Where the next # comment begins, from a place outside of strings and comments.
 size_t FindHashComment(std::string_view text)
 {
     size_t position = 0;
-    while (position < text.size())
+    while (true)
     {
+        while (position < text.size() && !kMayOpen[static_cast<unsigned char>(text[position])])
+            ++position;
+        if (position == text.size())
+            return position;
         switch (text[position])
         {
         case '#':
@@ -65,11 +80,8 @@ size_t FindHashComment(std::string_view text)
             position = level >= 0 ? SkipLongBracket(text, position, level) : position + 1;
             break;
         }
-        default:
-            ++position;
         }
     }
-    return text.size();
 }
 
 const char* ReadPiece(lua_State*, void* text, size_t* size)

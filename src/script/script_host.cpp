@@ -5,6 +5,7 @@
 #include "script/base_script.h"
 #include "script/class_bind.h"
 #include "script/fsm.h"
+#include "script/property_db_bind.h"
 #include "script/script_error.h"
 
 #include <cstdio>
@@ -53,6 +54,7 @@ bool ScriptHost::Startup()
     ClassBind::BindGlobal(state, *this, {kHostMethods});
     SetFunctions(state, nullptr, kFunctions);
     FSM::ScriptInit(state);
+    PropertyDbBind::ScriptInit(state);
     return RunBuffer(kBaseScript, "ScriptHost") == 0;
 }
 

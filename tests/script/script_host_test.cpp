@@ -2,6 +2,7 @@
 
 #include "support/fatal.h"
 #include "support/scripts.h"
+#include "support/work_folder.h"
 
 #include "core/file.h"
 
@@ -71,6 +72,7 @@ TEST_F(ScriptHostTest, ASandboxKeepsItsGlobalsToItself)
 
 TEST_F(ScriptHostTest, FilesRunInTheOneInterpreterUntilARaceClosesIt)
 {
+    const WorkFolder folder;
     const std::string text = "visits = (visits or 0) + 1";
     ASSERT_TRUE(KCORE::WriteWholeFile("menu.ked", std::as_bytes(std::span(text))));
     EXPECT_EQ(GetScriptHost()->RunFile("menu.ked"), 0);

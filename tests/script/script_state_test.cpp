@@ -3,6 +3,7 @@
 
 #include "support/fatal.h"
 #include "support/scripts.h"
+#include "support/work_folder.h"
 
 #include "core/file.h"
 
@@ -10,6 +11,7 @@ using namespace scripts;
 
 namespace
 {
+// A data script in the working folder.
 std::string FileWith(const std::string& text)
 {
     const std::string path = "data_script.ked";
@@ -46,6 +48,7 @@ Engine ReadEngine(const std::string& path)
 
 TEST(ScriptState, ADataFileBecomesAStructure)
 {
+    const WorkFolder folder;
     const Engine engine = ReadEngine(FileWith("# The sport engine\n"
                                               "Engine = {Name = 'V8', Gears = 5.9, Turbo = true, # litres\n"
                                               "  Position = {1, 2.5}, Ratios = {3, 2, '1.5'}}\n"));
@@ -90,6 +93,7 @@ TEST(ScriptState, EachKindOfValueReadsAsTold)
 
 TEST(ScriptState, ErrorsEndTheProgramWithFileAndLine)
 {
+    const WorkFolder folder;
     const std::pair<const char*, std::vector<const char*>> cases[] = {
         {"x = 1\ny = = 2", {"Load error", "data_script.ked:2:", "near '='"}},
         {"x = 1 # fine\nlocal speed = 250\nx.y.z = speed",
@@ -130,6 +134,7 @@ TEST(ScriptState, WideTextsCrossWithTheirZeroUnit)
 
 TEST(ScriptState, ScriptsRunOtherFiles)
 {
+    const WorkFolder folder;
     ScriptState state;
     FileWith("x = (x or 0) + 1");
     Execute(state, "dofile('ignored', 'data_script.ked'); loadfile('data_script.ked')()");
