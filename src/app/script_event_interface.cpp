@@ -1,0 +1,225 @@
+#include "app/script_event_interface.h"
+
+#include "script/class_bind.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr const char* kRegistryName = "SCRIPTEVENTINTERFACE";
+
+// Scripts hear no sound events.
+constexpr uint32_t kHeard =
+    EVENTTYPE_GAMEFLOW | EVENTTYPE_MENU | EVENTTYPE_MISC | EVENTTYPE_NETWORK | EVENTTYPE_SAVEFLOW;
+
+constexpr ScriptConstant kCategories[] = {
+    {"EVENTTYPE_GAMEFLOW", EVENTTYPE_GAMEFLOW},  {"EVENTTYPE_MENU", EVENTTYPE_MENU},
+    {"EVENTTYPE_MISC", EVENTTYPE_MISC},          {"EVENTTYPE_SOUND", EVENTTYPE_SOUND},
+    {"EVENTTYPE_NETWORK", EVENTTYPE_NETWORK},    {"EVENTTYPE_SAVEFLOW", EVENTTYPE_SAVEFLOW},
+    {"EVENTTYPE_ALL", kHeard | EVENTTYPE_SOUND},
+};
+
+const MethodTableEntry kMethods[] = {
+    Method<&ScriptEventInterface::AddListener>("AddListener"),
+    Method<&ScriptEventInterface::RemoveListener>("RemoveListener"),
+    Method<[](ScriptEventInterface& self, ScriptValueRef function, int period,
+              std::optional<ScriptValueRef> userValue, Truth oneShot, Truth keep)
+           { return self.AddTimer(function, period, userValue, oneShot, keep); }>("AddTimer"),
+    Method<&ScriptEventInterface::RemoveTimer>("RemoveTimer"),
+    Method<&ScriptEventInterface::ResetTimer>("ResetTimer"),
+    Method<&ScriptEventInterface::PostEvent>("PostEvent"),
+    Method<&ScriptEventInterface::SendEvent>("SendEvent"),
+};
+
+// An event's type by the name or the number in a script's table.
+const ScriptEvent* FindType(const ScriptValueRef& description)
+{
+    const ScriptValueRef id = description.GetField("id");
+    if (lua_type(id.Interpreter(), id.Slot()) == LUA_TSTRING)
+        return FindScriptEvent(id.ToString());
+    return FindScriptEvent(id.ToInt());
+}
+
+// The event that a script describes, nothing for one that it may not send. A text
+// lives as long as the description.
+std::optional<GameEvent> ReadEvent(const ScriptValueRef& description)
+{
+    const ScriptStackGuard guard(description.Interpreter());
+    const ScriptEvent* type = FindType(description);
+    if (!type)
+        return std::nullopt;
+    GameEvent event{.id = type->id};
+    if (type->fields & EVENTFIELD_ARG)
+        event.arg = description.GetFieldInt("arg");
+    if (type->fields & EVENTFIELD_INT)
+        event.data = description.GetFieldInt("data");
+    else if (type->fields & EVENTFIELD_FLOAT)
+        event.data = EventFloat(description.GetFieldFloat("data"));
+    else if (type->fields & EVENTFIELD_TEXT)
+        event.text = description.GetField("data").ToString();
+    return event;
+}
+
+// Leaves a table with what scripts may know of the event.
+int PushEvent(lua_State* state, const GameEvent& event, const ScriptEvent& type)
+{
+    lua_newtable(state);
+    const ScriptValueRef table(state, lua_gettop(state));
+    table.SetFieldInt("id", type.id);
+    table.SetFieldInt("type", static_cast<int>(event.category));
+    if (type.fields & EVENTFIELD_ARG)
+        table.SetFieldInt("arg", event.arg);
+    if (type.fields & EVENTFIELD_INT)
+        table.SetFieldInt("data", event.data);
+    else if (type.fields & EVENTFIELD_FLOAT)
+        table.SetFieldFloat("data", event.FloatData());
+    else if (type.fields & EVENTFIELD_TEXT)
+        table.SetFieldString("data", event.text);
+    else if ((type.fields & EVENTFIELD_WIDETEXT) && event.wideText)
+        table.SetFieldWString("data", event.wideText);
+    return table.Slot();
+}
+} // namespace
+
+ScriptEventInterface::ScriptEventInterface(EventManager& events, ScriptState& script)
+    : events_(events), state_(script.Interpreter())
+{
+    const ScriptStackGuard guard(state_);
+    ClassBind::BindGlobal(state_, *this, {kMethods});
+    SetConstants(state_, nullptr, kCategories);
+    for (const ScriptEvent& event : ScriptEvents())
+    {
+        lua_pushinteger(state_, event.id);
+        lua_setglobal(state_, event.name);
+    }
+
+    lua_newtable(state_);
+    lua_pushcfunction(state_, lua_TimerGC);
+    lua_setfield(state_, -2, "__gc");
+    lua_setfield(state_, LUA_REGISTRYINDEX, "EVENTLISTENERMETA");
+    lua_pushlightuserdata(state_, this);
+    lua_setfield(state_, LUA_REGISTRYINDEX, kRegistryName);
+
+    events_.AddListener(OnEvent, kHeard, this);
+}
+
+ScriptEventInterface::~ScriptEventInterface()
+{
+    lua_pushnil(state_);
+    lua_setfield(state_, LUA_REGISTRYINDEX, kRegistryName);
+    LuaClass::Unregister<ScriptEventInterface>(state_);
+    events_.RemoveListener(OnEvent);
+    for (const Timer& timer : timers_)
+        events_.RemoveTimer(timer.id);
+}
+
+int ScriptEventInterface::lua_TimerGC(lua_State* state)
+{
+    lua_getfield(state, LUA_REGISTRYINDEX, kRegistryName);
+    auto* self = static_cast<ScriptEventInterface*>(lua_touserdata(state, -1));
+    const auto* id = static_cast<const int*>(lua_touserdata(state, 1));
+    if (self && id && lua_objlen(state, 1) >= sizeof *id)
+        self->RemoveTimer(*id);
+    return 0;
+}
+
+ScriptEventInterface::Callback
+ScriptEventInterface::MakeCallback(ScriptValueRef function, const std::optional<ScriptValueRef>& userValue)
+{
+    Callback callback{ScriptRegistryRef(function), {}};
+    if (userValue)
+        callback.userValue = ScriptRegistryRef(*userValue);
+    return callback;
+}
+
+int ScriptEventInterface::AddListener(ScriptValueRef function, uint32_t mask,
+                                      std::optional<ScriptValueRef> userValue)
+{
+    listeners_.push_back({++lastListener_, mask, MakeCallback(function, userValue)});
+    return lastListener_;
+}
+
+void ScriptEventInterface::RemoveListener(int id)
+{
+    const auto isLeaving = [&](const Listener& listener) { return listener.id == id; };
+    if (deliveries_ == 0)
+        std::erase_if(listeners_, isLeaving);
+    else if (const auto found = std::ranges::find_if(listeners_, isLeaving); found != listeners_.end())
+        found->removed = true; // it still hears the event that is being delivered
+}
+
+int ScriptEventInterface::AddTimer(ScriptValueRef function, int periodMs,
+                                   std::optional<ScriptValueRef> userValue, bool oneShot, bool keep)
+{
+    const int id = events_.AddTimer(OnEvent, periodMs, this, oneShot, false);
+    timers_.push_back({id, keep ? 0 : currentMenuContext, oneShot, MakeCallback(function, userValue)});
+    return id;
+}
+
+void ScriptEventInterface::RemoveTimer(int id)
+{
+    if (std::erase_if(timers_, [&](const Timer& timer) { return timer.id == id; }) != 0)
+        events_.RemoveTimer(id);
+}
+
+void ScriptEventInterface::SendEvent(ScriptValueRef description)
+{
+    if (const auto event = ReadEvent(description))
+        events_.SendEvent(*event);
+}
+
+void ScriptEventInterface::PostEvent(ScriptValueRef description)
+{
+    if (const auto event = ReadEvent(description))
+        events_.PostEvent(*event);
+}
+
+int ScriptEventInterface::OnEvent(const GameEvent* event, void* userData)
+{
+    if (const ScriptEvent* type = FindScriptEvent(event->id))
+        static_cast<ScriptEventInterface*>(userData)->Deliver(*event, *type);
+    return 0;
+}
+
+void ScriptEventInterface::Deliver(const GameEvent& event, const ScriptEvent& type)
+{
+    const ScriptStackGuard guard(state_);
+    const int table = PushEvent(state_, event, type);
+
+    ++deliveries_;
+    if (event.id == EVENT_TIMER)
+    {
+        const auto timer = std::ranges::find(timers_, event.arg, &Timer::id);
+        if (timer != timers_.end())
+        {
+            const bool isOver = timer->oneShot;
+            Call(timer->callback, table); // may add and remove timers
+            if (isOver)
+                RemoveTimer(event.arg);
+        }
+    }
+    else
+        for (size_t i = 0; i < listeners_.size(); ++i) // also those that are added meanwhile
+            if (listeners_[i].mask & event.category)
+                Call(listeners_[i].callback, table);
+    --deliveries_;
+
+    if (event.id == EVENT_MENU_MENUCONTEXT_DESTROYED && event.arg != 0)
+        for (size_t i = timers_.size(); i-- > 0;)
+            if (timers_[i].menuContext == event.arg)
+                RemoveTimer(timers_[i].id);
+    if (deliveries_ == 0)
+        std::erase_if(listeners_, [](const Listener& listener) { return listener.removed; });
+}
+
+// A callback that fails ends itself and nothing else.
+void ScriptEventInterface::Call(const Callback& callback, int eventSlot)
+{
+    const ScriptStackGuard guard(state_);
+    const bool hasUserValue = static_cast<bool>(callback.userValue);
+    callback.function.Push(state_);
+    if (hasUserValue)
+        callback.userValue.Push(state_);
+    lua_pushvalue(state_, eventSlot);
+    lua_pcall(state_, hasUserValue ? 2 : 1, 0, 0);
+}
