@@ -1,0 +1,179 @@
+#include "platform/window.h"
+
+#include "platform/off_screen_context.h"
+
+#include <SDL.h>
+#include <epoxy/gl.h>
+
+#include <cstdlib>
+
+namespace platform
+{
+namespace
+{
+constexpr int kMajorVersion = 4;
+constexpr int kMinorVersion = 5;
+
+class VideoSystem
+{
+public:
+    VideoSystem() : works_(Window::HasDisplay() && SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {}
+    ~VideoSystem()
+    {
+        if (works_)
+            SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+    VideoSystem(const VideoSystem&) = delete;
+    VideoSystem& operator=(const VideoSystem&) = delete;
+    explicit operator bool() const { return works_; }
+
+private:
+    bool works_;
+};
+
+uint32_t WindowStyle(const WindowParams& params)
+{
+    uint32_t style = SDL_WINDOW_OPENGL;
+    if (params.hidden)
+        style |= SDL_WINDOW_HIDDEN;
+    if (params.fullScreen)
+        style |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    if (params.borderless)
+        style |= SDL_WINDOW_BORDERLESS;
+    return style;
+}
+
+class ScreenWindow final : public Window
+{
+public:
+    explicit ScreenWindow(const WindowParams& params)
+    {
+        if (!video_)
+            return;
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, kMajorVersion);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, kMinorVersion);
+        const int place = params.borderless ? 0 : SDL_WINDOWPOS_CENTERED;
+        window_ = SDL_CreateWindow(params.caption.c_str(), place, place, params.width, params.height,
+                                   WindowStyle(params));
+        if (window_)
+            context_ = SDL_GL_CreateContext(window_);
+        if (context_)
+            SDL_GL_SetSwapInterval(1);
+    }
+
+    ~ScreenWindow() override
+    {
+        if (context_)
+            SDL_GL_DeleteContext(context_);
+        if (window_)
+            SDL_DestroyWindow(window_);
+    }
+
+    bool Works() const { return context_ != nullptr; }
+    void SetCaption(const std::string& caption) override { SDL_SetWindowTitle(window_, caption.c_str()); }
+    void Swap() override { SDL_GL_SwapWindow(window_); }
+    bool IsOffScreen() const override { return false; }
+
+    ScreenSize Size() const override
+    {
+        ScreenSize size;
+        SDL_GL_GetDrawableSize(window_, &size.width, &size.height);
+        return size;
+    }
+
+private:
+    VideoSystem video_;
+    SDL_Window* window_ = nullptr;
+    SDL_GLContext context_ = nullptr;
+};
+
+class NoWindow final : public Window
+{
+public:
+    explicit NoWindow(const WindowParams& params) : size_{params.width, params.height, 0} {}
+
+    bool Works() const { return context_.Works(); }
+    void SetCaption(const std::string&) override {}
+    ScreenSize Size() const override { return size_; }
+    void Swap() override {}
+    bool IsOffScreen() const override { return true; }
+
+private:
+    OffScreenContext context_;
+    ScreenSize size_;
+};
+
+template <typename Kind> std::unique_ptr<Window> OpenKind(const WindowParams& params)
+{
+    auto window = std::make_unique<Kind>(params);
+    if (!window->Works() || epoxy_gl_version() < kMajorVersion * 10 + kMinorVersion)
+        return nullptr;
+    return window;
+}
+
+std::vector<int> SampleCounts()
+{
+    GLint count = 0;
+    glGetInternalformativ(GL_RENDERBUFFER, GL_RGBA8, GL_NUM_SAMPLE_COUNTS, 1, &count);
+    std::vector<int> samples(count);
+    if (count > 0)
+        glGetInternalformativ(GL_RENDERBUFFER, GL_RGBA8, GL_SAMPLES, count, samples.data());
+    std::erase_if(samples, [](int n) { return n < 2; });
+    return samples;
+}
+} // namespace
+
+std::unique_ptr<Window> Window::Open(const WindowParams& params)
+{
+    return params.offScreen ? OpenKind<NoWindow>(params) : OpenKind<ScreenWindow>(params);
+}
+
+// SDL complains on stderr when it looks for a display in vain.
+bool Window::HasDisplay()
+{
+    return SDL_WasInit(SDL_INIT_VIDEO) != 0 || std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+}
+
+ScreenSize Window::DesktopSize()
+{
+    const VideoSystem video;
+    SDL_DisplayMode mode{};
+    if (video)
+        SDL_GetDesktopDisplayMode(0, &mode);
+    return {mode.w, mode.h, mode.refresh_rate};
+}
+
+std::vector<ScreenSize> Window::ScreenSizes()
+{
+    const VideoSystem video;
+    std::vector<ScreenSize> sizes;
+    for (int i = 0; video && i < SDL_GetNumDisplayModes(0); ++i)
+    {
+        SDL_DisplayMode mode{};
+        if (SDL_GetDisplayMode(0, i, &mode) == 0)
+            sizes.push_back({mode.w, mode.h, mode.refresh_rate});
+    }
+    return sizes;
+}
+
+std::optional<AdapterInfo> Window::Probe(bool offScreen)
+{
+    WindowParams params;
+    params.hidden = true;
+    params.offScreen = offScreen;
+    const std::unique_ptr<Window> window = Open(params);
+    if (!window)
+        return std::nullopt;
+
+    AdapterInfo info;
+    info.name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    info.vendor = reinterpret_cast<const char*>(glGetString(GL_VENDOR));
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &info.maxTextureSize);
+    if (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
+        glGetIntegerv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &info.maxAnisotropy);
+    info.blockCompression = epoxy_has_gl_extension("GL_EXT_texture_compression_s3tc");
+    info.sampleCounts = SampleCounts();
+    return info;
+}
+} // namespace platform

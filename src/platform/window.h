@@ -1,0 +1,60 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace platform
+{
+// What the machine draws with.
+struct AdapterInfo
+{
+    std::string name;
+    std::string vendor;
+    int maxTextureSize = 0;
+    int maxAnisotropy = 1;
+    bool blockCompression = false; // DXT1, DXT3 and DXT5
+    std::vector<int> sampleCounts; // for smooth edges, without 1
+};
+
+struct ScreenSize
+{
+    int width = 0;
+    int height = 0;
+    int refreshRate = 0;
+};
+
+struct WindowParams
+{
+    std::string caption;
+    int width = 640;
+    int height = 480;
+    bool fullScreen = false;
+    bool borderless = false; // covers the desktop without taking it over
+    bool hidden = false;
+    bool offScreen = false; // a drawing context alone: no window, and no display needed
+};
+
+// A window that can be drawn into with OpenGL 4.5, or only the drawing context.
+class Window
+{
+public:
+    // Null when the machine has no display or no such OpenGL. The new context is current.
+    static std::unique_ptr<Window> Open(const WindowParams& params);
+    virtual ~Window() = default;
+
+    virtual void SetCaption(const std::string& caption) = 0;
+    virtual ScreenSize Size() const = 0; // in pixels
+    // Shows what was drawn into the window.
+    virtual void Swap() = 0;
+    virtual bool IsOffScreen() const = 0;
+
+    static bool HasDisplay();
+    static ScreenSize DesktopSize();
+    // What the display can switch to; empty without one.
+    static std::vector<ScreenSize> ScreenSizes();
+    // Asks a context that is made for the question and goes again.
+    static std::optional<AdapterInfo> Probe(bool offScreen);
+};
+} // namespace platform
