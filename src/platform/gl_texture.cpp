@@ -125,6 +125,12 @@ void GlTexture::MakeLowerLevels()
     glGenerateTextureMipmap(name_);
 }
 
+void GlTexture::Clear()
+{
+    const StorageFormat& format = FormatOf(shape_);
+    glClearTexImage(name_, 0, format.format, format.type, nullptr);
+}
+
 void GlTexture::CopyLevelsFrom(const GlTexture& source)
 {
     const int levels = std::min(shape_.levels, source.shape_.levels);

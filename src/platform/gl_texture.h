@@ -57,6 +57,7 @@ public:
     // `pitch` is the length of a row in bytes, or of a row of 4 x 4 blocks.
     void Write(int face, int level, const TextureArea& area, const void* pixels, int pitch);
     void MakeLowerLevels();
+    void Clear(); // level 0, to zero
     void CopyLevelsFrom(const GlTexture& source);
 
     // For drawing into level 0 of a face; made once for each depth surface.

@@ -72,7 +72,11 @@ public:
 
     bool Works() const { return context_ != nullptr; }
     void SetCaption(const std::string& caption) override { SDL_SetWindowTitle(window_, caption.c_str()); }
-    void Swap() override { SDL_GL_SwapWindow(window_); }
+    bool Swap() override
+    {
+        SDL_GL_SwapWindow(window_);
+        return glGetGraphicsResetStatus() == GL_NO_ERROR;
+    }
     bool IsOffScreen() const override { return false; }
 
     ScreenSize Size() const override
@@ -96,7 +100,7 @@ public:
     bool Works() const { return context_.Works(); }
     void SetCaption(const std::string&) override {}
     ScreenSize Size() const override { return size_; }
-    void Swap() override {}
+    bool Swap() override { return true; }
     bool IsOffScreen() const override { return true; }
 
 private:
@@ -157,15 +161,8 @@ std::vector<ScreenSize> Window::ScreenSizes()
     return sizes;
 }
 
-std::optional<AdapterInfo> Window::Probe(bool offScreen)
+AdapterInfo Window::DescribeAdapter()
 {
-    WindowParams params;
-    params.hidden = true;
-    params.offScreen = offScreen;
-    const std::unique_ptr<Window> window = Open(params);
-    if (!window)
-        return std::nullopt;
-
     AdapterInfo info;
     info.name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     info.vendor = reinterpret_cast<const char*>(glGetString(GL_VENDOR));
@@ -175,5 +172,14 @@ std::optional<AdapterInfo> Window::Probe(bool offScreen)
     info.blockCompression = epoxy_has_gl_extension("GL_EXT_texture_compression_s3tc");
     info.sampleCounts = SampleCounts();
     return info;
+}
+
+std::optional<AdapterInfo> Window::Probe(bool offScreen)
+{
+    WindowParams params;
+    params.hidden = true;
+    params.offScreen = offScreen;
+    const std::unique_ptr<Window> window = Open(params);
+    return window ? std::optional(DescribeAdapter()) : std::nullopt;
 }
 } // namespace platform

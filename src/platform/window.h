@@ -46,15 +46,16 @@ public:
 
     virtual void SetCaption(const std::string& caption) = 0;
     virtual ScreenSize Size() const = 0; // in pixels
-    // Shows what was drawn into the window.
-    virtual void Swap() = 0;
+    // Shows what was drawn into the window. False when the card lost its contents.
+    virtual bool Swap() = 0;
     virtual bool IsOffScreen() const = 0;
 
     static bool HasDisplay();
     static ScreenSize DesktopSize();
     // What the display can switch to; empty without one.
     static std::vector<ScreenSize> ScreenSizes();
-    // Asks a context that is made for the question and goes again.
+    // The adapter of the current context, or of one that is made for the question and goes again.
+    static AdapterInfo DescribeAdapter();
     static std::optional<AdapterInfo> Probe(bool offScreen);
 };
 } // namespace platform

@@ -13,9 +13,9 @@ class GlBuffer;
 }
 
 // What vertex and index buffers have in common: memory of the device that is
-// written by locking a range, or by appending when it is a dynamic one. Made
-// without an open device it keeps its bytes in plain memory, which is enough for a
-// device that only counts.
+// written by locking a range, or by appending when it is a dynamic one. Before
+// `Create` the bytes lie in plain memory, which is enough for a device that only
+// counts.
 class DeviceBuffer
 {
 public:
@@ -32,11 +32,12 @@ public:
 
     // Starts again at the front, as after every shown frame.
     void Restart();
-    // Gives the device's memory back; locks then yield null until `Create`.
-    void Release();
+    // Memory of the device that is open.
     void Create();
+    // Gives it back; locks then yield null until the next `Create`.
+    void Release();
 
-    const platform::GlBuffer* Memory() const { return memory_.get(); }
+    const platform::GlBuffer* Memory() const { return memory_.get(); } // null without `Create`
 
     int position = 0;      // of the next write, in bytes
     int elementNumber = 0; // the same in vertices or indices: read it before Unlock to draw what was written
@@ -54,10 +55,9 @@ protected:
     int elementSize_;
 
 private:
-    std::byte* Lock(int offset, int bytes, bool discard);
-
     std::unique_ptr<platform::GlBuffer> memory_;
     std::vector<std::byte> plainMemory_;
+    bool released_ = false;
     std::byte* locked_ = nullptr;
     int lastAppend_ = 0;
 };

@@ -1,12 +1,25 @@
 #pragma once
 
 #include "render/display_mode.h"
+#include "render/draw_context.h"
+#include "render/line_batch.h"
 #include "render/render_device.h"
+#include "render/render_targets.h"
+#include "render/shader_library.h"
+#include "render/sprite_batch.h"
+#include "render/texture_store.h"
 
 #include <array>
 #include <cstddef>
 #include <memory>
 #include <vector>
+
+namespace platform
+{
+struct AdapterInfo;
+struct ScreenSize;
+class Window;
+} // namespace platform
 
 enum DeviceOpenFlags : uint32_t
 {
@@ -25,6 +38,10 @@ public:
     // Empty when nothing on this machine can draw.
     static std::vector<std::unique_ptr<KDX9Device>> EnumerateAdapters();
 
+    // What the launcher offers: no small ones, and each size once with all its refresh rates.
+    static std::vector<DisplayMode> ListModes(const std::vector<platform::ScreenSize>& sizes,
+                                              const std::vector<int>& sampleCounts);
+
     KDX9Device();
     ~KDX9Device() override;
 
@@ -32,6 +49,15 @@ public:
     // machine refuses; close the device before another try.
     bool Open(const std::string& caption, const DisplayMode& mode, int refreshRate, int samples,
               uint32_t flags);
+
+    // The shader of an effect file that is in no list.
+    Shader* CreateShader(const std::string& className, const std::string& effectFile, int priority);
+    // The whole back buffer onto the whole texture.
+    void CopyBackBuffer(Texture& target);
+    // Rows of ARGB words, the top row first.
+    std::vector<uint32_t> ReadBackBuffer();
+    // What a driver's loss of its memory asks for: all that the device alone kept is made anew, empty.
+    void Reset();
 
     int adapterIndex = 0;
     std::array<std::byte, 16> adapterId{}; // the same for the same adapter at every start
@@ -135,15 +161,29 @@ public:
     void FitTextureSize(int& width, int& height, int mode, uint32_t flags) const override;
     int ChooseFormat(int format, int kind, uint32_t usage, uint32_t flags) const override;
 
-    // Post-processing; a device without it ignores the first four.
+    // Post-processing
     PostProcessor* GetPostProcessor() override;
-    void SetPostWeights(int, const uint32_t*) override;
-    void SetGlow(bool colourBloom, float threshold, float strength, const Vector4& colour,
-                 float scale) override;
-    void LoadColourRamps(const std::string&, const std::string&) override;
-    void SetColourRamps(const Vector4&, const Vector4&, const float (&)[4]) override;
     Texture* GetPostTarget(int index) override;
     void CreatePostTargets(int count) override;
     void ReleasePostTargets() override;
     void RunPostProcess() override;
+
+private:
+    void TakeAdapter(const platform::AdapterInfo& info);
+
+    std::string adapterName_;
+    CapabilityRecord caps_;
+    float aspectWidth_ = 4.0f;
+    float aspectHeight_ = 3.0f;
+    Viewport viewport_;
+
+    std::unique_ptr<platform::Window> window_;
+    DrawContext context_;
+    RenderTargets targets_;
+    TextureStore textures_;
+    ShaderLibrary shaders_{context_};
+    SpriteBatch sprites_{context_, shaders_};
+    LineBatch lines_;
+    Shader* currentShader_ = nullptr;
+    std::array<TextureRef, 4> postTargets_;
 };

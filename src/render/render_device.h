@@ -62,6 +62,8 @@ struct SpriteRect
     uint32_t colour = 0xFFFFFFFF;
 };
 
+constexpr uint32_t kSpriteVertexFormat = 0x142; // position, colour, one pair of texture coordinates
+
 struct SpriteVertex
 {
     float x, y, z;
@@ -198,7 +200,6 @@ public:
     int screenWidth = 0;
     int screenHeight = 0;
     int bitsPerPixel = 32;
-    int textureMemoryMb = 0;
     bool active = false; // false while the window is minimised
     bool open = false;
     bool windowed = false;

@@ -85,11 +85,19 @@ public:
     // Converts pixels into a level, smaller or larger as needed; null means the whole level.
     bool LoadLevelFromMemory(int face, int level, const PixelRect* destination, const void* pixels,
                              int format, int pitch, const PixelRect& source);
-    // Both parts of the result are 0 when the texture has no such level.
+    // One rectangle at a time, to be written whole: its old contents are not handed out.
     bool LockRect(int face, int level, LockedRect& locked, const PixelRect* rect = nullptr);
     void UnlockRect(int face, int level);
+    // The same picture from a texture of the same size and format.
     void UpdateFrom(const Texture& source);
     void Reset();
+
+    // The device's part. Memory for the kind, size, levels and format that are set;
+    // `keepsBlocks` when compressed blocks will be written as they are.
+    bool Create(bool keepsBlocks = false);
+    void Release();
+    void FillLowerLevels();
+    platform::GlTexture* Memory() const { return memory_.get(); }
 
     std::string name;
     int kind = NOTHING;
@@ -105,13 +113,12 @@ public:
     bool loadTried = false; // a file is asked for once
 
 private:
-    struct Lock
-    {
-        int face, level;
-        PixelRect rect;
-        std::vector<std::byte> pixels;
-    };
+    PixelRect LevelRect(int level) const;
+    void Write(int face, int level, const PixelRect& rect, const std::byte* pixels, int pitch);
 
     std::unique_ptr<platform::GlTexture> memory_;
-    std::vector<Lock> locks_;
+    std::vector<std::byte> pixels_; // of the locked rectangle, or of the whole POOL_SYSTEM texture
+    PixelRect lockedRect_;
+    bool isLocked_ = false;
+    bool keepsBlocks_ = false;
 };

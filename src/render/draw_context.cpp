@@ -1,0 +1,255 @@
+#include "render/draw_context.h"
+
+#include "platform/gl_texture.h"
+#include "render/effect.h"
+#include "render/material.h"
+#include "render/texture.h"
+
+#include <cstring>
+
+using platform::BlendFactor;
+using platform::Topology;
+
+namespace
+{
+struct BlendMode
+{
+    BlendFactor source, destination;
+};
+
+const BlendMode kBlendModes[] = {
+    {BlendFactor::One, BlendFactor::Zero},
+    {BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha},
+    {BlendFactor::One, BlendFactor::One},
+    {BlendFactor::SourceAlpha, BlendFactor::One},
+    {BlendFactor::Zero, BlendFactor::SourceAlpha},
+    {BlendFactor::Zero, BlendFactor::SourceColour},
+    {BlendFactor::Zero, BlendFactor::InverseSourceAlpha},
+    {BlendFactor::One, BlendFactor::InverseSourceAlpha},
+    {BlendFactor::InverseSourceAlpha, BlendFactor::SourceAlpha},
+    {BlendFactor::One, BlendFactor::SourceAlpha},
+};
+
+// The options count comparisons and cull modes from 1.
+platform::Compare CompareOf(int option)
+{
+    return static_cast<platform::Compare>((option - 1) & 7);
+}
+
+platform::Cull CullOf(int option)
+{
+    return option == 2   ? platform::Cull::Clockwise
+           : option == 3 ? platform::Cull::CounterClockwise
+                         : platform::Cull::None;
+}
+
+// How many vertices or indices so many primitives take.
+int ElementCount(PrimitiveType type, int primitives)
+{
+    switch (type)
+    {
+    case PrimitiveType::Points:
+        return primitives;
+    case PrimitiveType::Lines:
+        return primitives * 2;
+    case PrimitiveType::LineStrip:
+        return primitives + 1;
+    case PrimitiveType::Triangles:
+        return primitives * 3;
+    default:
+        return primitives + 2;
+    }
+}
+
+Topology TopologyOf(PrimitiveType type)
+{
+    return static_cast<Topology>(static_cast<int>(type) - 1);
+}
+
+Vector4 FromArgb(uint32_t c)
+{
+    return {(c >> 16 & 255) / 255.0f, (c >> 8 & 255) / 255.0f, (c & 255) / 255.0f, (c >> 24) / 255.0f};
+}
+} // namespace
+
+void DrawContext::Open(int maxAnisotropy)
+{
+    pipeline_ = std::make_unique<platform::GlPipeline>();
+    options.Reset(maxAnisotropy);
+    transforms.Reset();
+    lights = Lights();
+    state_ = {};
+    alphaTest_ = false;
+    constants.Open();
+    constants.vertex.Set(15, Vector4{0.0f, 0.5f, 1.0f, 2.0f});
+    constants.pixel.Set(0, Vector4{0.5f, 0.5f, 0.5f, 0.0f});
+    buffers.CreateShared();
+}
+
+void DrawContext::Close()
+{
+    effect_ = nullptr;
+    buffers.ReleaseAll();
+    constants.Close();
+    pipeline_.reset();
+}
+
+void DrawContext::SetTargetViewport(const Viewport& viewport)
+{
+    // Pixel centres lie on whole numbers here and half a pixel further in OpenGL. With
+    // exactly half, the edges of whole rectangles would lie on the centres.
+    constexpr float kShift = 127.0f / 256.0f;
+    pipeline_->SetViewport(viewport.x, viewport.y, viewport.width, viewport.height);
+    const float width = viewport.width, height = viewport.height;
+    platform::DeviceConstants& device = constants.device;
+    device.shiftX = 2.0f * kShift / width;
+    device.shiftY = -2.0f * kShift / height;
+    device.viewportX = viewport.x;
+    device.viewportY = viewport.y;
+    device.viewportWidth = width;
+    device.viewportHeight = height;
+}
+
+void DrawContext::UseMaterial(const Material& material)
+{
+    const uint32_t mode = material.blendMode < std::size(kBlendModes) ? material.blendMode : 0;
+    state_.source = kBlendModes[mode].source;
+    state_.destination = kBlendModes[mode].destination;
+    alphaTest_ = (material.flags & MATERIAL_ALPHA_TEST) != 0;
+    if (alphaTest_)
+        constants.device.alphaReference = static_cast<int>(material.alphaReference & 255);
+    if ((material.flags & MATERIAL_COLOUR_FACTOR) != 0)
+        constants.pixel.Set(6, FromArgb(material.colourWord));
+    state_.depthWrite = (material.flags & MATERIAL_NO_DEPTH_WRITE) == 0 && options.Get(RO_ZWRITE) != 0;
+    const bool isTwoSided = (material.flags & MATERIAL_TWO_SIDED) != 0;
+    state_.cull = isTwoSided ? platform::Cull::None : CullOf(options.Get(RO_CULL));
+    clampFlags_ = material.flags;
+}
+
+void DrawContext::UseEffect(const Effect& effect, const Material& material)
+{
+    effect_ = &effect;
+    for (int unit = 0; unit < platform::GlPipeline::kTextureUnits; ++unit)
+    {
+        Texture* texture = material.textures[unit];
+        if ((effect.Source().textures & 1u << unit) == 0)
+            continue;
+        if (texture && (texture->state & Texture::HAS_CONTENTS) == 0 && !texture->loadTried && loadTexture)
+            loadTexture(*texture);
+        pipeline_->UseTexture(unit, texture ? texture->Memory() : nullptr);
+    }
+}
+
+void DrawContext::UseSamplers()
+{
+    for (const EffectSampler& wanted : effect_->Source().samplers)
+    {
+        platform::SamplerState sampler = options.Sampler(wanted.unit);
+        if (wanted.unit < 2)
+        {
+            sampler.clampU = (clampFlags_ & MATERIAL_CLAMP_U0 << 2 * wanted.unit) != 0;
+            sampler.clampV = (clampFlags_ & MATERIAL_CLAMP_V0 << 2 * wanted.unit) != 0;
+        }
+        sampler.clampU = wanted.clampU.value_or(sampler.clampU);
+        sampler.clampV = wanted.clampV.value_or(sampler.clampV);
+        sampler.smaller = wanted.smaller.value_or(sampler.smaller);
+        sampler.larger = wanted.larger.value_or(sampler.larger);
+        sampler.levels = wanted.levels.value_or(sampler.levels);
+        pipeline_->UseSampler(wanted.unit, sampler);
+    }
+}
+
+// Everything that waited for a draw. False when the effect or the buffer cannot draw.
+bool DrawContext::Prepare(const VertexBuffer& vertices, int stride)
+{
+    if (!effect_ || !effect_->Layout() || !vertices.Memory())
+        return false;
+    state_.depthCompare = CompareOf(options.Get(RO_ZFUNC));
+    // The bits of "less", "equal" and "greater" are the comparison's number.
+    constants.device.alphaCompare = options.Get(RO_ALPHAFUNC) - 1;
+    pipeline_->SetState(state_);
+    pipeline_->UseProgram(effect_->Program(pass_, alphaTest_));
+    UseSamplers();
+    constants.Upload();
+    pipeline_->UseVertices(*effect_->Layout(), *vertices.Memory(), stride);
+    return true;
+}
+
+// Vertices that only lie in memory go to the dynamic buffer, changed ones to their own.
+bool DrawContext::UploadVertices(Surface& surface, const VertexBuffer*& vertices, int& baseVertex)
+{
+    const bool hasChanged = (surface.flags & Surface::kVerticesChanged) != 0;
+    const int bytes = surface.stride * surface.vertexCount;
+    VertexBuffer* buffer = surface.vertexBuffer.get();
+    std::byte* target = nullptr;
+    if (!buffer)
+    {
+        buffer = buffers.DynamicVertices(surface.format, surface.stride).get();
+        target = surface.vertexData && bytes > 0 ? buffer->AppendLock(bytes) : nullptr;
+        baseVertex = buffer->elementNumber;
+    }
+    else if (surface.vertexData && hasChanged)
+    {
+        target = buffer->LockRange(surface.stride * (surface.baseVertex + surface.minimumIndex), bytes);
+    }
+    vertices = buffer;
+    if (!target)
+        return surface.vertexBuffer && !(surface.vertexData && hasChanged);
+    std::memcpy(target, surface.vertexData, bytes);
+    buffer->Unlock();
+    surface.flags &= ~Surface::kVerticesChanged;
+    return true;
+}
+
+void DrawContext::Draw(Surface& surface)
+{
+    const VertexBuffer* vertices = nullptr;
+    int baseVertex = surface.baseVertex;
+    if (!effect_ || !UploadVertices(surface, vertices, baseVertex) || !Prepare(*vertices, surface.stride))
+        return;
+
+    const Topology topology = TopologyOf(surface.primitive);
+    const int elements = ElementCount(surface.primitive, surface.primitiveCount);
+    if (surface.indexCount == 0)
+    {
+        pipeline_->Draw(topology, baseVertex, elements);
+        Count(surface.primitiveCount);
+        return;
+    }
+
+    const IndexBuffer* indices = surface.indexBuffer.get();
+    int startIndex = surface.startIndex;
+    if (!indices)
+    {
+        IndexBuffer& dynamic = *buffers.DynamicIndices();
+        const int bytes = surface.indexCount * static_cast<int>(sizeof(uint16_t));
+        std::byte* target = surface.indexData ? dynamic.AppendLock(bytes) : nullptr;
+        if (!target)
+            return;
+        std::memcpy(target, surface.indexData, bytes);
+        startIndex = dynamic.elementNumber;
+        dynamic.Unlock();
+        indices = &dynamic;
+    }
+    if (!indices->Memory())
+        return;
+    pipeline_->UseIndices(*effect_->Layout(), *indices->Memory());
+    pipeline_->DrawIndexed(topology, startIndex, elements, baseVertex);
+    Count(surface.primitiveCount);
+}
+
+void DrawContext::DrawQuads(const VertexBuffer& vertices, int baseVertex, int quads)
+{
+    const IndexBufferRef& indices = buffers.QuadIndices();
+    if (!indices || !indices->Memory() || !Prepare(vertices, vertices.Stride()))
+        return;
+    pipeline_->UseIndices(*effect_->Layout(), *indices->Memory());
+    pipeline_->DrawIndexed(Topology::Triangles, 0, quads * 6, baseVertex);
+    Count(quads * 2);
+}
+
+void DrawContext::Count(int primitives)
+{
+    ++counts.draws;
+    counts.primitives += primitives;
+}

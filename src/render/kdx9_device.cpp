@@ -1,0 +1,200 @@
+#include "render/kdx9_device.h"
+
+#include "core/file.h"
+#include "platform/gl_frame_buffer.h"
+#include "platform/window.h"
+#include "render/bmp.h"
+
+#include <algorithm>
+#include <cstring>
+
+// The device's life: adapters, display modes, the window, showing frames and closing.
+
+using platform::AdapterInfo;
+using platform::ScreenSize;
+using platform::Window;
+
+namespace
+{
+constexpr int kLeastWidth = 512;
+constexpr int kLeastHeight = 384;
+
+// The picture has a buffer of its own, so these work on any display.
+constexpr ScreenSize kUsualSizes[] = {{640, 480, 0}, {800, 600, 0}, {1024, 768, 0}, {1280, 1024, 0}};
+
+void AddMode(std::vector<DisplayMode>& modes, const ScreenSize& size, uint32_t multisampleMask)
+{
+    if (size.width < kLeastWidth || size.height < kLeastHeight)
+        return;
+    auto mode = std::find_if(modes.begin(), modes.end(),
+                             [&](const DisplayMode& known)
+                             { return known.width == size.width && known.height == size.height; });
+    if (mode == modes.end())
+    {
+        modes.push_back({size.width, size.height, 32, multisampleMask, {0}});
+        mode = modes.end() - 1;
+    }
+    std::vector<int>& rates = mode->refreshRates;
+    if (std::find(rates.begin(), rates.end(), size.refreshRate) == rates.end())
+        rates.push_back(size.refreshRate);
+}
+
+// So that a saved choice of adapter is found again.
+std::array<std::byte, 16> IdentityOf(const AdapterInfo& info)
+{
+    std::array<std::byte, 16> id;
+    uint32_t hash = 2166136261u; // FNV-1a
+    for (size_t i = 0; i < id.size(); i += sizeof hash)
+    {
+        for (char c : info.vendor + info.name)
+            hash = (hash ^ static_cast<uint8_t>(c)) * 16777619u;
+        std::memcpy(&id[i], &hash, sizeof hash);
+    }
+    return id;
+}
+} // namespace
+
+std::vector<std::unique_ptr<KDX9Device>> KDX9Device::EnumerateAdapters()
+{
+    std::vector<std::unique_ptr<KDX9Device>> devices;
+    const std::optional<AdapterInfo> info = Window::Probe(!Window::HasDisplay());
+    if (!info)
+        return devices;
+    auto device = std::make_unique<KDX9Device>();
+    device->TakeAdapter(*info);
+    devices.push_back(std::move(device));
+    return devices;
+}
+
+std::vector<DisplayMode> KDX9Device::ListModes(const std::vector<ScreenSize>& sizes,
+                                               const std::vector<int>& sampleCounts)
+{
+    uint32_t multisampleMask = 0;
+    for (int samples : sampleCounts)
+        if (samples <= 16)
+            multisampleMask |= 1u << samples;
+    std::vector<DisplayMode> modes;
+    for (const ScreenSize& size : sizes)
+        AddMode(modes, size, multisampleMask);
+    std::sort(modes.begin(), modes.end(),
+              [](const DisplayMode& a, const DisplayMode& b)
+              { return a.width != b.width ? a.width < b.width : a.height < b.height; });
+    return modes;
+}
+
+KDX9Device::KDX9Device()
+{
+    context_.loadTexture = [this](Texture& texture) { textures_.LoadOnce(texture); };
+}
+
+KDX9Device::~KDX9Device()
+{
+    Close();
+}
+
+void KDX9Device::TakeAdapter(const AdapterInfo& info)
+{
+    adapterName_ = info.name;
+    adapterId = IdentityOf(info);
+    caps_.bits = DEVCAP_HWTNL | DEVCAP_PS11 | DEVCAP_PS20 | (info.blockCompression ? DEVCAP_DXT : 0);
+    caps_.maxAnisotropy = info.maxAnisotropy;
+    std::vector<ScreenSize> sizes = Window::ScreenSizes();
+    sizes.insert(sizes.end(), std::begin(kUsualSizes), std::end(kUsualSizes));
+    sizes.push_back(Window::DesktopSize());
+    modes = ListModes(sizes, info.sampleCounts);
+}
+
+bool KDX9Device::Open(const std::string& caption, const DisplayMode& mode, int /*refreshRate*/, int samples,
+                      uint32_t flags)
+{
+    platform::WindowParams params;
+    params.caption = caption;
+    params.width = mode.width;
+    params.height = mode.height;
+    params.offScreen = (flags & DEVICE_OFF_SCREEN) != 0;
+    windowed = (flags & DEVICE_WINDOWED) != 0;
+    params.fullScreen = !windowed;
+    params.borderless = windowed && (flags & DEVICE_BORDERLESS) != 0;
+    if (params.borderless)
+    {
+        const ScreenSize desktop = Window::DesktopSize();
+        params.width = desktop.width;
+        params.height = desktop.height;
+    }
+    window_ = Window::Open(params);
+    if (!window_)
+        return false;
+
+    const AdapterInfo info = Window::DescribeAdapter();
+    caps_.maxAnisotropy = info.maxAnisotropy;
+    caps_.bits |= DEVCAP_RTTEXTURE;
+    screenWidth = params.width;
+    screenHeight = params.height;
+    bitsPerPixel = mode.bitsPerPixel;
+    context_.Open(info.maxAnisotropy);
+    textures_.Open(info.maxTextureSize);
+    targets_.Open(screenWidth, screenHeight, samples);
+    SetRenderDevice(this);
+    open = active = true;
+
+    SetViewport(0, 0, screenWidth, screenHeight);
+    SetAmbientSH({0.2f, 0.2f, 0.2f}, 0.44f, {0.275787f, 0.216859f, 0.077039f, 0.060481f},
+                 {0.348686f, 0.296595f, 0.112902f, 0.108368f}, {0.517011f, 0.484281f, 0.153699f, 0.144693f});
+    SetPSScale(1.1f);
+    Clear(0, 1.0f, CLEAR_COLOUR | CLEAR_DEPTH);
+    return true;
+}
+
+int KDX9Device::Present()
+{
+    if (!open)
+        return 0;
+    const ScreenSize size = window_->Size();
+    if (!window_->IsOffScreen())
+        targets_.Picture().CopyToWindow(size.width, size.height);
+    if (!window_->Swap())
+        Reset();
+    targets_.Bind();
+    context_.buffers.RestartDynamic();
+    return 1;
+}
+
+void KDX9Device::Reset()
+{
+    context_.buffers.ReleaseDefaultPool();
+    textures_.ReleaseDefaultPool();
+    context_.buffers.RecreateDefaultPool();
+    textures_.RecreateDefaultPool();
+}
+
+void KDX9Device::Close()
+{
+    open = active = false;
+    currentShader_ = nullptr;
+    sprites_.Restart();
+    for (TextureRef& target : postTargets_)
+        target.reset();
+    if (window_)
+    {
+        shaders_.Clear();
+        textures_.ReleaseAll();
+        targets_.Close();
+        context_.Close();
+        window_.reset();
+    }
+    if (GetRenderDevice() == this)
+        SetRenderDevice(nullptr);
+}
+
+std::vector<uint32_t> KDX9Device::ReadBackBuffer()
+{
+    std::vector<uint32_t> pixels = targets_.Picture().Read(0, 0, screenWidth, screenHeight);
+    targets_.Bind();
+    return pixels;
+}
+
+void KDX9Device::SaveScreenshot(const std::string& fileName)
+{
+    if (open && !KCORE::WriteWholeFile(fileName, EncodeBmp(screenWidth, screenHeight, ReadBackBuffer())))
+        std::fprintf(stderr, "%s cannot be written\n", fileName.c_str());
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/maths.h"
+
+#include <cstdint>
+
+class ShaderConstants;
+
+// The sun and the light that comes from everywhere. Each surface takes its share of
+// both, as its draw word says.
+class Lights
+{
+public:
+    void Reset();
+    void SetSun(const Vector3& direction, const Vector3& colour);
+    // First-order spherical harmonics: for each channel the coefficients (1, y, z, x).
+    void SetAmbient(const Vector3& base, float scale, const Vector4& red, const Vector4& green,
+                    const Vector4& blue);
+    void SetSecondary(const Vector4& colour) { secondary_ = colour; }
+    const Vector4& Secondary() const { return secondary_; }
+
+    // Bits 16 to 23 of the word scale the ambient light, bits 24 to 31 the sun.
+    void Upload(uint32_t drawWord, ShaderConstants& constants) const;
+
+private:
+    Vector4 sunColour_{1, 1, 1, 1};
+    Vector3 sunDirection_{1, 0, 0};
+    Vector4 ambientBase_;
+    Vector4 ambient_[3]; // red, green, blue: (x, y, z, 1) of a normal gives the light
+    Vector4 secondary_;
+};

@@ -1,0 +1,48 @@
+#include "render/render_options.h"
+
+#include <algorithm>
+
+using platform::Filter;
+
+namespace
+{
+constexpr int kAnisotropic = 2;
+
+Filter LevelFilter(int option)
+{
+    return option == 2 ? Filter::Linear : option == 1 ? Filter::Point : Filter::None;
+}
+} // namespace
+
+void RenderOptions::Reset(int maxAnisotropy)
+{
+    values_ = kDefaults;
+    maxAnisotropy_ = maxAnisotropy;
+}
+
+void RenderOptions::Set(int kind, int value)
+{
+    if (kind < RO_CULL || kind > RO_ANISOTROPY)
+        return;
+    if (kind == RO_ANISOTROPY)
+        value = std::clamp(value, 1, maxAnisotropy_);
+    values_[kind] = value;
+    if (kind == RO_FILTER && value != kAnisotropic)
+        values_[RO_ANISOTROPY] = 1;
+}
+
+int RenderOptions::Get(int kind) const
+{
+    return kind >= RO_CULL && kind <= RO_ANISOTROPY ? values_[kind] : 0;
+}
+
+platform::SamplerState RenderOptions::Sampler(int unit) const
+{
+    const int filter = values_[RO_FILTER];
+    platform::SamplerState sampler;
+    sampler.smaller = sampler.larger = filter == 1 || filter == kAnisotropic ? Filter::Linear : Filter::Point;
+    // The last unit reads no smaller levels: post-processing alone uses it.
+    sampler.levels = unit == 3 ? Filter::None : LevelFilter(values_[RO_MIPFILTER]);
+    sampler.anisotropy = filter == kAnisotropic ? static_cast<uint8_t>(values_[RO_ANISOTROPY]) : 1;
+    return sampler;
+}

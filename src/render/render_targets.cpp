@@ -1,0 +1,83 @@
+#include "render/render_targets.h"
+
+#include "platform/gl_frame_buffer.h"
+#include "render/draw_context.h"
+#include "render/texture.h"
+
+using platform::GlTexture;
+using platform::TextureShape;
+using platform::TextureStorage;
+
+void RenderTargets::Open(int width, int height, int samples)
+{
+    TextureShape shape;
+    shape.storage = TextureStorage::Xrgb8888;
+    shape.width = width;
+    shape.height = height;
+    if (samples > 1)
+        resolved_ = std::make_unique<GlTexture>(shape);
+    shape.samples = samples > 1 ? samples : 1;
+    colour_ = std::make_unique<GlTexture>(shape);
+    shape.storage = TextureStorage::DepthStencil;
+    depth_ = std::make_unique<GlTexture>(shape);
+    current_ = {colour_.get(), 0, depth_.get()};
+    Bind();
+}
+
+void RenderTargets::Close()
+{
+    current_ = saved_ = {};
+    colour_.reset();
+    depth_.reset();
+    resolved_.reset();
+}
+
+void RenderTargets::Bind() const
+{
+    current_.colour->FrameBuffer(current_.face, current_.depth).Bind();
+}
+
+void RenderTargets::Push(const Viewport& viewport)
+{
+    saved_ = current_;
+    savedViewport_ = viewport;
+}
+
+bool RenderTargets::Pop(DrawContext& context, Viewport& viewport)
+{
+    if (!saved_.colour)
+        return false;
+    current_ = saved_;
+    saved_ = {};
+    context.SetDepthTest(current_.depth != nullptr);
+    Bind();
+    viewport = savedViewport_;
+    return true;
+}
+
+void RenderTargets::Set(DrawContext& context, Texture& texture, Texture* depth, int cubeFace, bool keepDepth)
+{
+    GlTexture* colour = texture.Memory();
+    if (!colour)
+        return;
+    current_.colour = colour;
+    current_.face = texture.kind == Texture::CUBE ? cubeFace : 0;
+    if (!keepDepth)
+        current_.depth = nullptr;
+    else if (depth)
+        current_.depth = depth->Memory();
+    if (!keepDepth)
+        context.SetDepthTest(false);
+    Bind();
+    context.SetTargetViewport({0, 0, texture.width, texture.height});
+}
+
+const platform::GlFrameBuffer& RenderTargets::Picture()
+{
+    platform::GlFrameBuffer& buffer = colour_->FrameBuffer(0, depth_.get());
+    if (!resolved_)
+        return buffer;
+    platform::GlFrameBuffer& resolved = resolved_->FrameBuffer(0, nullptr);
+    buffer.CopyTo(resolved, false);
+    return resolved;
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "core/maths.h"
+#include "platform/gl_buffer.h"
+#include "platform/shader_compiler.h"
+
+#include <memory>
+#include <span>
+#include <vector>
+
+// The constant registers of one shader stage: a copy in memory, of which only what
+// changed goes to the card before a draw.
+class RegisterFile
+{
+public:
+    RegisterFile(int count, platform::ConstantBlock block) : values_(count), block_(block) {}
+
+    void Set(int first, std::span<const Vector4> values);
+    void Set(int first, const Vector4& value) { Set(first, {&value, 1}); }
+    // Four registers hold the matrix's columns.
+    void SetMatrix(int first, const Matrix4& matrix);
+    const Vector4& Get(int index) const { return values_[index]; }
+
+    void Open(); // all zero
+    void Close() { buffer_.reset(); }
+    void Upload();
+
+private:
+    std::vector<Vector4> values_;
+    platform::ConstantBlock block_;
+    std::unique_ptr<platform::GlBuffer> buffer_;
+    int dirtyFirst_ = 0;
+    int dirtyEnd_ = 0;
+};
+
+// All constants that the shaders read.
+//
+// Vertex: 0 world-view-projection, 4 world, 8 camera position, 9 camera forward, 14 time,
+// 15 (0, 0.5, 1, 2), 16 to 22 light, 32 colour or bone scale, 33 on bones, 64 to 66 and
+// 80 to 83 water. Pixel: 0 (0.5, 0.5, 0.5, 0), 1 brightness, 2 sun, 3 to 5 the pass's own,
+// 6 the material's colour word.
+class ShaderConstants
+{
+public:
+    void Open();
+    void Close();
+    void Upload();
+
+    RegisterFile vertex{256, platform::BLOCK_VERTEX};
+    RegisterFile pixel{32, platform::BLOCK_PIXEL};
+    platform::DeviceConstants device;
+
+private:
+    std::unique_ptr<platform::GlBuffer> deviceBuffer_;
+    platform::DeviceConstants uploadedDevice_;
+};

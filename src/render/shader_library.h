@@ -1,0 +1,46 @@
+#pragma once
+
+#include "render/shader.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+class DrawContext;
+
+// Every shader of the device, compiled once for each class and effect file, and the
+// numbered list of them that materials refer to.
+class ShaderLibrary
+{
+public:
+    static constexpr int kMaxEntries = 48;
+    static constexpr int kDefault = 15; // for materials that name none
+    static constexpr int kLines = 16;
+    static constexpr int kLayers = 20; // buckets of the render queue
+
+    explicit ShaderLibrary(DrawContext& context) : context_(context) {}
+
+    Shader* Create(const std::string& className, const std::string& effectFile, int priority);
+    void LoadList(const std::string& listFile, const std::string& directory);
+
+    // An index that is not in the list counts as the default shader's.
+    Shader* Get(int index) const;
+    int OpaqueLayer(int index) const;
+    int BlendedLayer(int index) const;
+
+    void Clear();
+
+private:
+    struct Entry
+    {
+        Shader* shader = nullptr;
+        int opaqueLayer = 0;
+        int blendedLayer = 0;
+    };
+
+    const Entry& Find(int index) const;
+
+    DrawContext& context_;
+    std::vector<std::unique_ptr<Shader>> shaders_;
+    std::vector<Entry> list_;
+};

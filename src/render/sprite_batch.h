@@ -1,0 +1,36 @@
+#pragma once
+
+#include "render/render_device.h"
+
+#include <vector>
+
+class DrawContext;
+class Shader;
+
+// Textured quads in screen pixels, gathered until their material changes or the batch is full.
+class SpriteBatch
+{
+public:
+    static constexpr int kMaxQuads = 256;
+
+    SpriteBatch(DrawContext& context, const class ShaderLibrary& shaders)
+        : context_(context), shaders_(shaders)
+    {
+    }
+
+    void SetMaterial(Material* material);
+    // Both give the number of quads that wait.
+    int Add(const SpriteVertex (&vertices)[4]);
+    int Add(const SpriteRect& sprite);
+    void Flush();
+    // Forgets the material and what waits, at the start of a frame.
+    void Restart();
+
+private:
+    void Draw();
+
+    DrawContext& context_;
+    const ShaderLibrary& shaders_;
+    std::vector<SpriteVertex> vertices_;
+    Material* material_ = nullptr;
+};

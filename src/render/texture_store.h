@@ -1,0 +1,54 @@
+#pragma once
+
+#include "core/byte_reader.h"
+#include "render/texture.h"
+
+#include <memory>
+#include <vector>
+
+class DdsFile;
+class Image;
+
+// Every texture of the device, and how they are made: the sizes and formats that the
+// machine and the player's choice of quality allow.
+class TextureStore
+{
+public:
+    // FitTextureSize
+    static constexpr int kRoundDown = 0x1;
+    static constexpr int kPowerOfTwo = 0x2;
+
+    void Open(int largestSize) { largestSize_ = largestSize, SetQuality(4); }
+    void SetQuality(int quality);
+
+    TextureRef Create(const std::string& name, uint32_t flags);
+    TextureRef Load(TextureRef into, const std::string& fileName, uint32_t flags);
+    TextureRef CreateFromDds(TextureRef into, ByteView dds, uint32_t flags);
+    TextureRef CreateFromImage(TextureRef into, const Image& image, uint32_t flags);
+    TextureRef CreateCube(TextureRef into, int edge, int levels, int format);
+    TextureRef CreateCustom(TextureRef into, int width, int height, int levels, uint32_t usage, int format,
+                            int pool, uint32_t flags);
+    TextureRef CreateDepth(TextureRef into, int width, int height, int format);
+
+    // Reads the texture's own file, once: for a texture that is drawn before anybody loaded it.
+    void LoadOnce(Texture& texture);
+
+    void FitSize(int& width, int& height, int mode, uint32_t flags) const;
+    void Renumber();
+
+    void ReleaseDefaultPool();
+    void RecreateDefaultPool();
+    // The textures stay with their owners, without memory.
+    void ReleaseAll();
+
+private:
+    TextureRef Given(TextureRef into, const char* name, uint32_t flags);
+    bool Fill(Texture& texture, const std::string& fileName, uint32_t flags);
+    bool FillFromDds(Texture& texture, const DdsFile& dds, int fitMode, uint32_t flags);
+    bool FillFromImage(Texture& texture, const Image& image, uint32_t flags);
+
+    std::vector<std::weak_ptr<Texture>> all_;
+    int largestSize_ = 2048;
+    int quality_ = 4;
+    int sizeLimit_ = 2048;
+};
