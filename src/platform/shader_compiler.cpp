@@ -34,6 +34,7 @@ const char kVertexMain[] = R"(
 void main()
 {
     effect_main();
+    gl_Position = clipPosition;
     gl_Position.xy += pixelShift * gl_Position.w;
 }
 )";
@@ -88,7 +89,8 @@ std::vector<SpvId> ToSpirv(ShaderStage stage, const std::string& text, const std
     return code;
 }
 
-// COLOR0 and the texture coordinates keep their numbers between the stages, whichever
+// To the compiler a vertex's POSITION is one more value for the pixels, which our main
+// function then uses. COLOR0 and the texture coordinates keep their numbers between the stages, whichever
 // of them a pixel function reads.
 int VaryingLocation(const std::string& semantic)
 {
@@ -96,6 +98,8 @@ int VaryingLocation(const std::string& semantic)
         return 0;
     if (semantic == "COLOR1")
         return 9;
+    if (semantic == "POSITION")
+        return 10;
     if (semantic.rfind("TEXCOORD", 0) == 0)
         return 1 + (semantic.size() > 8 ? semantic[8] - '0' : 0);
     return -1;
@@ -142,14 +146,18 @@ private:
             visit(list[i]);
     }
 
+    std::string SemanticOf(const spvc_reflected_resource& resource) const
+    {
+        return spvc_compiler_get_decoration_string(compiler_, resource.id, SpvDecorationUserSemantic);
+    }
+
     void SetLocation(const spvc_reflected_resource& resource, int (*locationOf)(const std::string&),
                      std::string& error)
     {
-        const char* semantic =
-            spvc_compiler_get_decoration_string(compiler_, resource.id, SpvDecorationUserSemantic);
+        const std::string semantic = SemanticOf(resource);
         const int location = locationOf(semantic);
         if (location < 0)
-            error += std::string("no input or output is called ") + semantic + "\n";
+            error += "no input or output is called " + semantic + "\n";
         else
             spvc_compiler_set_decoration(compiler_, resource.id, SpvDecorationLocation, location);
     }
@@ -164,8 +172,8 @@ private:
                 {
                     if (vertex)
                         SetLocation(output, VaryingLocation, error);
-                    else
-                        spvc_compiler_set_name(compiler_, output.id, "pixelColour");
+                    if (!vertex || SemanticOf(output) == "POSITION")
+                        spvc_compiler_set_name(compiler_, output.id, vertex ? "clipPosition" : "pixelColour");
                 });
     }
 

@@ -96,7 +96,9 @@ void KDX9Device::TakeAdapter(const AdapterInfo& info)
 {
     adapterName_ = info.name;
     adapterId = IdentityOf(info);
-    caps_.bits = DEVCAP_HWTNL | DEVCAP_PS11 | DEVCAP_PS20 | (info.blockCompression ? DEVCAP_DXT : 0);
+    caps_.bits = DEVCAP_HWTNL | DEVCAP_PS11 | DEVCAP_PS20;
+    if (info.blockCompression)
+        caps_.bits |= DEVCAP_DXT;
     caps_.maxAnisotropy = info.maxAnisotropy;
     std::vector<ScreenSize> sizes = Window::ScreenSizes();
     sizes.insert(sizes.end(), std::begin(kUsualSizes), std::end(kUsualSizes));

@@ -3,7 +3,7 @@
 namespace
 {
 RenderDevice* openDevice = nullptr;
-}
+} // namespace
 
 RenderDevice* GetRenderDevice()
 {

@@ -13,6 +13,7 @@ public:
     WorkFolder& operator=(const WorkFolder&) = delete;
 
     const std::filesystem::path& Path() const { return folder_; }
+    const std::filesystem::path& StartFolder() const { return previous_; }
 
 private:
     std::filesystem::path previous_;

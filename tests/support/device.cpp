@@ -1,0 +1,38 @@
+#include "support/device.h"
+
+#include "core/file.h"
+#include "platform/gl_pipeline.h"
+#include "support/png.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <stdexcept>
+
+TestDevice::TestDevice(int width, int height, int samples) : device_(std::make_unique<KDX9Device>())
+{
+    std::filesystem::create_directory_symlink(DATA_FOLDER, "data");
+    DisplayMode mode;
+    mode.width = width;
+    mode.height = height;
+    if (!device_->Open("test", mode, 0, samples,
+                       DEVICE_OFF_SCREEN | DEVICE_WINDOWED | DEVICE_PIXEL_CONSTANTS))
+        throw std::runtime_error("no OpenGL 4.5 without a window on this machine");
+}
+
+TestDevice::~TestDevice()
+{
+    if (const char* error = platform::GlPipeline::TakeError())
+        ADD_FAILURE() << "OpenGL noted: " << error;
+}
+
+uint32_t TestDevice::Pixel(int x, int y)
+{
+    return device_->ReadBackBuffer().at(static_cast<size_t>(y) * device_->screenWidth + x) | 0xFF000000;
+}
+
+void TestDevice::SavePng(const std::string& fileName)
+{
+    const Bytes png = EncodePng(device_->screenWidth, device_->screenHeight, device_->ReadBackBuffer());
+    ASSERT_TRUE(KCORE::WriteWholeFile((folder_.StartFolder() / fileName).string(), png));
+}

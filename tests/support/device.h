@@ -1,0 +1,30 @@
+#pragma once
+
+#include "render/kdx9_device.h"
+#include "support/work_folder.h"
+
+#include <cstdint>
+#include <string>
+
+// A device without a window that draws into a picture of the given size. While it
+// lives the working folder holds the data set's hand-written files, so that tests
+// use the game's own names.
+class TestDevice
+{
+public:
+    explicit TestDevice(int width = 64, int height = 64, int samples = 0);
+    ~TestDevice(); // fails the test when OpenGL noted an error
+
+    KDX9Device* operator->() { return device_.get(); }
+    KDX9Device& operator*() { return *device_; }
+
+    void LoadShaders() { device_->LoadShaderList("data/shader/shaderlib_pro.ini", "data/shader/"); }
+    // An ARGB word whose alpha is always 0xFF.
+    uint32_t Pixel(int x, int y);
+    // To look at. The name is relative to the folder that the test program was started in.
+    void SavePng(const std::string& fileName);
+
+private:
+    WorkFolder folder_;
+    std::unique_ptr<KDX9Device> device_;
+};
