@@ -7,7 +7,7 @@
 #include "core/wide_text.h"
 #include "platform/mixer.h"
 #include "render/image.h"
-#include "render/render_device.h"
+#include "render/kdx9_device.h"
 
 #include <algorithm>
 
@@ -107,10 +107,16 @@ std::vector<int> SampleCounts(const DisplayMode& mode)
 }
 } // namespace
 
-Hardware AskHardware()
+Hardware AskHardware(const std::vector<std::unique_ptr<KDX9Device>>& devices)
 {
     using platform::Mixer;
     Hardware hardware;
+    for (const auto& device : devices)
+    {
+        const CapabilityRecord& capabilities = device->GetCaps();
+        hardware.adapters.push_back({device->GetAdapterName(), device->adapterId, capabilities.bits,
+                                     capabilities.maxAnisotropy, device->modes});
+    }
     // In the order of the launcher's list.
     const std::pair<platform::SoundOutput, const char*> outputs[] = {
         {platform::OUTPUT_DEVICE, "System Sound"},

@@ -8,8 +8,11 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
+
+class KDX9Device;
 
 // What this machine draws and sounds with, as far as the launcher asks.
 struct Hardware
@@ -35,9 +38,7 @@ struct Hardware
     std::string userLanguage; // "de"
 };
 
-// The sound outputs and the language of this machine; the adapters come from the
-// render device.
-Hardware AskHardware();
+Hardware AskHardware(const std::vector<std::unique_ptr<KDX9Device>>& devices);
 
 // The dialog before the game: the player's choices for picture, sound and language,
 // kept in a DeviceConfig. The logic alone; platform::RunDialog draws it.
