@@ -2,9 +2,10 @@
 
 #include <string>
 
+// What plays, for those who show it.
 struct MusicTrackInfo
 {
-    int index = -1;
+    int index = -1; // in the playlist; -1 for the stunt arena's music, which is never shown
     std::string artist;
     std::string song;
 };
@@ -22,6 +23,7 @@ enum Playlist
 };
 
 void Init();
+// Reads the lists and all their tracks.
 void LoadPlaylists();
 void Shutdown();
 void Update();
@@ -31,13 +33,14 @@ bool IsActive(); // false while idle, paused or waiting
 int GetVolume();
 const MusicTrackInfo& GetTrackInfo();
 
-// The next track of the given playlist, or of the current one. `announce` shows its name.
+// The next track of a list. With `announce` its name is shown.
 void Play(Playlist playlist, bool announce);
+// The same for the list that plays already.
 void PlayNextTrack(bool announce);
 void StartStuntPlaylist(bool fromStartPos);
 void Stop();
 void FadeOut(int ms);
-// 6.55 s without music, then that of the race or the stunt arena.
+// 6.55 s of silence, then the music of the race or the stunt arena.
 void Wait();
 void Pause();
 void Unpause();

@@ -4,11 +4,12 @@
 #include "platform/mixer.h"
 
 #include <span>
+#include <string>
 
 struct GameEvent;
 
 // Every sound of the game: the table of samples, the listeners, the menu sounds, and
-// the frame's work for music and reverb.
+// the frame's work for music and reverb. See also reverb.h and music_player.h.
 namespace SoundSystem
 {
 enum SampleType
@@ -32,8 +33,8 @@ enum MenuSfx
 };
 
 // Start-up, with the launcher's choices: an output and driver of platform::Mixer, a
-// platform::SpeakerMode and the rate in Hz. `hardware` chooses the room reverb for the
-// whole run in place of the seven echo taps.
+// platform::SpeakerMode and the rate in Hz. `hardware` chooses the mixer's room reverb for
+// the whole run in place of the seven echoes.
 void Init(int output, int driver, int speakerMode, int mixRate, bool hardware);
 // The second stage, while the start picture shows: menu sounds, script table, playlists.
 void InitSounds();
@@ -43,14 +44,13 @@ void Shutdown();
 // The frame's work; also called by whoever keeps the game waiting.
 void Update();
 
-bool IsHardwareMode();
 void SetDoppler(bool on);
-// While muted, a change of the effects volume is only remembered.
+// No effect is heard until the end of the silence; music and menu sounds are.
 void MuteEffects();
 void UnmuteEffects();
 
-// A handle is valid until the bank is freed; 0 is no sample. The names are relative to
-// data/sound/. The first allocation of a name decides its type.
+// Gives a handle, valid until the bank is freed; 0 is no sample. The name is relative to
+// data/sound/, and its first allocation decides the type. The flag has no meaning.
 __attribute__((visibility("default"))) int AllocSample(const char* name, int type, int flag = 0);
 // Reads all allocated samples, and the menu sounds.
 void LoadSampleBank();
@@ -59,7 +59,7 @@ int GetSampleFrequency(int sample);
 int GetSampleLengthMs(int sample); // -1 for a bad handle
 void SetSampleVolume(int sample, int volume);
 void SetSampleMinDistance(int sample, float distance);
-void SetSamplePriority(int sample, int priority); // heard from the next bank load on
+void SetSamplePriority(int sample, int priority); // counts from the next load on
 
 // Each gives a channel, or -1. Volume -1 is the sample's own, position -1 its beginning.
 // With `keepPaused` nothing is set, and the caller starts the channel.
@@ -72,19 +72,24 @@ void SetChannelFrequency(int frequency, int channel);
 void SetChannel3D(int channel, const Vector3& velocity, const Vector3& position);
 bool IsChannelPlaying(int channel);
 __attribute__((visibility("default"))) void MuteAllSound();
+// For what sets volumes, pauses and frees channels of its own.
+platform::Mixer& GetMixer();
 
 void SetListener(const Vector3& position, const Vector3& velocity, const Matrix4& orientation);
-void SetSplitScreenListeners(std::span<const Vector3> positions);
+void SetSplitScreenListeners(std::span<const Vector3> positions); // 1 to 4
 std::span<const Vector3> GetListeners();
-// Whether a listener stands closer than sqrt(a x b). Water hides what is below from those above.
+// Whether a listener stands closer than sqrt(a x b). Who is above the water hears nothing
+// from below it.
 bool IsNearListener(const Vector3& point, float a, float b);
 
+// One of MenuSfx; any other number plays nothing.
 void PlayMenuSound(int index);
 
-// The listener for all sound events, and the script table `AUDIO`.
+// Where the one-shots of the stunt events sound.
+void SetStuntSoundPosition(const Vector3& position);
+// The listener for all sound events.
 int OnAudioEvent(const GameEvent* event, void* userData);
+// Makes the script table `AUDIO`; again whenever the script host has started anew.
 __attribute__((visibility("default"))) void InitAudioScriptFunctions();
-
-// For what sets volumes, starts and pauses channels of its own.
-platform::Mixer& GetMixer();
+__attribute__((visibility("default"))) void MusicInit();
 } // namespace SoundSystem

@@ -339,9 +339,9 @@ void Mixer::Release(int& number)
     number = -1;
 }
 
-StreamRef Mixer::OpenStream(std::span<const std::byte> bytes, const StreamParams& params)
+StreamRef Mixer::OpenStream(std::shared_ptr<const std::vector<std::byte>> bytes, const StreamParams& params)
 {
-    std::shared_ptr<SoundFile> file = engine_ ? SoundFile::Open(bytes) : nullptr;
+    std::shared_ptr<SoundFile> file = engine_ ? SoundFile::Open(*bytes) : nullptr;
     if (!file)
         return nullptr;
     file->Seek(static_cast<uint64_t>(std::max(params.startMs, 0)) * file->rate / 1000);
@@ -353,7 +353,7 @@ StreamRef Mixer::OpenStream(std::span<const std::byte> bytes, const StreamParams
                            .pieceBytes = 4096 * frameBytes,
                            .aheadMs = kMusicAheadMs};
     return OpenStream(format,
-                      [file, frameBytes, loop = params.loop](std::span<std::byte> piece)
+                      [bytes, file, frameBytes, loop = params.loop](std::span<std::byte> piece)
                       {
                           const std::span samples(reinterpret_cast<float*>(piece.data()),
                                                   piece.size() / sizeof(float));

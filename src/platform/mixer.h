@@ -91,12 +91,11 @@ public:
     // Gives a channel back: unreserved, stopped, and its number forgotten.
     void Release(int& channel);
 
-    // Plays a sound file while decoding it. The bytes stay the caller's and must last until
-    // CloseStream. Null when they cannot be decoded.
-    StreamRef OpenStream(std::span<const std::byte> file, const StreamParams& params = {});
+    // Plays a sound file while decoding it. Null when that is not possible.
+    StreamRef OpenStream(std::shared_ptr<const std::vector<std::byte>> file, const StreamParams& params = {});
     StreamRef OpenStream(const PcmFormat& format, PcmSource source);
     int Play(const StreamRef& stream, MixBus bus = MixBus::Dry);
-    // After this the stream's bytes and source are not touched again.
+    // After this the stream's source is not running, and never runs again.
     void CloseStream(StreamRef& stream);
 
     // What the device asks for; with OUTPUT_MANUAL the caller does. Samples between -1 and 1.

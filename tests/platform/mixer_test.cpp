@@ -250,8 +250,8 @@ TEST_F(MixerTest, TheInsertWorksOnTheRoomAlone)
 
 TEST_F(MixerTest, StreamsPlayWholeFiles)
 {
-    const Bytes ogg = WriteOgg(Sine(441, 44100, 2));
-    const Bytes wav = WriteWav(Sine(441, 11025, 1, 0.5f, 22050));
+    const auto ogg = std::make_shared<const Bytes>(WriteOgg(Sine(441, 44100, 2)));
+    const auto wav = std::make_shared<const Bytes>(WriteWav(Sine(441, 11025, 1, 0.5f, 22050)));
     StreamRef loop = mixer.OpenStream(ogg, {.loop = true});
     StreamRef once = mixer.OpenStream(wav, {.startMs = 250});
     const int loopChannel = mixer.Play(loop);
@@ -306,7 +306,7 @@ TEST_F(MixerTest, WhatIsDamagedOrClosedIsHarmless)
         const SampleRef half = LoadSample(std::span(whole).first(whole.size() / 2), kLoop);
         EXPECT_TRUE(!half || half->frames > 0);
     }
-    EXPECT_EQ(mixer.OpenStream(std::span(ogg).first(100)), nullptr);
+    EXPECT_EQ(mixer.OpenStream(std::make_shared<const Bytes>(ogg.begin(), ogg.begin() + 100)), nullptr);
 
     const SampleRef sample = LoadSample(wav, kOnce);
     const int channel = mixer.Play(sample);
@@ -324,7 +324,7 @@ TEST(MixerDevice, KeepsTime)
 {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     ASSERT_EQ(Mixer::DefaultOutput(), OUTPUT_DEVICE);
-    const Bytes music = WriteOgg(Sine(441, 22050, 2));
+    const auto music = std::make_shared<const Bytes>(WriteOgg(Sine(441, 22050, 2)));
     const SampleRef half = LoadSample(WriteWav(Sine(441, 22050)), kOnce);
     Mixer mixer;
     ASSERT_TRUE(mixer.Open({}));

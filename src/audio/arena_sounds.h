@@ -1,0 +1,32 @@
+#pragma once
+
+// The crowd of the stunt arena and its announcer.
+namespace ArenaSounds
+{
+enum CrowdState
+{
+    CROWD_IDLE = 0,
+    CROWD_CHATTER = 1,
+    CROWD_BUILD_UP = 2,
+    CROWD_EXCITED = 3,
+    CROWD_CHEER_CALL = 4,
+    CROWD_CHEER = 5,
+    CROWD_HOME_RUN = 6,
+    CROWD_BOO = 7,
+    CROWD_DISAPPOINTED = 8,
+};
+
+struct Crowd
+{
+    bool loaded = false;
+    int state = CROWD_IDLE;
+    int stateMs = 0;
+    bool announced = false;  // the announcer has had his say on this state
+    float heightFade = 1.0f; // 0 when the first listener flies high above the stands
+};
+Crowd& GetCrowd();
+
+// Nothing before the arena's sounds are loaded. `announce` lets the announcer speak again.
+void SetCrowdState(CrowdState state, bool announce);
+void StopAll();
+} // namespace ArenaSounds

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "platform/voice_mixer.h"
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <vector>
+
+// One echo: a delayed, panned copy of the mix, added to it. What is kept for the next
+// time round holds the echo too, so that it repeats and fades.
+class ReverbTap
+{
+public:
+    struct Setting
+    {
+        int delayMs;
+        int gain; // in 1/256
+        int pan;  // 128 is the centre; see PanFactors
+    };
+
+    explicit ReverbTap(int rate);
+
+    void Start(const Setting& setting, bool fadeIn);
+    void FadeOut();
+    void Process(platform::MixPlane& left, platform::MixPlane& right);
+
+private:
+    struct Frame
+    {
+        int16_t left, right;
+    };
+    enum class Fade
+    {
+        None,
+        In,
+        Out,
+    };
+
+    void StepFade();
+    void AddEcho(platform::MixPlane& left, platform::MixPlane& right, int first, int count, float gain,
+                 float slope);
+
+    int rate_;
+    int fadeFrames_;
+    std::vector<Frame> ring_;
+    int delay_ = 0;
+    int place_ = 0;
+    bool filled_ = false; // the ring has gone round: before that there is nothing to repeat
+    bool active_ = false;
+
+    Fade fade_ = Fade::None;
+    int fadePosition_ = 0;
+    Setting setting_{};
+    float leftPan_ = 1.0f, rightPan_ = 1.0f;
+    // What this block runs to, and what the last one ended with
+    float gain_ = 0.0f, dry_ = 1.0f;
+    float lastGain_ = 0.0f, lastDry_ = 1.0f;
+};
+
+// Seven echoes one after the other, for what the software mixer plays in tunnels and
+// narrow streets.
+class SoftwareReverb : public platform::MixInsert
+{
+public:
+    enum Set
+    {
+        OFF = 0,
+        WIDE = 1,
+        NARROW = 2,
+    };
+
+    explicit SoftwareReverb(int rate);
+
+    // From the game's thread; heard from the next block on.
+    void Choose(Set set, bool fadeIn);
+    void Process(platform::MixPlane& left, platform::MixPlane& right) override;
+
+private:
+    void Apply(uint32_t request);
+
+    std::vector<ReverbTap> taps_;
+    // The set, bit 8 for a fade-in, and above them a count: all that the threads share.
+    std::atomic<uint32_t> request_ = 0;
+    uint32_t applied_ = 0;
+};

@@ -1,0 +1,179 @@
+#include "audio/arena_sounds.h"
+#include "audio/collision_sounds.h"
+#include "audio/reverb.h"
+#include "audio_world.h"
+#include "support/fatal.h"
+#include "support/scripts.h"
+
+#include <cmath>
+
+using namespace SoundSystem;
+
+namespace
+{
+constexpr float kHalfPower = 0.70711f;
+
+class SoundSystemTest : public AudioWorld
+{
+protected:
+    SoundSystemTest()
+    {
+        WriteText("data/sound/sounds.ked",
+                  "MenuSfx = { Move = 'Level.wav', Select = 'tone.wav', Back = 'tone.wav',"
+                  " Error = 'tone.wav', Card = 'tone.wav', TutorialScreen = 'broken.wav' }");
+        Write("data/sound/level.wav", WriteWav({22050, 1, std::vector<float>(44100, 0.5f)}));
+        Write("data/sound/tone.wav", WriteWav(Sine(4410, 44100)));
+        WriteText("data/sound/broken.wav", "RIFF");
+        Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, 44100, false);
+        InitSounds();
+    }
+
+    float Loudness() { return Hear(20).left.back() / kHalfPower / 0.5f; }
+};
+
+TEST_F(SoundSystemTest, SamplesHaveHandlesUntilTheBankIsFreed)
+{
+    const int level = AllocSample("LEVEL.wav", SAMPLE_2D_LOOP);
+    EXPECT_EQ(AllocSample("level.WAV", SAMPLE_3D), level);
+    const int broken = AllocSample("broken.wav", SAMPLE_2D);
+    EXPECT_EQ(PlaySample(level), -1) << "not loaded yet";
+
+    SetSampleVolume(level, 255);
+    LoadSampleBank();
+    EXPECT_EQ(GetSampleFrequency(level), 22050);
+    EXPECT_EQ(GetSampleLengthMs(level), 2000);
+    EXPECT_NEAR((PlaySample(level), Loudness()), 1.0f, 0.01f);
+    for (const int bad : {broken, 0, -1, 100, 512})
+    {
+        EXPECT_EQ(PlaySample(bad), -1) << bad;
+        EXPECT_EQ(GetSampleLengthMs(bad), -1) << bad;
+        EXPECT_EQ(GetSampleFrequency(bad), 0) << bad;
+    }
+
+    FreeSampleBank();
+    EXPECT_EQ(Loudness(), 0.0f);
+    EXPECT_EQ(PlaySample(level), -1);
+    LoadSampleBank(); // the menu sounds come back by themselves
+    EXPECT_EQ(AllocSample("level.wav", SAMPLE_2D), 1);
+
+    for (int i = 0; i < 600; ++i)
+        AllocSample(std::to_string(i).c_str(), SAMPLE_2D);
+    EXPECT_EQ(AllocSample("one too many", SAMPLE_2D), 0);
+    EXPECT_FATAL(LoadSampleBank(), "0"); // a missing file
+}
+
+TEST_F(SoundSystemTest, VolumesAndTheSilenceOfMenusBeingLoaded)
+{
+    const int level = AllocSample("level.wav", SAMPLE_2D_LOOP);
+    LoadSampleBank();
+    PlaySample(level, 255);
+    EXPECT_NEAR(Loudness(), 1.0f, 0.01f);
+    GetSettings().audio.sfxVolume = 50;
+    EXPECT_NEAR(Loudness(), 127 / 255.0f, 0.01f);
+
+    MuteEffects();
+    GetSettings().audio.sfxVolume = 100;
+    EXPECT_EQ(Loudness(), 0.0f);
+    PlayMenuSound(MENUSFX_MOVE);
+    EXPECT_NEAR(Loudness(), 92 / 255.0f, 0.01f) << "menus are heard all the same";
+    MuteAllSound();
+    for (const int index : {-1, 6, 1000, +MENUSFX_SHOW_TUTORIAL_SCREEN})
+        PlayMenuSound(index);
+    EXPECT_EQ(Loudness(), 0.0f);
+
+    PlaySample(level, 255);
+    scripts::Execute(*GetScriptHost()->GetState(), "AUDIO.PlayTitleMusic()");
+    EXPECT_NEAR(Loudness(), 1.0f, 0.01f) << "the end of the silence brings the new volume";
+}
+
+TEST_F(SoundSystemTest, FrequenciesStayWithinTheOutputsLimits)
+{
+    const int tone = AllocSample("tone.wav", SAMPLE_2D_LOOP);
+    LoadSampleBank();
+    const int channel = PlaySample(tone, 255);
+    const struct
+    {
+        int asked;
+        float heard;
+    } cases[] = {{22050, 2205.0f}, {0, 2205.0f}, {200, 80.0f}, {1000000, 18000.0f}};
+    for (const auto& c : cases)
+    {
+        SetChannelFrequency(c.asked, channel);
+        Hear(20);
+        EXPECT_NEAR(PitchOf(Hear(500).left), c.heard, c.heard * 0.002f) << c.asked;
+    }
+}
+
+TEST_F(SoundSystemTest, ListenersHearOverTheGround)
+{
+    const int level = AllocSample("level.wav", SAMPLE_3D_LOOP);
+    LoadSampleBank();
+    const int channel = PlaySample(level, 255);
+    SetChannel3D(channel, {}, {5.0f, 0.0f, 0.0f});
+
+    const auto sideFor = [](const Vector3& view)
+    {
+        Matrix4 camera;
+        camera.SetRow(2, view);
+        SetListener({}, {}, camera);
+        const Heard heard = Hear(20);
+        return heard.right.back() - heard.left.back();
+    };
+    EXPECT_GT(sideFor({0.0f, 0.0f, 1.0f}), 0.05f);
+    EXPECT_LT(sideFor({0.0f, 0.9f, -0.1f}), -0.05f) << "up and a little back";
+    EXPECT_LT(sideFor({0.0f, -1.0f, 0.0f}), -0.05f) << "straight down counts as back";
+    EXPECT_GT(sideFor({0.0f, 1.0f, 0.0f}), 0.05f);
+}
+
+TEST_F(SoundSystemTest, NearAndUnderWater)
+{
+    const Vector3 players[] = {{0.0f, 2.0f, 0.0f}, {100.0f, -0.5f, 0.0f}};
+    SetSplitScreenListeners(players);
+    EXPECT_TRUE(IsNearListener({0.0f, -1.0f, 0.0f}, 4.0f, 4.0f));
+    EXPECT_FALSE(IsNearListener({0.0f, -2.5f, 0.0f}, 4.0f, 4.0f)) << "4.5 m away";
+    SetSurroundings({.hasWater = true, .effectBelow = nullptr});
+    EXPECT_FALSE(IsNearListener({0.0f, -1.0f, 0.0f}, 4.0f, 4.0f));
+    EXPECT_TRUE(IsNearListener({100.0f, -1.0f, 0.0f}, 4.0f, 4.0f)) << "a listener who dives too";
+    SetSurroundings({});
+}
+
+TEST_F(SoundSystemTest, EventsReachTheCrowdAndTheSingleShots)
+{
+    EventManager& events = *GetEventManager();
+    events.AddListener(OnAudioEvent, EVENTTYPE_SOUND, nullptr);
+    ArenaSounds::Crowd& crowd = ArenaSounds::GetCrowd();
+    crowd = {.loaded = true, .stateMs = 700, .announced = true};
+    events.SendEvent({.id = EVENT_CROWD_FAILED});
+    EXPECT_EQ(crowd.state, ArenaSounds::CROWD_IDLE) << "outside the arena there is no crowd";
+
+    CollisionSounds::SetStuntArena(true);
+    events.SendEvent({.id = EVENT_CROWD_GOOD});
+    EXPECT_EQ(crowd.state, ArenaSounds::CROWD_CHEER);
+    EXPECT_EQ(crowd.stateMs, 0);
+    EXPECT_TRUE(crowd.announced);
+    events.SendEvent({.id = EVENT_CROWD_POOR});
+    EXPECT_EQ(crowd.state, ArenaSounds::CROWD_DISAPPOINTED);
+    EXPECT_FALSE(crowd.announced);
+    CollisionSounds::SetStuntArena(false);
+
+    const int level = AllocSample("level.wav", SAMPLE_3D);
+    LoadSampleBank();
+    events.SendEvent({.id = EVENT_SOUND_RING_PASSED});
+    EXPECT_EQ(Loudness(), 0.0f);
+    CollisionSounds::SetCategory(CollisionSounds::RING_PASS, {level});
+    events.SendEvent({.id = EVENT_SOUND_RING_PASSED});
+    EXPECT_NEAR(Loudness(), 0.5f, 0.01f);
+    CollisionSounds::SetCategory(CollisionSounds::RING_PASS, {});
+    crowd = {};
+}
+
+TEST_F(SoundSystemTest, ScriptsPlayMenuSounds)
+{
+    LoadSampleBank();
+    const ScriptState& script = *GetScriptHost()->GetState();
+    scripts::Execute(script, "AUDIO.PlayMenuSound(AUDIO.MENUSFX_MOVE + 0.4)  AUDIO.ResetSpeakerMode()");
+    EXPECT_NEAR(Loudness(), 92 / 255.0f, 0.01f);
+    EXPECT_NE(scripts::ErrorOf(script, "AUDIO.PlayMenuSound({})"), "");
+    EXPECT_EQ(scripts::Evaluate(script, "AUDIO.MENUSFX_SHOW_TUTORIAL_SCREEN"), "5");
+}
+} // namespace
