@@ -51,3 +51,16 @@ TEST(Device, DrawsASpriteOnItsPixels)
     for (auto [x, y] : {std::pair{9, 20}, {14, 20}, {10, 19}, {10, 24}})
         EXPECT_EQ(device.Pixel(x, y), 0xFF102030) << x << ", " << y;
 }
+
+TEST(Device, CompilesEveryEffectOfTheDataSet)
+{
+    TestDevice device;
+    device.LoadShaders();
+    for (const auto& file : std::filesystem::directory_iterator("data/shader"))
+    {
+        if (file.path().extension() == ".sha")
+        {
+            EXPECT_TRUE(device->CreateShader("Default", file.path(), 1));
+        }
+    }
+}
