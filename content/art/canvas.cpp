@@ -104,6 +104,13 @@ void Canvas::DrawMirrored(const Canvas& layer)
     Draw(mirrored);
 }
 
+void Canvas::Paste(const Canvas& other, int left, int top)
+{
+    for (int y = 0; y < other.height_; ++y)
+        std::copy_n(&other.pixels_[static_cast<size_t>(y) * other.width_], other.width_,
+                    &pixels_[static_cast<size_t>(top + y) * width_ + left]);
+}
+
 void Canvas::Cut(const Path& path)
 {
     std::vector<float> kept(pixels_.size(), 0.0f);

@@ -49,6 +49,8 @@ public:
     void Draw(const Canvas& layer, float opacity = 1.0f);
     // The same, with left and right exchanged.
     void DrawMirrored(const Canvas& layer);
+    // Replaces what lies there by the other picture's pixels.
+    void Paste(const Canvas& other, int left, int top);
     // Keeps only what lies inside the path.
     void Cut(const Path& path);
     void Blur(float radius);

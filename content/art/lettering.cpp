@@ -90,36 +90,48 @@ Typeface::Typeface(const std::string& file) : face_(std::make_unique<Face>())
 
 Typeface::~Typeface() = default;
 
-Path Typeface::Line(const std::string& text, float height, float left, float baseline, float spacing) const
+Path Typeface::Letter(char32_t letter, float height, float left, float baseline) const
 {
     const float scale = height / face_->capitals;
-    Path line;
+    face_->Select(letter);
+    // A font's y runs up.
+    return OutlineOf(face_->face->glyph->outline).Transformed(scale, 0, 0, -scale, left, baseline);
+}
+
+float Typeface::Width(char32_t letter, float height) const
+{
+    face_->Select(letter);
+    return static_cast<float>(face_->face->glyph->metrics.horiAdvance) * height / face_->capitals;
+}
+
+float Typeface::ForEachLetter(const std::string& text, float height, float spacing,
+                              const std::function<void(char32_t letter, float left)>& use) const
+{
+    float left = 0.0f;
     char32_t before = 0;
     for (const char32_t letter : Letters(text))
     {
-        left += before != 0 ? face_->Kerning(before, letter) * scale + spacing : 0.0f;
-        face_->Select(letter);
-        // A font's y runs up.
-        line.Add(OutlineOf(face_->face->glyph->outline).Transformed(scale, 0, 0, -scale, left, baseline));
-        left += static_cast<float>(face_->face->glyph->metrics.horiAdvance) * scale;
+        if (before != 0)
+            left += face_->Kerning(before, letter) * height / face_->capitals + spacing;
+        use(letter, left);
+        left += Width(letter, height);
         before = letter;
     }
+    return left;
+}
+
+Path Typeface::Line(const std::string& text, float height, float left, float baseline, float spacing) const
+{
+    Path line;
+    ForEachLetter(text, height, spacing,
+                  [&](char32_t letter, float offset)
+                  { line.Add(Letter(letter, height, left + offset, baseline)); });
     return line;
 }
 
 float Typeface::Width(const std::string& text, float height, float spacing) const
 {
-    const float scale = height / face_->capitals;
-    float width = 0.0f;
-    char32_t before = 0;
-    for (const char32_t letter : Letters(text))
-    {
-        width += before != 0 ? face_->Kerning(before, letter) * scale + spacing : 0.0f;
-        face_->Select(letter);
-        width += static_cast<float>(face_->face->glyph->metrics.horiAdvance) * scale;
-        before = letter;
-    }
-    return width;
+    return ForEachLetter(text, height, spacing, [](char32_t, float) {});
 }
 
 Path Typeface::Centred(const std::string& text, float height, float middle, float baseline,

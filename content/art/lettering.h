@@ -2,6 +2,7 @@
 
 #include "art/path.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -19,7 +20,14 @@ public:
     Path Centred(const std::string& text, float height, float middle, float baseline,
                  float spacing = 0.0f) const;
 
+    Path Letter(char32_t letter, float height, float left, float baseline) const;
+    float Width(char32_t letter, float height) const;
+
 private:
+    // Gives the line's width.
+    float ForEachLetter(const std::string& text, float height, float spacing,
+                        const std::function<void(char32_t letter, float left)>& use) const;
+
     struct Face;
     std::unique_ptr<Face> face_;
 };

@@ -150,7 +150,7 @@ public:
             Place(left + i % columns * width, top + i / columns * height, width, height, draw,
                   static_cast<uint32_t>(i));
     }
-    Bytes ToTga() const { return WriteTga(kSide, kSide, argb_); }
+    Bytes ToTga() const { return WriteTga(kSide, kSide, canvas_.ToPremultipliedArgb()); }
 
 private:
     static constexpr int kSide = 16 * kCell;
@@ -159,15 +159,12 @@ private:
     {
         const int wide = width * kCell, high = height * kCell;
         const Vector2 middle{static_cast<float>(wide) / static_cast<float>(high), 1};
-        Canvas canvas(wide, high, static_cast<float>(high) / 2, middle);
-        draw(canvas, seed);
-        const std::vector<uint32_t> cell = canvas.ToPremultipliedArgb();
-        for (int y = 0; y < high; ++y)
-            std::copy_n(cell.begin() + y * wide, wide,
-                        argb_.begin() + (top * kCell + y) * kSide + left * kCell);
+        Canvas cell(wide, high, static_cast<float>(high) / 2, middle);
+        draw(cell, seed);
+        canvas_.Paste(cell, left * kCell, top * kCell);
     }
 
-    std::vector<uint32_t> argb_ = std::vector<uint32_t>(static_cast<size_t>(kSide) * kSide);
+    Canvas canvas_{kSide, kSide};
 };
 } // namespace
 

@@ -1,0 +1,62 @@
+#include "builder/sprite_sheet.h"
+
+#include "core/fatal_error.h"
+
+namespace
+{
+constexpr int kPixelsPerUnit = 3;
+// The game reads each sprite half a unit to the right and below of where the script says.
+constexpr Vector2 kShift{0.5f, 0.5f};
+} // namespace
+
+SpriteSheet::SpriteSheet(std::string name, int width, int height)
+    : name_(std::move(name)), width_(width), height_(height),
+      canvas_(width * kPixelsPerUnit, height * kPixelsPerUnit)
+{
+}
+
+std::string SpriteSheet::Place(int width, int height, const Drawing& draw)
+{
+    // One unit more for the shift, and one that stays empty between neighbours.
+    const int wide = width + 2, high = height + 2;
+    if (nextX_ + wide > width_)
+    {
+        nextX_ = 0;
+        nextY_ += rowHeight_;
+        rowHeight_ = 0;
+    }
+    if (nextY_ + high > height_ || wide > width_)
+        FatalError("Sheet %s is full: no room for %d x %d units", name_.c_str(), width, height);
+
+    Canvas sprite(wide * kPixelsPerUnit, high * kPixelsPerUnit, kPixelsPerUnit, kShift);
+    draw(sprite);
+    canvas_.Paste(sprite, nextX_ * kPixelsPerUnit, nextY_ * kPixelsPerUnit);
+
+    const std::string place = "{ " + std::to_string(nextX_) + ", " + std::to_string(nextY_) + ", " +
+                              std::to_string(width) + ", " + std::to_string(height) + " }";
+    nextX_ += wide;
+    rowHeight_ = std::max(rowHeight_, high);
+    return place;
+}
+
+void SpriteSheet::Add(const std::string& name, int width, int height, const Drawing& draw)
+{
+    entries_ += "  " + name + " = " + Place(width, height, draw) + ",\n";
+}
+
+void SpriteSheet::AddFrames(const std::string& name, int count, int width, int height,
+                            const std::function<void(Canvas&, int)>& draw)
+{
+    entries_ += "  " + name + " = {\n";
+    for (int frame = 0; frame < count; ++frame)
+        entries_ += "    " + Place(width, height, [&](Canvas& canvas) { draw(canvas, frame); }) + ",\n";
+    entries_ += "  },\n";
+}
+
+void SpriteSheet::Save(DataSet& files, const std::string& folder) const
+{
+    const std::string path = folder + "/" + name_;
+    files.Add(path + ".tga", ToTga(canvas_));
+    files.Add(path + ".ked", ToBytes(name_ + "_size = { " + std::to_string(width_) + ", " +
+                                     std::to_string(height_) + " }\n" + name_ + " = {\n" + entries_ + "}\n"));
+}

@@ -1,0 +1,238 @@
+// The small pictures inside texts and menus: keys, game pads' buttons, and the options of a race.
+#include "art/lettering.h"
+#include "art/style.h"
+#include "builder/sprite_sheet.h"
+
+#include <numbers>
+
+namespace
+{
+constexpr float kPi = std::numbers::pi_v<float>;
+constexpr float kKey = 18; // height of a key, as high as a line of text
+
+const Typeface& Letters()
+{
+    static const Typeface face(style::kHeadlineFace);
+    return face;
+}
+
+Path Arrow(Vector2 middle, float size, float angle)
+{
+    return Polygon({{-size, -size * 0.35f},
+                    {0, -size * 0.35f},
+                    {0, -size},
+                    {size, 0},
+                    {0, size},
+                    {0, size * 0.35f},
+                    {-size, size * 0.35f}})
+        .Turned(angle)
+        .Moved(middle.x, middle.y);
+}
+
+SpriteSheet::Drawing Key(float width, std::function<void(Canvas&, Vector2 middle)> label)
+{
+    return [=](Canvas& canvas)
+    {
+        canvas.Fill(RoundedRectangle(0.5f, 0.5f, width - 1, kKey - 1, 4), style::kInk);
+        canvas.Fill(RoundedRectangle(1.5f, 1.5f, width - 3, kKey - 3, 3),
+                    Mix(style::kPaper, style::kSteel, 0.55f));
+        canvas.Fill(RoundedRectangle(1.5f, 1.5f, width - 3, kKey - 5.5f, 3), style::kPaper);
+        label(canvas, {width / 2, kKey / 2 - 1.2f});
+    };
+}
+
+std::function<void(Canvas&, Vector2)> Word(const std::string& text)
+{
+    return [=](Canvas& canvas, Vector2 middle)
+    { canvas.Fill(Letters().Centred(text, 6, middle.x, middle.y + 3), style::kInk); };
+}
+
+std::function<void(Canvas&, Vector2)> ArrowLabel(float angle)
+{
+    return [=](Canvas& canvas, Vector2 middle) { canvas.Fill(Arrow(middle, 4.4f, angle), style::kInk); };
+}
+
+void ReturnSign(Canvas& canvas, Vector2 m)
+{
+    canvas.StrokeOpen(Polygon({{m.x + 6, m.y - 4}, {m.x + 6, m.y + 1.6f}, {m.x - 3, m.y + 1.6f}}), 2,
+                      style::kInk);
+    canvas.Fill(Polygon({{m.x - 7, m.y + 1.6f}, {m.x - 2, m.y - 2.4f}, {m.x - 2, m.y + 5.6f}}), style::kInk);
+}
+
+void AddKeyboard(DataSet& files)
+{
+    SpriteSheet sheet("pc_buttons", 128, 64);
+    sheet.Add("enter_btn", 28, 18, Key(28, ReturnSign));
+    sheet.Add("esc_btn", 26, 18, Key(26, Word("ESC")));
+    sheet.Add("delete_btn", 26, 18, Key(26, Word("DEL")));
+    sheet.Add("ragdoll_btn", 18, 18, Key(18, Word("R")));
+    sheet.Add("l_arrow_btn", 18, 18, Key(18, ArrowLabel(kPi)));
+    sheet.Add("r_arrow_btn", 18, 18, Key(18, ArrowLabel(0)));
+    sheet.Save(files, "data/menu");
+}
+
+SpriteSheet::Drawing RoundButton(const Colour& colour, std::function<void(Canvas&, Vector2)> label)
+{
+    return [=](Canvas& canvas)
+    {
+        const Vector2 middle{9, 9};
+        canvas.Fill(Circle(middle, 8.5f), style::kInk);
+        canvas.Fill(Circle(middle, 7.3f), Mix(colour, style::kInk, 0.3f));
+        canvas.Fill(Circle({9, 8.4f}, 6.7f), colour);
+        label(canvas, {9, 8.4f});
+    };
+}
+
+std::function<void(Canvas&, Vector2)> Sign(std::function<Path(Vector2)> shape)
+{
+    return [=](Canvas& canvas, Vector2 middle) { canvas.Stroke(shape(middle), 1.5f, style::kPaper); };
+}
+
+void AddGamePads(SpriteSheet& sheet)
+{
+    const auto square = [](Vector2 m) { return Rectangle(m.x - 3, m.y - 3, 6, 6); };
+    const auto circle = [](Vector2 m) { return Circle(m, 3.4f); };
+    const auto triangle = [](Vector2 m) {
+        return Polygon({{m.x, m.y - 3.8f}, {m.x + 3.6f, m.y + 2.4f}, {m.x - 3.6f, m.y + 2.4f}});
+    };
+    const auto cross = [](Canvas& canvas, Vector2 m)
+    {
+        for (const float side : {-1.0f, 1.0f})
+            canvas.StrokeOpen(Polygon({{m.x - 3, m.y - 3 * side}, {m.x + 3, m.y + 3 * side}}), 1.6f,
+                              style::kPaper);
+    };
+    const auto letter = [](const char* text, const Colour& colour)
+    {
+        return [=](Canvas& canvas, Vector2 m)
+        { canvas.Fill(Letters().Centred(text, 7.5f, m.x, m.y + 3.7f), colour); };
+    };
+
+    sheet.Add("ps2_square", 18, 18, RoundButton(style::kDrivers[6], Sign(square)));
+    sheet.Add("ps2_cross", 18, 18, RoundButton(style::kDrivers[1], cross));
+    sheet.Add("ps2_circle", 18, 18, RoundButton(style::kSignal, Sign(circle)));
+    sheet.Add("ps2_triangle", 18, 18, RoundButton(style::kLagoon, Sign(triangle)));
+    sheet.Add("xbox_a", 18, 18, RoundButton(style::kDrivers[3], letter("A", style::kPaper)));
+    sheet.Add("xbox_b", 18, 18, RoundButton(style::kSignal, letter("B", style::kPaper)));
+    sheet.Add("xbox_x", 18, 18, RoundButton(style::kDrivers[1], letter("X", style::kPaper)));
+    sheet.Add("xbox_y", 18, 18, RoundButton(style::kSun, letter("Y", style::kInk)));
+    sheet.Add("xbox_black", 18, 18, RoundButton(style::kInk, letter("", style::kPaper)));
+    sheet.Add("xbox_white", 18, 18, RoundButton(style::kPaper, letter("", style::kInk)));
+
+    for (const auto& [name, text] : {std::pair{"ps2_l1", "L1"},
+                                     {"ps2_r1", "R1"},
+                                     {"ps2_l2", "L2"},
+                                     {"ps2_r2", "R2"},
+                                     {"xbox_trig_l", "L"},
+                                     {"xbox_trig_r", "R"}})
+        sheet.Add(name, 22, 18, Key(22, Word(text)));
+    for (const auto& [name, angle] :
+         {std::pair{"ps2_up", -kPi / 2}, {"ps2_down", kPi / 2}, {"ps2_left", kPi}, {"ps2_right", 0.0f}})
+        sheet.Add(name, 18, 18, Key(18, ArrowLabel(angle)));
+}
+
+// The options of a paused race and of a replay: paper signs with a border of ink.
+constexpr int kIcon = 32;
+
+void AddIcon(SpriteSheet& sheet, const std::string& name, const Path& sign)
+{
+    sheet.Add("ingame_options_icon_" + name, kIcon, kIcon,
+              [&](Canvas& canvas)
+              {
+                  const Path placed = sign.Moved(kIcon / 2, kIcon / 2);
+                  canvas.Stroke(placed, 3.4f, style::kInk);
+                  canvas.Fill(placed, style::kPaper);
+              });
+}
+
+// Runs almost once around.
+Path RoundArrow()
+{
+    constexpr float kStart = -0.6f, kEnd = 3.9f, kRadius = 8.5f;
+    const Vector2 out{std::cos(kEnd), std::sin(kEnd)}, along{-out.y, out.x};
+    const auto at = [&](float radius, float ahead) {
+        return Vector2{out.x * radius + along.x * ahead, out.y * radius + along.y * ahead};
+    };
+    Path arrow = RingSector({}, kRadius + 2, kRadius - 2, kStart, kEnd);
+    return arrow.Add(Polygon({at(kRadius - 6, -1), at(kRadius + 6, -1), at(kRadius, 8)}));
+}
+
+void AddOptions(SpriteSheet& sheet)
+{
+    const Path play = Polygon({{-8, -10}, {10, 0}, {-8, 10}});
+    const Path half = Polygon({{0, -9}, {11, 0}, {0, 9}});
+    Path wheel = Ring({}, 11.5f, 8.4f);
+    wheel.Add(Circle({}, 3.4f)).Add(Rectangle(-9, -1.5f, 18, 3)).Add(Rectangle(-1.5f, 0, 3, 9));
+    Path pause = Rectangle(-9, -10, 7, 20);
+    pause.Add(Rectangle(2, -10, 7, 20));
+    Path forward = half;
+    forward.Add(half.Moved(-11, 0));
+    Path slow = Rectangle(-10, -10, 5, 20);
+    slow.Add(play.Scaled(0.75f, 1).Moved(4, 0));
+    Path speaker = Polygon({{-11, -4}, {-6, -4}, {0, -10}, {0, 10}, {-6, 4}, {-11, 4}});
+    speaker.Add(RingSector({-1, 0}, 7, 4.4f, -0.8f, 0.8f)).Add(RingSector({-1, 0}, 12.5f, 9.9f, -0.8f, 0.8f));
+    Path film = Polygon({{-11, -6}, {3, -6}, {3, 8}, {-11, 8}});
+    film.Add(Polygon({{5, 0}, {12, -5}, {12, 7}, {5, 3}}))
+        .Add(Circle({-7.5f, -10}, 3.2f))
+        .Add(Circle({0, -10}, 3.2f));
+    Path door = Polygon({{-11, -11}, {3, -11}, {3, -6}, {-6, -6}, {-6, 6}, {3, 6}, {3, 11}, {-11, 11}});
+    door.Add(Arrow({5, 0}, 7, 0));
+
+    AddIcon(sheet, "stop", Rectangle(-9, -9, 18, 18));
+    AddIcon(sheet, "slow", slow);
+    AddIcon(sheet, "pause", pause);
+    AddIcon(sheet, "play", play);
+    AddIcon(sheet, "fast_forward", forward);
+    AddIcon(sheet, "rewind", forward.Turned(kPi));
+    AddIcon(sheet, "restart_race", RoundArrow());
+    AddIcon(sheet, "back_to_race", wheel);
+    AddIcon(sheet, "replay", film);
+    AddIcon(sheet, "sound_options", speaker);
+    AddIcon(sheet, "quit", door);
+    sheet.Add("ingame_options_icon_glow", kIcon, kIcon,
+              [](Canvas& canvas)
+              {
+                  const Vector2 middle{kIcon / 2, kIcon / 2};
+                  canvas.Fill(Circle(middle, 16),
+                              RadialGradient(middle, 16, style::kSun, style::kSignal.WithAlpha(0)));
+              });
+}
+
+void AddGarage(DataSet& files)
+{
+    SpriteSheet sheet("garage_elements1", 256, 128);
+    // Laid side by side across the screen, each copy over the last unit of the one before.
+    sheet.Add("purchase_bar", 65, 64,
+              [](Canvas& canvas)
+              {
+                  canvas.Fill(Rectangle(-1, 8, 68, 48), style::kInk);
+                  for (int i = -1; i < 5; ++i)
+                      for (const float top : {10.0f, 49.0f})
+                      {
+                          const float x = static_cast<float>(i) * 16;
+                          canvas.Fill(Polygon({{x + 5, top}, {x + 13, top}, {x + 8, top + 5}, {x, top + 5}}),
+                                      style::kSun);
+                      }
+              });
+    sheet.Add("purchase_car_glow", 120, 60,
+              [](Canvas& canvas)
+              {
+                  canvas.Fill(Ellipse({60, 30}, 59, 29),
+                              [](float x, float y)
+                              {
+                                  const float away = std::hypot((x - 60) / 59, (y - 30) / 29);
+                                  return style::kSun.WithAlpha((1 - away) * (1 - away));
+                              });
+              });
+    sheet.Save(files, "data/menu");
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    AddKeyboard(files);
+    SpriteSheet controls("control_keys", 256, 128);
+    AddGamePads(controls);
+    AddOptions(controls);
+    controls.Save(files, "data/menu");
+    AddGarage(files);
+}

@@ -1,0 +1,173 @@
+// What tracks are covered with. Along the road a picture repeats from bottom to top;
+// boards and walls run from left to right.
+#include "art/canvas.h"
+#include "art/lettering.h"
+#include "art/noise.h"
+#include "art/style.h"
+#include "builder/data_set.h"
+
+#include <numbers>
+
+namespace
+{
+constexpr int kSide = 512;
+
+// Noise that repeats with the picture, `bumps` of them from edge to edge.
+float Seamless(float x, float y, int bumps, int octaves, uint32_t seed)
+{
+    const float scale = static_cast<float>(bumps) / kSide;
+    return Clouds(x * scale, y * scale, octaves, bumps, seed);
+}
+
+Canvas Road()
+{
+    Canvas canvas(kSide, kSide);
+    const Colour asphalt = Mix(style::kInk, style::kSteel, 0.45f);
+    canvas.FillAll(
+        [&](float x, float y)
+        {
+            const float patches = Smooth(0.5f, 0.54f, Seamless(x, y, 5, 4, 81));
+            const float stones = RandomAt(static_cast<int>(x), static_cast<int>(y), 82);
+            // Tyres have polished the middle.
+            const float polished = 0.5f - 0.5f * std::cos(x / kSide * 4 * std::numbers::pi_v<float>);
+            return Mix(asphalt, style::kPeach, 0.05f * patches + 0.05f * stones + 0.05f * (1 - polished));
+        });
+    for (const float x : {14.0f, kSide - 26.0f})
+        canvas.Fill(Rectangle(x, 0, 12, kSide), style::kPaper, 0.85f);
+    return canvas;
+}
+
+Canvas Grass()
+{
+    Canvas canvas(kSide, kSide);
+    const Colour dark = Mix(style::kPine, style::kLagoon, 0.35f), light = Mix(dark, style::kSun, 0.4f);
+    canvas.FillAll(
+        [&](float x, float y)
+        {
+            const float meadow = Smooth(0.44f, 0.56f, Seamless(x, y, 4, 3, 83));
+            return Mix(dark, light, 0.34f + 0.12f * meadow);
+        });
+    // Tufts, drawn again beyond the edge they cross.
+    for (int i = 0; i < 900; ++i)
+    {
+        const float x = RandomAt(i, 0, 84) * kSide, y = RandomAt(i, 1, 84) * kSide,
+                    size = 5 + 7 * RandomAt(i, 2, 84);
+        Path tuft;
+        for (const float lean : {-0.7f, 0.0f, 0.7f})
+            tuft.Add(Polygon({{x - 1.4f, y}, {x + lean * size, y - size}, {x + 1.4f, y}}));
+        for (const float dx : {-1.0f, 0.0f, 1.0f})
+            for (const float dy : {0.0f, 1.0f})
+                canvas.Fill(tuft.Moved(dx * kSide, dy * kSide), RandomAt(i, 3, 84) < 0.5f ? light : dark,
+                            0.55f);
+    }
+    return canvas;
+}
+
+Canvas Earth()
+{
+    Canvas canvas(kSide, kSide);
+    canvas.FillAll(
+        [](float x, float y)
+        {
+            const float ruts = Smooth(0.45f, 0.6f, Seamless(x, y * 0.25f, 8, 4, 85));
+            const float clods = RandomAt(static_cast<int>(x) / 2, static_cast<int>(y) / 2, 86);
+            return Mix(Mix(style::kEarth, style::kPeach, 0.3f), style::kInk, 0.16f * ruts + 0.08f * clods);
+        });
+    return canvas;
+}
+
+Canvas Kerb()
+{
+    Canvas canvas(64, 256);
+    canvas.FillAll(style::kPaper);
+    canvas.Fill(Rectangle(0, 0, 64, 128), style::kSignal);
+    canvas.FillAll(
+        [](float x, float y) {
+            return style::kInk.WithAlpha(0.1f * Clouds(x / 32, y / 32, 4, 2, 87) + 0.1f * Smooth(44, 64, x));
+        });
+    return canvas;
+}
+
+Canvas Concrete()
+{
+    Canvas canvas(kSide, 128);
+    canvas.FillAll(Mix(style::kSteel, style::kPaper, 0.6f));
+    canvas.FillAll(
+        [](float x, float y)
+        { return style::kInk.WithAlpha(0.12f * Smooth(0.45f, 0.62f, Clouds(x / 64, y / 64, 4, 8, 88))); });
+    for (int i = 0; i < 4; ++i)
+        canvas.Fill(Rectangle(static_cast<float>(i) * 128, 0, 3, 128), style::kInk, 0.35f);
+    canvas.Fill(Rectangle(0, 0, kSide, 12), style::kPaper, 0.6f);
+    canvas.Fill(Rectangle(0, 112, kSide, 16), style::kInk, 0.3f);
+    return canvas;
+}
+
+// The people who pay for all this.
+Canvas Boards()
+{
+    constexpr float kBoard = 512, kHeight = 128;
+    const struct
+    {
+        const char* text;
+        Colour back, letters;
+    } sponsors[] = {
+        {"OOPS! INSURANCE", style::kPaper, style::kSignal},
+        {"BENT & SONS", style::kInk, style::kSun},
+        {"HARD HAT HELMETS", style::kSun, style::kInk},
+        {"RALLION 2", style::kSignal, style::kPaper},
+    };
+    const Typeface face(style::kHeadlineFace);
+    Canvas canvas(static_cast<int>(kBoard) * 4, static_cast<int>(kHeight));
+    float left = 0;
+    for (const auto& sponsor : sponsors)
+    {
+        canvas.Fill(Rectangle(left, 0, kBoard, kHeight), sponsor.back);
+        const float height = std::min(62.0f, 62.0f * (kBoard - 70) / face.Width(sponsor.text, 62));
+        const float baseline = kHeight / 2 + height / 2;
+        const Path text = face.Centred(sponsor.text, height, left + kBoard / 2, baseline);
+        canvas.Fill(text.Transformed(1, -style::kLean, 0, 1, style::kLean * (baseline - height / 2), 0),
+                    sponsor.letters);
+        canvas.Fill(Rectangle(left, 0, kBoard, 7), sponsor.letters);
+        canvas.Fill(Rectangle(left, kHeight - 7, kBoard, 7), sponsor.letters);
+        canvas.Fill(Rectangle(left, 0, 3, kHeight), style::kInk);
+        left += kBoard;
+    }
+    return canvas;
+}
+
+// Four ribbons side by side, from a whisper to a full lock.
+Canvas SkidMarks()
+{
+    Canvas canvas(256, 256);
+    canvas.FillAll(
+        [](float x, float y)
+        {
+            const float column = std::floor(x / 64), across = std::abs(x / 64 - column - 0.5f) * 2;
+            const float edge = 1 - Smooth(0.55f, 0.9f, across);
+            const float groove = 1 - 0.35f * Smooth(0.6f, 0.9f, std::cos(across * 9));
+            const float rubber = 0.75f + 0.25f * Noise(x / 4, y / 16, 16, 89);
+            return style::kInk.WithAlpha(edge * groove * rubber * (0.45f + 0.18f * column));
+        });
+    return canvas;
+}
+
+Canvas Wire()
+{
+    Canvas canvas(32, 32);
+    canvas.Fill(Rectangle(11, -1, 10, 34), style::kInk);
+    return canvas;
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    const std::string folder = "data/Tracks/Forest/textures/";
+    files.Add(folder + "road.tga", ToTga(Road()));
+    files.Add(folder + "grass.tga", ToTga(Grass()));
+    files.Add(folder + "earth.tga", ToTga(Earth()));
+    files.Add(folder + "kerb.tga", ToTga(Kerb()));
+    files.Add(folder + "wall.tga", ToTga(Concrete()));
+    files.Add(folder + "boards.tga", ToTga(Boards()));
+    files.Add(folder + "skidmark1.tga", ToTga(SkidMarks()));
+    files.Add(folder + "powerline_alpha.tga", ToTga(Wire()));
+}
