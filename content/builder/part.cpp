@@ -1,6 +1,12 @@
 #include "builder/part.h"
 
+#include "builder/data_set.h"
+#include "core/fatal_error.h"
+#include "core/path_name.h"
 #include "writers/byte_writer.h"
+
+#include <map>
+
 
 Bytes ToBytes(std::string_view text)
 {
@@ -39,4 +45,30 @@ Part ReadPart(ByteView bytes, const std::string& name)
         file.stored = in.ReadArray<std::byte>(in.ReadCount(1, "bytes"), "bytes");
     }
     return part;
+}
+
+std::vector<KfsFile> Merge(std::vector<std::pair<std::string, Part>> parts)
+{
+    struct Made
+    {
+        const std::string* step;
+        PartFile* file;
+    };
+    std::map<std::string, Made> files;
+    for (auto& [step, part] : parts)
+        for (PartFile& file : part)
+        {
+            const auto [earlier, isFirst] = files.try_emplace(ToLower(file.path), Made{&step, &file});
+            if (isFirst || file.isStandIn)
+                continue;
+            if (!earlier->second.file->isStandIn)
+                FatalError("Both %s and %s make %s", earlier->second.step->c_str(), step.c_str(),
+                           file.path.c_str());
+            earlier->second = {&step, &file};
+        }
+
+    std::vector<KfsFile> merged;
+    for (const auto& [path, made] : files)
+        merged.push_back(std::move(*made.file));
+    return merged;
 }

@@ -1,19 +1,14 @@
 #pragma once
 
-#include "builder/data_set.h"
+#include "writers/kfs_writer.h"
 
-#include <cstdint>
 #include <string>
 #include <vector>
 
 // One file of the data set on its way from a step to the archive.
-struct PartFile
+struct PartFile : KfsFile
 {
-    std::string path;
-    uint32_t size = 0; // of the file as the game sees it
-    bool isCompressed = false;
     bool isStandIn = false;
-    Bytes stored;
 };
 
 // What one step made, in one file between the step and the packer.
@@ -21,3 +16,7 @@ using Part = std::vector<PartFile>;
 
 Bytes WritePart(const Part& part);
 Part ReadPart(ByteView bytes, const std::string& name);
+
+// All parts as one list, sorted by path: stand-ins only where no step made the file
+// itself. Two steps that make the same file end the program with both names.
+std::vector<KfsFile> Merge(std::vector<std::pair<std::string, Part>> parts);

@@ -1,34 +1,23 @@
 // The program around each step: STEP part-file content-folder
+#include "builder/data_set.h"
 #include "builder/part.h"
-#include "core/fatal_error.h"
+#include "builder/program.h"
 
 #include <algorithm>
-#include <cstdio>
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <set>
-#include <zlib.h>
 
 namespace fs = std::filesystem;
 
 namespace
 {
-Bytes Compress(ByteView bytes)
-{
-    uLongf size = compressBound(bytes.size());
-    Bytes packed(size);
-    const auto* source = reinterpret_cast<const Bytef*>(bytes.data());
-    if (compress2(reinterpret_cast<Bytef*>(packed.data()), &size, source, bytes.size(), 6) != Z_OK)
-        FatalError("zlib cannot compress %zu bytes", bytes.size());
-    packed.resize(size);
-    return packed;
-}
-
 class StepFiles : public DataSet
 {
 public:
-    explicit StepFiles(fs::path contentFolder) : contentFolder_(std::move(contentFolder)) {}
+    // The build takes an empty list of what was read for a missing one, so the program is in it.
+    StepFiles(fs::path contentFolder, fs::path program)
+        : contentFolder_(std::move(contentFolder)), read_{std::move(program)}
+    {
+    }
 
     void Add(const std::string& path, Bytes bytes, Packing packing) override
     {
@@ -41,13 +30,8 @@ public:
 
     Bytes Source(const std::string& path) override
     {
-        const fs::path file = contentFolder_ / path;
-        read_.insert(file);
-        std::ifstream in(file, std::ios::binary);
-        Bytes bytes(in ? fs::file_size(file) : 0);
-        if (!in.read(reinterpret_cast<char*>(bytes.data()), static_cast<std::streamsize>(bytes.size())))
-            FatalError("Cannot read %s", file.c_str());
-        return bytes;
+        read_.insert(contentFolder_ / path);
+        return ReadWholeFile(contentFolder_ / path);
     }
 
     std::vector<std::string> SourcesIn(const std::string& folder) override
@@ -66,26 +50,22 @@ public:
 
     void Save(const fs::path& partFile) const
     {
-        const Bytes bytes = WritePart(part_);
-        std::ofstream out(partFile, std::ios::binary);
-        out.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-        if (!out.flush())
-            FatalError("Cannot write %s", partFile.c_str());
+        WriteFileOfBuild(partFile, WritePart(part_));
 
         // For the build: what this part was made from.
-        std::ofstream dependencies(partFile.string() + ".d");
-        dependencies << partFile.string() << ":";
+        std::string dependencies = partFile.string() + ":";
         for (const fs::path& file : read_)
-            dependencies << " \\\n  " << file.string();
-        dependencies << "\n";
+            dependencies += " \\\n  " + file.string();
+        WriteFileOfBuild(partFile.string() + ".d", ToBytes(dependencies + "\n"));
     }
 
 private:
     void Keep(const std::string& path, Bytes bytes, Packing packing, bool isStandIn)
     {
-        PartFile file{
-            path, static_cast<uint32_t>(bytes.size()), packing == Packing::Compressed, isStandIn, {}};
-        file.stored = file.isCompressed ? Compress(bytes) : std::move(bytes);
+        PartFile file;
+        static_cast<KfsFile&>(file) = packing == Packing::Compressed ? CompressedFile(path, bytes)
+                                                                     : StoredFile(path, std::move(bytes));
+        file.isStandIn = isStandIn;
         part_.push_back(std::move(file));
     }
 
@@ -97,13 +77,9 @@ private:
 
 int main(int, char** arguments)
 {
-    const FatalErrorHandler toTheBuildLog(
-        [](const std::string& text)
-        {
-            std::fprintf(stderr, "%s\n", text.c_str());
-            std::exit(1);
-        });
-    StepFiles files(arguments[2]);
-    MakeFiles(files);
-    files.Save(arguments[1]);
+    return RunInBuild([&] {
+        StepFiles files(arguments[2], arguments[0]);
+        MakeFiles(files);
+        files.Save(arguments[1]);
+    });
 }

@@ -12,6 +12,8 @@ constexpr float kBarTop = 440.0f;
 void Frame(Canvas& canvas)
 {
     canvas.Fill(Rectangle(0, kBarTop, 640, 40), style::kInk);
+    // The trough in which the bar of the scripts' definitions grows.
+    canvas.Stroke(Rectangle(18.5f, kBarTop + 10.5f, 603, 19), 2, style::kPaper);
     poster::Checkers(canvas, 0, kBarTop - 8, 640, 80, 2, style::kInk, style::kPaper);
     poster::Print(canvas);
 }
@@ -137,13 +139,11 @@ Canvas Stunt()
 // Runs past the bar's left end, so it must repeat from side to side.
 Canvas Bar()
 {
-    Canvas canvas(128, 16);
-    canvas.FillAll(LinearGradient({0, 0}, style::kSun, {0, 16}, style::kSignal));
-    for (int i = -1; i < 4; ++i)
-    {
-        const float x = i * 32.0f;
-        canvas.Fill(Polygon({{x + 16, 0}, {x + 32, 0}, {x + 16, 16}, {x, 16}}), style::kPaper, 0.9f);
-    }
+    constexpr float kStripe = 32;
+    Canvas canvas(1024, 32);
+    canvas.FillAll(LinearGradient({0, 0}, style::kSun, {0, 32}, Mix(style::kSun, style::kSignal, 0.6f)));
+    for (float x = -kStripe; x < 1024; x += 2 * kStripe)
+        canvas.Fill(Polygon({{x + kStripe, 0}, {x + 2 * kStripe, 0}, {x + kStripe, 32}, {x, 32}}), style::kSignal);
     return canvas;
 }
 } // namespace

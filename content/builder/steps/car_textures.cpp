@@ -1,0 +1,127 @@
+// What all cars share. Shapes take whole parts of these pictures: `common` and `interior`
+// are 4 x 4 fields of one colour each, a wheel's picture is its side with rubber all around.
+#include "art/canvas.h"
+#include "art/style.h"
+#include "builder/data_set.h"
+
+#include <array>
+#include <numbers>
+
+namespace
+{
+constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+
+Canvas Fields(const std::array<Colour, 16>& colours)
+{
+    constexpr float kField = 32;
+    Canvas canvas(128, 128);
+    for (size_t i = 0; i < colours.size(); ++i)
+        canvas.Fill(Rectangle(static_cast<float>(i % 4) * kField, static_cast<float>(i / 4) * kField, kField, kField),
+                    colours[i]);
+    return canvas;
+}
+
+struct Rim
+{
+    int spokes;
+    float width; // of a spoke, as a share of its sector
+    Colour colour;
+};
+
+Canvas Wheel(const Rim& rim)
+{
+    const Vector2 middle{128, 128};
+    const Colour rubber = Mix(style::kInk, style::kSteel, 0.12f);
+    Canvas canvas(256, 256);
+    canvas.FillAll(rubber);
+    canvas.Fill(Ring(middle, 118, 112), Mix(rubber, style::kSteel, 0.25f));
+    canvas.Fill(Ring(middle, 96, 90), style::kPaper, 0.8f);
+    canvas.Fill(Circle(middle, 82), Mix(style::kInk, rim.colour, 0.2f));
+    canvas.Fill(Ring(middle, 82, 70), rim.colour);
+    for (int i = 0; i < rim.spokes; ++i)
+    {
+        const float angle = kTurn * i / rim.spokes, half = kTurn / rim.spokes * rim.width / 2;
+        canvas.Fill(RingSector(middle, 74, 10, angle - half, angle + half), rim.colour);
+    }
+    canvas.Fill(Circle(middle, 24), rim.colour);
+    canvas.Fill(Circle(middle, 13), Mix(rim.colour, style::kInk, 0.5f));
+    for (int i = 0; i < 5; ++i)
+        canvas.Fill(Circle({128 + std::cos(kTurn * i / 5) * 18.5f, 128 + std::sin(kTurn * i / 5) * 18.5f}, 2.6f),
+                    style::kInk);
+    return canvas;
+}
+
+// Left half a headlamp, right half a tail lamp.
+Canvas Lamps()
+{
+    Canvas canvas(128, 64);
+    canvas.Fill(Rectangle(0, 0, 64, 64), style::kPaper);
+    canvas.Fill(Rectangle(64, 0, 64, 64), style::kSignal);
+    for (int i = 0; i < 8; ++i)
+    {
+        const float place = static_cast<float>(i) * 8;
+        canvas.Fill(Rectangle(place, 0, 1.5f, 64), style::kSteel, 0.5f);
+        canvas.Fill(Rectangle(64, place, 64, 2), Mix(style::kSignal, style::kInk, 0.4f));
+    }
+    return canvas;
+}
+
+Canvas Spring()
+{
+    Canvas canvas(32, 64);
+    canvas.FillAll(Mix(style::kInk, style::kSteel, 0.3f));
+    for (int i = -1; i < 8; ++i)
+    {
+        const float y = static_cast<float>(i) * 8;
+        canvas.Fill(Polygon({{0, y + 6}, {32, y + 2}, {32, y + 6}, {0, y + 10}}), style::kSun);
+    }
+    return canvas;
+}
+
+Canvas Glass()
+{
+    Canvas canvas(128, 128);
+    canvas.FillAll(Mix(style::kInk, style::kLagoon, 0.25f), 0.72f);
+    canvas.Fill(Polygon({{20, 128}, {64, 0}, {92, 0}, {48, 128}}), style::kPaper, 0.16f);
+    canvas.Fill(Polygon({{58, 128}, {102, 0}, {110, 0}, {66, 128}}), style::kPaper, 0.16f);
+    return canvas;
+}
+
+Canvas Shadow()
+{
+    Canvas canvas(128, 256);
+    canvas.Fill(RoundedRectangle(26, 30, 76, 196, 26), style::kInk, 0.85f);
+    canvas.Blur(16);
+    return canvas;
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    const Colour iron = Mix(style::kInk, style::kSteel, 0.3f), chrome = Mix(style::kSteel, style::kPaper, 0.5f);
+    const Colour rust = Mix(style::kEarth, style::kSignal, 0.3f), plastic = Mix(style::kInk, style::kSteel, 0.15f);
+    const auto add = [&](const std::string& name, const Canvas& canvas) {
+        files.AddStandIn("data/cars/shared/" + name + ".tga", ToTga(canvas));
+    };
+    add("common", Fields({style::kInk, plastic, iron, style::kSteel, chrome, style::kPaper, rust, style::kEarth,
+                          style::kSignal, style::kSun, style::kLagoon, style::kPine, style::kDrivers[1],
+                          style::kDrivers[3], style::kDrivers[4], style::kDrivers[6]}));
+    add("interior", Fields({plastic, iron, style::kInk, style::kEarth, Mix(style::kEarth, style::kInk, 0.4f), rust,
+                            style::kSteel, chrome, style::kPaper, style::kSun, style::kSignal, style::kLagoon,
+                            style::kPine, style::kPeach, plastic, iron}));
+    add("lights", Lamps());
+    add("shock", Spring());
+    add("windows", Glass());
+    add("menu_car_shadow", Shadow());
+
+    const std::pair<const char*, Rim> wheels[] = {
+        {"tire_01", {5, 0.45f, chrome}},        {"tire_02", {8, 0.4f, style::kSteel}},
+        {"tire_03", {3, 0.5f, chrome}},         {"tire_04", {12, 0.45f, style::kSun}},
+        {"tire_05", {6, 0.5f, style::kPaper}},  {"tire_06", {5, 0.62f, iron}},
+        {"tire_07", {10, 0.3f, chrome}},        {"tire_08", {4, 0.5f, style::kSignal}},
+        {"tire_09", {7, 0.4f, style::kLagoon}}, {"tire_010", {16, 0.35f, chrome}},
+        {"tire_011", {5, 0.3f, style::kSun}},   {"tire_016", {6, 0.75f, rust}},
+    };
+    for (const auto& [name, rim] : wheels)
+        add(name, Wheel(rim));
+}
