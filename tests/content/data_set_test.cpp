@@ -1,0 +1,194 @@
+#include "core/file.h"
+#include "core/property_db.h"
+#include "script/script_state.h"
+#include "support/scripts.h"
+#include "vehicle/car_params.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <set>
+#include <sstream>
+
+namespace
+{
+// The game with its real data, as the build packed it.
+class DataSetTest : public testing::Test
+{
+protected:
+    DataSetTest() { KCORE::File::UseKFS("../demo.kfs"); }
+    ~DataSetTest() override { KCORE::File::UseKFS(nullptr); }
+};
+
+// Without one of these the game ends when it starts or opens its menus.
+const std::vector<std::string> kRequiredFiles = {
+    "data/Database/Rallion2.db",
+    "data/language/version.ini",
+    "data/language/languages.dat",
+    "data/language/language0.dat",
+    "data/language/language1.dat",
+    "data/language/languages.ked",
+    "data/shader/shaderlib_pro.ini",
+    "data/global/filters/radialblur.tga",
+    "data/global/overlay/palette.act",
+    "data/settings/game.ini",
+    "data/settings/cars.cfg",
+    "data/Scripts/Levels.ked",
+    "data/Scripts/Classes.ked",
+    "data/scripts/LoadingScreens/LoadingScreenList.ked",
+    "data/global/Fonts/fonts.ked",
+    "data/menu/copyright.tga",
+    "data/menu/demo_exit.tga",
+
+    "data/scripts/main.ked",
+    "data/menu/pc_buttons.ked",
+    "data/menu/control_keys.ked",
+    "data/menu/garage_elements1.ked",
+    "data/menu/musicbar.tga",
+    "data/global/dynamics/surfaces.ked",
+    "data/global/dynamics/dynamic_objects.ked",
+    "data/global/atmosphere/Default.ini",
+    "data/global/skybox/evening_r.tga",
+    "data/global/skybox/evening_l.tga",
+    "data/global/skybox/evening_u.tga",
+    "data/global/skybox/evening_f.tga",
+    "data/global/skybox/evening_b.tga",
+    "data/tracks/shared/cubemaps/evening_rt.tga",
+    "data/tracks/shared/cubemaps/evening_lf.tga",
+    "data/tracks/shared/cubemaps/evening_up.tga",
+    "data/tracks/shared/cubemaps/evening_dn.tga",
+    "data/tracks/shared/cubemaps/evening_ft.tga",
+    "data/tracks/shared/cubemaps/evening_bk.tga",
+    "data/global/filters/ramp.tga",
+    "data/global/particles/particles.tga",
+    "data/global/water/water_normal.tga",
+    "data/global/flares/Track_Flares.tga",
+    "data/Tracks/Forest/textures/skidmark1.tga",
+    "data/Tracks/Forest/textures/powerline_alpha.tga",
+    "data/cars/shared/common.tga",
+    "data/cars/shared/interior.tga",
+    "data/cars/shared/lights.tga",
+    "data/cars/shared/shock.tga",
+    "data/cars/shared/windows.tga",
+    "data/cars/shared/menu_car_shadow.tga",
+    "data/cars/shared/tire_01.tga",
+    "data/cars/shared/tire_02.tga",
+    "data/cars/shared/tire_03.tga",
+    "data/cars/shared/tire_04.tga",
+    "data/cars/shared/tire_05.tga",
+    "data/cars/shared/tire_06.tga",
+    "data/cars/shared/tire_07.tga",
+    "data/cars/shared/tire_08.tga",
+    "data/cars/shared/tire_09.tga",
+    "data/cars/shared/tire_010.tga",
+    "data/cars/shared/tire_011.tga",
+    "data/cars/shared/tire_016.tga",
+};
+
+TEST_F(DataSetTest, HasWhatTheGameCannotDoWithout)
+{
+    std::vector<std::string> missing;
+    for (const std::string& path : kRequiredFiles)
+        if (!KCORE::File::Exists(path))
+            missing.push_back(path);
+    EXPECT_THAT(missing, testing::IsEmpty());
+}
+
+std::vector<std::string> Lines(const std::string& text)
+{
+    std::istringstream in(text);
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(in, line);)
+        lines.push_back(line);
+    return lines;
+}
+
+// What a function of a script's globals adds to its list, in lines.
+std::vector<std::string> Collect(const ScriptState& state, const std::string& body)
+{
+    return Lines(scripts::Evaluate(state, "(function() local list = {} local function add(x) "
+                                          "table.insert(list, x) end " +
+                                              body + " return table.concat(list, '\\n') end)()"));
+}
+
+TEST_F(DataSetTest, HasTheFilesThatItsScriptsName)
+{
+    constexpr const char* kLoadingScreen = "add(Background) add(LoadingBar.Image)";
+    const struct
+    {
+        const char *script, *names;
+    } rows[] = {
+        {"data/global/Fonts/fonts.ked",
+         "for _, font in pairs(Fonts) do add(font.Texture) add(font.Data) end"},
+        {"data/scripts/LoadingScreens/LoadingScreenList.ked",
+         "add(Default) for _, group in pairs { Generic, Race, Stunt, Derby } do "
+         "for i = 1, group.Count do add(group.Files[i].Name) end end"},
+        {"data/scripts/LoadingScreens/race.ked", kLoadingScreen},
+        {"data/scripts/LoadingScreens/stunt.ked", kLoadingScreen},
+        {"data/scripts/LoadingScreens/derby.ked", kLoadingScreen},
+    };
+    for (const auto& row : rows)
+    {
+        ScriptState state;
+        state.RunFile(row.script);
+        const std::vector<std::string> names = Collect(state, row.names);
+        EXPECT_THAT(names, testing::Not(testing::IsEmpty())) << row.script;
+        for (const std::string& name : names)
+            EXPECT_TRUE(KCORE::File::Exists(name)) << row.script << " names " << name;
+    }
+}
+
+// A cup outside all subclasses never opens, and a race without a level never starts.
+TEST_F(DataSetTest, CareerCanBeFinished)
+{
+    ScriptState state;
+    state.RunFile("data/Scripts/Levels.ked");
+    state.RunFile("data/Scripts/Classes.ked");
+    const std::vector<std::string> faults = Collect(state, R"(
+        for name, class in pairs { ClassC = ClassC, ClassB = ClassB, ClassA = ClassA, Finals = Finals } do
+            local opened = {}
+            for _, subclass in ipairs(class.SubClasses) do
+                for _, cup in ipairs(subclass.Cups) do opened[cup] = true end
+            end
+            if table.maxn(class.Cups) == 0 then add(name .. " has no cups") end
+            for i, cup in ipairs(class.Cups) do
+                if not opened[i] then add(cup.Name .. " is in no subclass") end
+                if not cup.AIHandicapLevel then add(cup.Name .. " has no AIHandicapLevel") end
+                for _, race in ipairs(cup.Races) do
+                    if not Levels[race.Level] then add(cup.Name .. " has a race without a level") end
+                end
+            end
+        end
+        if table.maxn(Finals.Cups) ~= 4 then add("the finals need four cups") end
+    )");
+    EXPECT_THAT(faults, testing::IsEmpty());
+}
+
+// The garage compares cars by six values: what is equal for all cars would show as nothing.
+TEST_F(DataSetTest, CarsDifferAndUpgradesHelp)
+{
+    PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
+    UpgradeModifiers all;
+    all.fill(1.0f);
+    const int count = PropertyDb::GetRoot()->GetTable("Rallion2.Cars")->GetPropertyArraySize("Car");
+    std::array<std::set<float>, 6> values;
+    for (int i = 0; i < count; ++i)
+    {
+        const CarParams stock(i, {}), best(i, all);
+        EXPECT_EQ(stock.dataPath, "data/cars/car_" + std::to_string(i + 1) + "/");
+        EXPECT_LT(stock.TopSpeed(), best.TopSpeed()) << stock.name;
+        EXPECT_GT(stock.AccelerationSteps(), best.AccelerationSteps()) << stock.name;
+        EXPECT_GT(stock.mass, best.mass) << stock.name;
+
+        const float rated[] = {stock.TopSpeed(),
+                               static_cast<float>(stock.AccelerationSteps()),
+                               stock.mass,
+                               stock.durability,
+                               stock.subjectiveHandling,
+                               stock.engine.nitroAcceleration};
+        for (size_t k = 0; k < values.size(); ++k)
+            EXPECT_TRUE(values[k].insert(rated[k]).second) << stock.name << ", value " << k;
+    }
+    PropertyDb::Shutdown();
+}
+} // namespace
