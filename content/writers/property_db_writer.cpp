@@ -73,12 +73,13 @@ private:
         for (const std::string& path : property.references)
             value.Write(ReferenceTo(path));
         if (value.Size() > 0xFFFF)
-            FatalError("The property '%s' has %zu bytes; it can hold 65535", property.name.c_str(), value.Size());
+            FatalError("The property '%s' has %zu bytes; it can hold 65535", property.name.c_str(),
+                       value.Size());
 
         const uint32_t flags = property.isArray ? PROP_ARRAY : 0;
         names_[property.name].push_back({out_.Size(), out_.Size()});
-        out_.Write(PropertyImageRecord{
-            .typeCode = property.type | static_cast<uint32_t>(value.Size()) << 8 | flags << 24});
+        out_.Write(PropertyImageRecord{.typeCode = property.type | static_cast<uint32_t>(value.Size()) << 8 |
+                                                   flags << 24});
         out_.WriteBytes(value.Take());
     }
 

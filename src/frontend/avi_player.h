@@ -6,7 +6,7 @@
 #include <memory>
 #include <string>
 
-// Plays a film with its sound: frame by frame for a caller who draws it, or full
+// Plays a film with its sound: for a caller who polls and draws it each frame, or full
 // screen until it ends.
 class AviPlayer
 {
@@ -28,12 +28,14 @@ public:
 
     bool Open(const std::string& path, uint32_t flags = 0);
     void Close();
-    bool IsOpen() const;
+    bool IsOpen() const { return film_ != nullptr; }
     bool HasVideo() const;
 
+    // From the first picture on, also after Stop.
     void Start();
     void Stop();
-    // Shows the next frame when it is due. False once a film without LOOP has ended.
+    // Shows the next picture when it is due, one at most. False once a film without LOOP has
+    // ended.
     bool Poll();
     // In pixels; the colour's alpha fades the film. Blend mode 0 covers, 1 is transparent.
     void Draw(const Vector2& size, const Vector2& position, uint32_t blendMode, uint32_t colour);
@@ -42,5 +44,5 @@ public:
 
 private:
     struct Film;
-    std::unique_ptr<Film> film_;
+    std::unique_ptr<Film> film_; // null while nothing is open
 };
