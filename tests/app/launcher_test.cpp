@@ -1,0 +1,207 @@
+#include "app/launcher.h"
+
+#include "app/settings.h"
+#include "core/file.h"
+#include "platform/mixer.h"
+#include "render/render_device.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+
+namespace
+{
+constexpr uint32_t kFourSamples = 1 << 4;
+
+// Two adapters, two sound devices and silence, English and German; the files lie in a
+// folder of their own.
+class LauncherTest : public testing::Test
+{
+protected:
+    LauncherTest()
+    {
+        std::filesystem::create_directory("launcher_test");
+        std::filesystem::current_path("launcher_test");
+        hardware.adapters = {
+            {"First",
+             {std::byte{1}},
+             DEVCAP_PS20,
+             16,
+             {{640, 480, 32, 0, {0, 60}},
+              {1280, 1024, 32, kFourSamples, {0, 60, 75}},
+              {1920, 1080, 32, 0, {50}}}},
+            {"Second", {std::byte{2}}, DEVCAP_PS20, 2, {{800, 600, 32, 0, {0}}, {1280, 1024, 32, 0, {0}}}},
+        };
+        hardware.soundOutputs = {{platform::OUTPUT_DEVICE, "Sound", {"Speakers", "Headset"}},
+                                 {platform::OUTPUT_SILENCE, "None", {"No sound"}}};
+        hardware.defaultSoundOutput = platform::OUTPUT_DEVICE;
+        version = {0, 0, {{0, 9}, {1, 7}}};
+    }
+    ~LauncherTest() override
+    {
+        std::filesystem::current_path("..");
+        std::filesystem::remove_all("launcher_test");
+        Settings::SetDefaults();
+    }
+
+    static const platform::DialogControl& Find(const platform::DialogPage& page, int id)
+    {
+        for (const auto& group : page.groups)
+            for (const auto& control : group.controls)
+                if (control.id == id)
+                    return control;
+        throw std::out_of_range("no such control");
+    }
+
+    Hardware hardware;
+    VersionInfo version;
+};
+
+TEST_F(LauncherTest, FirstStartChoosesForThePlayer)
+{
+    hardware.userLanguage = "de";
+    const Launcher launcher(hardware, version);
+    const DeviceConfig& config = launcher.GetConfig();
+    EXPECT_EQ(config.language, 1);
+    EXPECT_EQ(config.width, 1280);
+    EXPECT_EQ(config.bitsPerPixel, 32);
+    EXPECT_EQ(config.adapter, hardware.adapters[0].id);
+    EXPECT_TRUE(config.HasSoundDriverName("Speakers"));
+    EXPECT_EQ(GetSettings().visual.textureQuality, 4);
+    EXPECT_TRUE(KCORE::File::Exists(Settings::kFile, KCORE::OPEN_DISK_ONLY));
+}
+
+TEST_F(LauncherTest, ChoicesAreThereAgainAtTheNextStart)
+{
+    Launcher launcher(hardware, version);
+    launcher.Choose(Launcher::REFRESH_RATE, 2);
+    launcher.Choose(Launcher::SAMPLES, 1);
+    launcher.Choose(Launcher::ANISOTROPY, 8);
+    launcher.Choose(Launcher::ASPECT_RATIO, 2);
+    launcher.Choose(Launcher::TRIPLE_BUFFERING, 0);
+    launcher.Choose(Launcher::POST_PROCESSING, 0);
+    launcher.Choose(Launcher::SOUND_DRIVER, 1);
+    launcher.Choose(Launcher::SPEAKER_TYPE, 2);
+    launcher.Choose(Launcher::MIX_RATE, 3);
+    launcher.Choose(Launcher::HARDWARE_3D, 1);
+    launcher.Choose(Launcher::LANGUAGE, 1);
+    ASSERT_TRUE(launcher.GetConfig().Save());
+
+    const Launcher next(hardware, version);
+    const DeviceConfig& config = next.GetConfig();
+    EXPECT_EQ(std::memcmp(&config, &launcher.GetConfig(), sizeof config), 0);
+    EXPECT_EQ(config.refreshRate, 75);
+    EXPECT_EQ(config.samples, 4);
+    EXPECT_EQ(config.MixRateInHz(), 48000);
+    EXPECT_EQ(config.SpeakerMode(), 1);
+    EXPECT_STREQ(config.soundDriverName, "Headset");
+    const platform::DialogPage page = next.GetPage();
+    const std::pair<int, int> shown[] = {
+        {Launcher::DISPLAY_MODE, 1}, {Launcher::REFRESH_RATE, 2},    {Launcher::SAMPLES, 1},
+        {Launcher::ANISOTROPY, 8},   {Launcher::ASPECT_RATIO, 2},    {Launcher::TRIPLE_BUFFERING, 0},
+        {Launcher::SOUND_OUTPUT, 0}, {Launcher::SOUND_DRIVER, 1},    {Launcher::SPEAKER_TYPE, 2},
+        {Launcher::MIX_RATE, 3},     {Launcher::POST_PROCESSING, 0}, {Launcher::LANGUAGE, 1},
+    };
+    for (const auto& [control, value] : shown)
+        EXPECT_EQ(Find(page, control).value, value) << control;
+}
+
+TEST_F(LauncherTest, EachAdapterKeepsItsOwnChoices)
+{
+    Launcher launcher(hardware, version);
+    launcher.Choose(Launcher::REFRESH_RATE, 1);
+    launcher.Choose(Launcher::ANISOTROPY, 16);
+    launcher.Choose(Launcher::ADAPTER, 1);
+    EXPECT_EQ(launcher.GetConfig().adapter, hardware.adapters[1].id);
+    EXPECT_EQ(launcher.GetConfig().refreshRate, 0);
+    EXPECT_EQ(Find(launcher.GetPage(), Launcher::ANISOTROPY).max, 2);
+    launcher.Choose(Launcher::DISPLAY_MODE, 0);
+    EXPECT_EQ(launcher.GetMode().width, 800);
+    launcher.Choose(Launcher::ADAPTER, 0);
+    EXPECT_EQ(launcher.GetConfig().width, 1280);
+    EXPECT_EQ(launcher.GetConfig().refreshRate, 60);
+    EXPECT_EQ(launcher.GetConfig().anisotropy, 16);
+
+    // A mode without the rate shows its first and stores the display's own choice.
+    launcher.Choose(Launcher::DISPLAY_MODE, 2);
+    EXPECT_EQ(Find(launcher.GetPage(), Launcher::REFRESH_RATE).value, 0);
+    EXPECT_EQ(launcher.GetConfig().refreshRate, 0);
+}
+
+TEST_F(LauncherTest, StoredChoicesMustFitTheMachine)
+{
+    DeviceConfig good;
+    good.SetSoundDriver(1, "Headset");
+    good.soundOutput = platform::OUTPUT_DEVICE;
+    good.adapter = hardware.adapters[0].id;
+    good.width = 640;
+    good.height = 480;
+    good.bitsPerPixel = 32;
+    good.refreshRate = 60;
+    good.language = 1;
+
+    const struct
+    {
+        const char* name;
+        std::function<void(DeviceConfig&)> change;
+        int width; // 640 when the stored choices hold, 1280 after the first start's
+        const char* driver;
+    } cases[] = {
+        {"as stored", [](auto&) {}, 640, "Headset"},
+        {"unknown language", [](auto& c) { c.language = 5; }, 1280, "Headset"},
+        {"unknown adapter", [](auto& c) { c.adapter[3] = std::byte{9}; }, 1280, "Headset"},
+        {"unknown mode", [](auto& c) { c.height = 481; }, 1280, "Headset"},
+        {"rate not offered", [](auto& c) { c.refreshRate = 85; }, 1280, "Headset"},
+        {"samples not offered", [](auto& c) { c.samples = 4; }, 1280, "Headset"},
+        {"samples out of range", [](auto& c) { c.samples = 1000; }, 1280, "Headset"},
+        {"sound device moved", [](auto& c) { c.soundDriver = 0; }, 640, "Headset"},
+        {"sound device gone", [](auto& c) { c.SetSoundDriver(7, "HDMI"); }, 640, "Speakers"},
+        {"sound output gone", [](auto& c) { c.soundOutput = 7; }, 640, "Speakers"},
+        {"name without its end", [](auto& c) { std::fill_n(c.soundDriverName, 80, 'x'); }, 640, "Speakers"},
+        {"speakers and rate out of range", [](auto& c) { c.speakerType = -1, c.mixRate = 4; }, 640,
+         "Headset"},
+        {"another stamp", [](auto& c) { c.stamp = 1; }, 1280, "Speakers"},
+    };
+    for (const auto& c : cases)
+    {
+        DeviceConfig stored = good;
+        c.change(stored);
+        ASSERT_TRUE(stored.Save());
+        const Launcher launcher(hardware, version);
+        const DeviceConfig& config = launcher.GetConfig();
+        EXPECT_EQ(config.width, c.width) << c.name;
+        EXPECT_EQ(launcher.GetMode().width, c.width) << c.name;
+        EXPECT_STREQ(config.soundDriverName, c.driver) << c.name;
+        EXPECT_EQ(config.MixRateInHz(), 44100) << c.name;
+        EXPECT_EQ(config.SpeakerMode(), 4) << c.name;
+    }
+
+    for (const int size : {171, 173})
+    {
+        Bytes bytes(size);
+        std::memcpy(bytes.data(), &good, 171);
+        ASSERT_TRUE(KCORE::WriteWholeFile(DeviceConfig::kFile, bytes));
+        EXPECT_EQ(Launcher(hardware, version).GetConfig().width, 1280) << size;
+    }
+}
+
+TEST_F(LauncherTest, LongDeviceNamesAreFoundAgain)
+{
+    const std::string name(200, 'n');
+    hardware.soundOutputs[0].drivers = {"Speakers", name};
+    Launcher launcher(hardware, version);
+    launcher.Choose(Launcher::SOUND_DRIVER, 1);
+    ASSERT_TRUE(launcher.GetConfig().Save());
+    EXPECT_EQ(Launcher(hardware, version).GetConfig().soundDriver, 1);
+}
+
+TEST_F(LauncherTest, OneLanguageLeavesNoChoice)
+{
+    version.languages.resize(1);
+    const platform::DialogControl list = Find(Launcher(hardware, version).GetPage(), Launcher::LANGUAGE);
+    EXPECT_FALSE(list.enabled);
+    EXPECT_EQ(list.value, 0);
+    EXPECT_EQ(list.items, std::vector<std::string>{"NO_TEXT"});
+}
+} // namespace
