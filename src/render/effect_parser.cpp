@@ -176,8 +176,6 @@ void EffectParser::ReadSamplerState(EffectSampler& sampler)
         Next();
     const std::string written = Next();
     const std::string value = Lower(written);
-    if (inBrackets)
-        Next();
 
     const auto isClamp = [&]
     {
@@ -205,6 +203,8 @@ void EffectParser::ReadSamplerState(EffectSampler& sampler)
         sampler.levels = filter();
     else
         Refuse("Texture, AddressU, AddressV, MinFilter, MagFilter or MipFilter");
+    if (inBrackets)
+        Next();
     Expect(";");
 }
 

@@ -1,0 +1,160 @@
+#include "core/file.h"
+#include "render/texture.h"
+#include "support/drawing.h"
+#include "support/fatal.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace
+{
+class Effects : public ::testing::Test
+{
+protected:
+    Effects()
+    {
+        device_.LoadShaders();
+        device_->BeginScene(2.0f);
+    }
+
+    // The value (0 to 1) of a vertex register while a surface is drawn with a shader of that class.
+    uint32_t RegisterInDraw(const std::string& shaderClass, int number, uint32_t drawWord)
+    {
+        const std::string name = shaderClass + std::to_string(number) + ".sha";
+        WriteEffect(name, "float4 probe : register(c" + std::to_string(number) + ");", "probe");
+        material_.shader = device_->CreateShader(shaderClass, name, 1);
+        Fill(*device_, material_, 0, 0.5f, false, drawWord);
+        return device_.Pixel(5, 5);
+    }
+
+    TestDevice device_;
+    Material material_;
+};
+} // namespace
+
+TEST_F(Effects, OfTheDataSetCompile)
+{
+    int count = 0;
+    for (const auto& file : std::filesystem::directory_iterator("data/shader"))
+    {
+        if (file.path().extension() != ".sha")
+            continue;
+        ++count;
+        EXPECT_TRUE(device_->CreateShader("Default", file.path(), 1));
+    }
+    EXPECT_EQ(count, 26);
+    EXPECT_EQ(device_->GetShader(15), device_->GetShader(22)); // the same class and file
+    EXPECT_NE(device_->GetShader(15), device_->GetShader(16));
+    EXPECT_EQ(device_->GetShader(4711), device_->GetShader(15));
+    EXPECT_EQ(device_->OLayer(5), 2);
+    EXPECT_EQ(device_->TLayer(5), 8);
+}
+
+TEST_F(Effects, GetTheConstantsOfTheirClass)
+{
+    device_->SetAmbientSH({0.5f, 0.5f, 0.5f}, 0, {}, {}, {});
+    device_->SetSunLight({0, 0, -1}, {0.8f, 0.4f, 0.2f});
+    device_->SetVSConst22({0.4f, 0.6f, 0.8f, 1});
+    constexpr uint32_t word = 0x80FF0000; // half the sun, all of the ambient light
+    struct Case
+    {
+        const char* shaderClass;
+        int number;
+        uint32_t expected;
+    };
+    const Case cases[] = {
+        {"Default", 22, 0x6699CC},     {"default?", 15, 0x0080FF}, {"Dynamic", 21, 0x663319},
+        {"Dynamic", 22, 0x334D66},     {"Dynamic", 20, 0x0000FF},  {"CustomColor", 32, 0xFF0000},
+        {"CustomColor", 22, 0x6699CC}, {"Skinned", 21, 0x663319},  {"Water", 65, 0x0A0A51},
+        {"Water", 66, 0x808080},
+    };
+    for (const Case& c : cases)
+        EXPECT_THAT(RegisterInDraw(c.shaderClass, c.number, word), IsColour(c.expected))
+            << c.shaderClass << " c" << c.number;
+    EXPECT_THAT(RegisterInDraw("Default", 14, 0), IsColour(0xFFFFFFu)) << "time";
+}
+
+TEST_F(Effects, TakeParametersOfTheMaterialByName)
+{
+    material_.colourWord = 0x40336699;
+    material_.colour1 = {0.25f, 0.5f, 0.75f, 1};
+    material_.flags = MATERIAL_COLOUR_FACTOR;
+    struct Case
+    {
+        const char *declaration, *vertexValue, *pixelColour;
+        uint32_t expected;
+    };
+    const Case cases[] = {
+        {"float4 dFac;", "dFac", "v", 0x336699},
+        {"float4 dFac; float4 vDif;", "float4(0, 0, 0, 0)", "vDif", 0x4080BF},
+        {"float4 word : register(c6);", "float4(0, 0, 0, 0)", "word", 0x336699},
+        {"float4x4 mCub;", "mul(float4(0.1, 0.2, 0.3, 1), mCub)", "v", 0x1A334D},
+    };
+    int number = 0;
+    for (const Case& c : cases)
+    {
+        const std::string name = "case" + std::to_string(number++) + ".sha";
+        material_.shader = device_->CreateShader(
+            "Default", WriteEffect(name, c.declaration, c.vertexValue, c.pixelColour), 1);
+        Fill(*device_, material_);
+        EXPECT_THAT(device_.Pixel(5, 5), IsColour(c.expected)) << c.declaration;
+    }
+}
+
+TEST_F(Effects, CarryABodyByItsBones)
+{
+    // Bone 2 moves by a quarter of the screen to the right.
+    Matrix4 bones[3];
+    bones[2].SetTranslation({0.5f, 0, 0});
+    const BonePalette palette{3, bones};
+    struct Vertex
+    {
+        float position[3], normal[3];
+        uint32_t bonesAndWeights;
+        float uv[2];
+    };
+    constexpr uint32_t allBone2 = 0x0002FF00; // red: the bone, green: its weight
+    const Vertex corners[] = {{{-0.25f, 1, 0.5f}, {0, 0, -1}, allBone2, {}},
+                              {{0.25f, 1, 0.5f}, {0, 0, -1}, allBone2, {}},
+                              {{-0.25f, -1, 0.5f}, {0, 0, -1}, allBone2, {}},
+                              {{0.25f, -1, 0.5f}, {0, 0, -1}, allBone2, {}}};
+    Surface surface;
+    surface.stride = sizeof(Vertex);
+    surface.primitive = PrimitiveType::TriangleStrip;
+    surface.vertexCount = 4;
+    surface.primitiveCount = 2;
+    surface.vertexData = corners;
+    surface.drawConstants = &palette;
+    device_->Clear(0, 1, CLEAR_COLOUR | CLEAR_DEPTH);
+    device_->SetProjection({-1, 1, -1, 1, 0, 1, true});
+    device_->SetCamera(Matrix4());
+    material_.shader = device_->GetShader(33);
+    device_->BeginMaterial(&material_);
+    device_->BeginPass(0);
+    device_->DrawSurface(&surface, 0);
+    device_->EndMaterial();
+    EXPECT_EQ(device_.Pixel(38, 32), 0xFF000000);
+    EXPECT_THAT(device_.Pixel(41, 32), IsColour(0x808080u));
+    EXPECT_THAT(device_.Pixel(55, 32), IsColour(0x808080u));
+    EXPECT_EQ(device_.Pixel(57, 32), 0xFF000000);
+}
+
+TEST_F(Effects, ThatAreBrokenEndWithTheirLine)
+{
+    const auto create = [&](std::string text)
+    {
+        EXPECT_TRUE(KCORE::WriteWholeFile("broken.sha", std::as_bytes(std::span(text))));
+        device_->CreateShader("Default", "broken.sha", 1);
+    };
+    EXPECT_FATAL(
+        create("string inputStreamFormat = \"Pos\";\n\nfloat4 Shade() : COLOR { return colour; }\n"
+               "float4 Move(float3 p : POSITION) : POSITION { return float4(p, 1); }\n"
+               "technique T { pass P { VertexShader = compile vs_1_1 Move(); PixelShader = compile ps_2_0 "
+               "Shade(); } }"),
+        "broken.sha:3");
+    EXPECT_FATAL(create("texture Tex0;\nsampler2D S = sampler_state { Texture = <Tex9>; };"),
+                 "line 2: expected Tex0, Tex1, Tex2 or Tex3, found Tex9");
+    EXPECT_FATAL(create("texture Tex0;"), "Failed to create effect: broken.sha");
+    EXPECT_FATAL(create("technique T { pass P {"), "ends too early");
+}

@@ -1,0 +1,221 @@
+#include "core/file.h"
+#include "render/image.h"
+#include "render/texture.h"
+#include "support/drawing.h"
+#include "writers/dds_writer.h"
+#include "writers/tga_writer.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace
+{
+class Textures : public ::testing::Test
+{
+protected:
+    Textures()
+    {
+        device_.LoadShaders();
+        device_->BeginScene(0);
+        material_.flags = MATERIAL_TWO_SIDED;
+    }
+
+    // What the middle of the picture shows when the texture fills it.
+    uint32_t Look(const TextureRef& texture)
+    {
+        material_.textures[0] = texture.get();
+        device_->Clear(0xFF010203, 1, CLEAR_COLOUR | CLEAR_DEPTH);
+        Fill(*device_, material_);
+        return device_.Pixel(31, 31);
+    }
+
+    void Save(const std::string& name, const Bytes& bytes)
+    {
+        ASSERT_TRUE(KCORE::WriteWholeFile(name, bytes));
+    }
+
+    static std::vector<uint32_t> Plain(int size, uint32_t colour)
+    {
+        return std::vector<uint32_t>(static_cast<size_t>(size) * size, colour);
+    }
+
+    TestDevice device_;
+    Material material_;
+};
+} // namespace
+
+TEST_F(Textures, FitTheirSizeToQualityAndLimits)
+{
+    struct Case
+    {
+        int quality, width, height, mode;
+        uint32_t flags;
+        int fitWidth, fitHeight;
+    };
+    for (const Case& c : {Case{4, 300, 200, 2, 2, 512, 256}, // a power of two, up
+                          {4, 300, 200, 3, 2, 256, 128},     // down
+                          {4, 300, 200, 2, 0x802, 300, 200}, // kept
+                          {4, 300, 200, 0, 0, 300, 200},
+                          {0, 1024, 512, 2, 1, 256, 128},
+                          {0, 512, 512, 2, 0, 256, 256},
+                          {1, 2048, 512, 2, 0, 512, 512},
+                          {2, 512, 512, 0, 1, 256, 256},
+                          {3, 4096, 64, 0, 3, 1024, 64},
+                          {0, 2, 2, 0, 1, 1, 1}}) // never nothing
+    {
+        int width = c.width, height = c.height;
+        device_->SetTextureQuality(c.quality);
+        device_->FitTextureSize(width, height, c.mode, c.flags);
+        EXPECT_EQ(std::pair(width, height), std::pair(c.fitWidth, c.fitHeight))
+            << "quality " << c.quality << ", " << c.width << " x " << c.height;
+    }
+}
+
+TEST_F(Textures, ChooseTheFirstFormatThatMayBe)
+{
+    constexpr int texture = 2;
+    struct Case
+    {
+        int source;
+        uint32_t usage, flags;
+        int chosen;
+    };
+    for (const Case& c : {Case{18, 0, 0, 13}, // compressed, when nothing forbids it
+                          {18, 0, 0x8, 18},
+                          {18, 0, 0x10, 17},
+                          {18, 0, 0x28, 13},
+                          {6, 0, 0xA, 6},
+                          {5, 0, 0x8, 6},
+                          {19, 0, 0, 19},
+                          {11, 1, 0, 4},
+                          {6, 1, 0xA, 6},
+                          {4, 1, 0xA, 4},
+                          {12, 0, 0, 0}})
+        EXPECT_EQ(device_->ChooseFormat(c.source, texture, c.usage, c.flags), c.chosen)
+            << "source " << c.source << ", flags " << c.flags;
+}
+
+TEST_F(Textures, AreLoadedWhenTheyAreFirstDrawn)
+{
+    Save("red.tga", WriteTga(2, 2, Plain(2, 0xFFFF0000)));
+    const TextureRef texture = device_->CreateTexture("red.tga", 0);
+    EXPECT_EQ(texture->state & Texture::HAS_CONTENTS, 0u);
+    EXPECT_EQ(Look(texture), 0xFFFF0000);
+}
+
+TEST_F(Textures, PreferTheDdsTwinAndItsLevels)
+{
+    Save("twin.tga", WriteTga(2, 2, Plain(2, 0xFFFF0000)));
+    // 150 pixels: rows of blocks that the second level no longer divides evenly.
+    for (DdsFormat format : {DdsFormat::Dxt1, DdsFormat::Dxt5, DdsFormat::Argb})
+    {
+        Save("twin.dds", WriteDds(150, 150, {Plain(150, 0xFF0000FF)}, format));
+        const TextureRef texture =
+            device_->LoadTexture(nullptr, "twin.tga", TEXTURE_32_BIT | TEXTURE_ANY_SIZE);
+        ASSERT_TRUE(texture);
+        EXPECT_EQ(texture->levels, 8);
+        EXPECT_EQ(Look(texture), 0xFF0000FF); // 64 pixels show a lower level
+    }
+    Save("twin.dds", WriteTga(2, 2, Plain(2, 0xFFFF0000)));
+    EXPECT_FALSE(device_->LoadTexture(nullptr, "twin.tga", 0));
+}
+
+TEST_F(Textures, SkipLevelsThatAreTooLargeOnEveryFace)
+{
+    std::vector<std::vector<uint32_t>> faces;
+    for (uint32_t i = 0; i < 6; ++i)
+        faces.push_back(Plain(64, 0xFF000000 | i * 40));
+    device_->SetTextureQuality(0);
+    const TextureRef cube = device_->CreateTextureFromMemory(
+        nullptr, WriteDds(64, 64, faces, DdsFormat::Argb), 1 | TEXTURE_32_BIT);
+    ASSERT_TRUE(cube);
+    EXPECT_EQ(cube->width, 16);
+    EXPECT_EQ(cube->levels, 5);
+    const char* const directions[] = {"1, 0, 0", "-1, 0, 0", "0, 1, 0", "0, -1, 0", "0, 0, 1", "0, 0, -1"};
+    for (uint32_t i = 0; i < 6; ++i)
+    {
+        const std::string effect = WriteEffect(
+            "face" + std::to_string(i) + ".sha",
+            "texture Tex0; samplerCUBE Sky = sampler_state { Texture = <Tex0>; };", "float4(0, 0, 0, 0)",
+            std::string("texCUBE(Sky, float3(") + directions[i] + ") + v.xyz)");
+        material_.shader = device_->CreateShader("Default", effect, 1);
+        EXPECT_THAT(Look(cube), IsColour(i * 40)) << "face " << i;
+    }
+}
+
+TEST_F(Textures, TakePixelsByLockAndByConversion)
+{
+    const TextureRef texture = device_->CreateCustomTexture(nullptr, 4, 4, 1, 0, FORMAT_R5G6B5, POOL_MANAGED,
+                                                            TEXTURE_ONE_LEVEL | TEXTURE_UNCOMPRESSED | 2);
+    ASSERT_TRUE(texture);
+    EXPECT_EQ(texture->format, FORMAT_R5G6B5);
+    LockedRect locked;
+    ASSERT_TRUE(texture->LockRect(0, 0, locked));
+    for (int y = 0; y < 4; ++y)
+        std::fill_n(reinterpret_cast<uint16_t*>(locked.pixels + y * locked.pitch), 4, uint16_t{0xF800});
+    texture->UnlockRect(0, 0);
+    EXPECT_EQ(Look(texture), 0xFFFF0000);
+
+    const std::vector<uint32_t> green = Plain(8, 0xFF00FF00);
+    EXPECT_TRUE(texture->LoadLevelFromMemory(0, 0, nullptr, green.data(), FORMAT_A8R8G8B8, 32, {0, 0, 8, 8}));
+    EXPECT_EQ(Look(texture), 0xFF00FF00);
+
+    // A film's frames: written in plain memory, then copied.
+    const TextureRef staging = device_->CreateCustomTexture(nullptr, 4, 4, 1, 0, FORMAT_X8R8G8B8, POOL_SYSTEM,
+                                                            TEXTURE_ONE_LEVEL | TEXTURE_32_BIT | 2);
+    const TextureRef film =
+        device_->CreateCustomTexture(nullptr, 4, 4, 1, USAGE_DYNAMIC, FORMAT_X8R8G8B8, POOL_DEFAULT,
+                                     TEXTURE_ONE_LEVEL | TEXTURE_32_BIT | 2);
+    ASSERT_TRUE(staging->LockRect(0, 0, locked));
+    std::fill_n(reinterpret_cast<uint32_t*>(locked.pixels), 16, 0x000000FFu);
+    staging->UnlockRect(0, 0);
+    film->UpdateFrom(*staging);
+    EXPECT_EQ(Look(film), 0xFF0000FF); // without alpha it is opaque
+}
+
+TEST_F(Textures, CanBeDrawnInto)
+{
+    const TextureRef target = device_->CreateRenderTarget(nullptr, 16, 16, 1, FORMAT_BACK_BUFFER);
+    ASSERT_TRUE(target);
+    Material plain;
+    plain.shader = device_->GetShader(16);
+    device_->SetViewport(8, 8, 32, 32);
+    device_->Clear(0xFF000000, 0.2f, CLEAR_DEPTH);
+    device_->PushRenderTarget();
+    device_->SetRenderTarget(target.get());
+    device_->Clear(0xFF00FF00, 1, CLEAR_COLOUR);
+    Fill(*device_, plain, 0xFFFF00FF, 0.9f); // no depth is tested
+    device_->PopRenderTarget();
+
+    int x, y, width, height;
+    device_->GetViewport(x, y, width, height);
+    EXPECT_EQ(std::pair(x, width), std::pair(8, 32));
+    Fill(*device_, plain, 0xFF123456, 0.9f); // hidden again
+    EXPECT_NE(device_.Pixel(20, 20), 0xFF123456);
+    device_->SetViewport(0, 0, 64, 64);
+    EXPECT_EQ(Look(target), 0xFFFF00FF);
+}
+
+TEST_F(Textures, NumberThemselvesInTheOrderOfTheirCreation)
+{
+    TextureRef first = device_->CreateTexture("a", 0);
+    const TextureRef second = device_->CreateTexture("b", 0), third = device_->CreateTexture("c", 0);
+    EXPECT_EQ(second->sequenceNumber, first->sequenceNumber + 1);
+    const int place = second->sequenceNumber;
+    first.reset();
+    device_->RenumberTexturesA();
+    EXPECT_EQ(second->sequenceNumber, place - 1);
+    EXPECT_EQ(third->sequenceNumber, place);
+}
+
+TEST_F(Textures, OutliveTheDevice)
+{
+    const TextureRef texture = PlainTexture(*device_, 0xFFFFFFFF);
+    const VertexBufferRef buffer = device_->CreateVertexBuffer(0, 24, 4, 0, POOL_MANAGED);
+    device_->Close();
+    LockedRect locked;
+    EXPECT_FALSE(texture->LockRect(0, 0, locked));
+    EXPECT_FALSE(buffer->LockRange(0, 0));
+    EXPECT_EQ(device_->BeginScene(0), 0);
+}
