@@ -15,6 +15,7 @@ using platform::DialogControl;
 
 namespace
 {
+// What a click on the picture opens.
 constexpr const char* kWebSite = "https://example.org/";
 
 // The primary languages that version.ini may name.

@@ -319,7 +319,8 @@ void DialogView::DrawCheck(const DialogControl& control)
 {
     bool checked = control.value != 0;
     const bool clicked = ImGui::Checkbox(control.label.c_str(), &checked);
-    if (clicked || (control.enabled && TakeFocus() && press_))
+    const bool focused = control.enabled && TakeFocus();
+    if (clicked || (focused && press_))
         Choose(control, !control.value);
 }
 
