@@ -8,11 +8,11 @@ bool AppWindow::PumpMessages(bool wait)
 {
     clock_.Tick();
     platform::Event event;
-    while (!quit)
+    for (;;)
     {
         if (platform::PollEvent(event))
             Handle(event);
-        else if (wait && !windowActive)
+        else if (wait && !windowActive && !quit)
             platform::WaitForEvent();
         else
             break;

@@ -131,8 +131,9 @@ public:
     virtual float GetAccelerate() const { return 0.0f; }
     virtual float GetBrake() const { return 0.0f; }
 
-    // Bindings
+    // Bindings. The layout says which row serves a driving control; -1 when none does.
     void SelectPreset(int index);
+    int RowOf(int control) const;
     virtual void SetDefaultBindings();
     // The rows that menus show; the keyboard's menu keys never change.
     virtual const ControllerBindings& GetBindings() const { return bindings_; }
@@ -163,8 +164,6 @@ protected:
     Controller(ControllerType type, const Guid& guid, std::string name);
 
     static bool IsRow(int row) { return row >= 0 && row < CONTROLLER_ROWS; }
-    // The row that serves a driving control, or -1.
-    int RowOf(int control) const;
     // The device's own file, or the defaults for a device that has none yet.
     void LoadOrMakeActionMap();
     // Ends the capture with the row bound to this input, taken from any other row that had it.

@@ -75,10 +75,9 @@ public:
     {
         // A player who looks at another window still holds the wheel.
         SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
-        // Devices are read once a frame. Were they part of the events, a minimised
-        // game could not sleep.
-        SDL_SetHint(SDL_HINT_AUTO_UPDATE_JOYSTICKS, "0");
         works_ = SDL_InitSubSystem(kSubsystems) == 0;
+        // Devices are read once a frame. As long as they made events as well, SDL would
+        // ask them every millisecond, and a minimised game could not sleep.
         SDL_JoystickEventState(SDL_IGNORE);
         SDL_GameControllerEventState(SDL_IGNORE);
     }

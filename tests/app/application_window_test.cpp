@@ -4,20 +4,29 @@
 #include "core/keyboard_controller.h"
 #include "platform/virtual_keys.h"
 #include "support/display.h"
+#include "support/virtual_pad.h"
 #include "support/work_folder.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <chrono>
-#include <ctime>
 #include <functional>
+#include <sys/resource.h>
 #include <thread>
 
 using enum platform::VirtualKey;
 
 namespace
 {
+// How often this thread has gone to sleep.
+long CountNaps()
+{
+    rusage usage{};
+    getrusage(RUSAGE_THREAD, &usage);
+    return usage.ru_nvcsw;
+}
+
 // A real window on a real display, whose keys reach the game as they do in play.
 class WindowTest : public testing::Test
 {
@@ -122,6 +131,8 @@ TEST_F(WindowTest, SleepsWhileMinimisedAndEndsWhenClosed)
 {
     display_.StartWindowManager();
     OpenWindow();
+    VirtualPad pad; // a device that is read must not keep the game awake
+    input_->Init();
     EXPECT_TRUE(app_.PumpMessages(true)) << "a window that can be seen does not wait";
     display_.Run("xdotool search --name Test windowminimize");
     ASSERT_TRUE(Until([&] { return !app_.windowActive; }));
@@ -132,12 +143,12 @@ TEST_F(WindowTest, SleepsWhileMinimisedAndEndsWhenClosed)
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
             display_.Run("xdotool search --name Test windowactivate");
         });
-    const std::clock_t before = std::clock();
+    const long before = CountNaps();
     EXPECT_TRUE(app_.PumpMessages(true));
-    const double busyMs = 1000.0 * (std::clock() - before) / CLOCKS_PER_SEC;
+    const long naps = CountNaps() - before;
     player.join();
     EXPECT_TRUE(app_.windowActive);
-    EXPECT_LT(busyMs, 100.0);
+    EXPECT_LT(naps, 50) << "looked around instead of sleeping";
 
     display_.Run("xdotool key alt+F4");
     EXPECT_TRUE(Until([&] { return app_.quit; }));
