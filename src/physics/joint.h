@@ -32,13 +32,12 @@ enum : uint32_t
 };
 }
 
-// One end of a joint, in the lists of the body at the other end.
+// A joint in the lists of one of its bodies.
 struct JointNode
 {
     Joint* joint = nullptr;
-    RigidBody* body = nullptr; // null: the static world
-    JointNode* next = nullptr;
-    JointNode* previous = nullptr;
+    RigidBody* other = nullptr; // the body at the other end; null: the static world
+    JointNode* next = nullptr;  // in the list of this step
 };
 
 // How a joint breaks. Flags, values and the record itself are its owner's.
@@ -97,21 +96,21 @@ public:
     virtual JointInfo1 GetInfo1() = 0;
     virtual void GetInfo2(JointInfo2& info) = 0;
 
-    // Joins the two, again if the joint is broken. Without a second body: to the static world.
+    // Joins the two, also when the joint is broken. Without a second body: to the static world.
     void Attach(RigidBody& first, RigidBody* second);
     void Detach();
+    void Forget(const RigidBody& body); // for a body that ends before its joint
 
-    RigidBody* Body1() const { return node1.body; }
-    RigidBody* Body2() const { return node2.body; }
     bool IsEnabled() const { return (flags & JointFlags::Enabled) != 0; }
 
     JointType type;
     uint32_t flags = JointFlags::Enabled;
-    bool inIsland = false;
-    float scale = 1.0f;             // a contact's: how much of it a body feels
-    JointNode node1{.joint = this}; // names body 1, lies in body 2's lists
-    JointNode node2{.joint = this}; // names body 2, lies in body 1's lists
-    BreakRecord* breakRecord = nullptr;
+    RigidBody* body1 = nullptr;
+    RigidBody* body2 = nullptr;         // null: the static world
+    JointNode node1{.joint = this};     // in body 1's lists
+    JointNode node2{.joint = this};     // in body 2's lists
+    BreakRecord* breakRecord = nullptr; // null: never breaks
+    bool inIsland = false;              // as of this step
 };
 
 // The point where two bodies meet, seen by each; the world sees it in its own frame.

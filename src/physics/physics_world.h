@@ -1,6 +1,7 @@
 #pragma once
 
-#include "physics/contact_records.h"
+#include "physics/broadphase.h"
+#include "physics/contact_joint.h"
 #include "physics/physics_surface.h"
 #include "physics/rigid_body.h"
 
@@ -17,7 +18,6 @@ public:
     using ContactCallback = void (*)(const ImpactEvent& event);
 
     PhysicsWorld();
-    ~PhysicsWorld();
     PhysicsWorld(const PhysicsWorld&) = delete;
     PhysicsWorld& operator=(const PhysicsWorld&) = delete;
 
@@ -27,7 +27,8 @@ public:
     void DisableBody(RigidBody& body);
     void UpdateBodyBounds(RigidBody& body); // after its owner has moved it
 
-    // Advances by stepLength.
+    // Advances by stepLength: finds what touches, lets the owners add their forces,
+    // makes contacts, solves island after island, and puts to rest what lies still.
     void Step();
     // Tells the owners of all bodies that moved since the last call; once a frame.
     void RunMovedCallbacks();
@@ -37,9 +38,12 @@ public:
                          float restitution);
 
     // Gives the number of bodies written to `out`.
-    int QueryBodiesInSphere(std::span<RigidBody*> out, const Vector3& centre, float radius) const;
+    int QueryBodiesInSphere(std::span<RigidBody*> out, const Vector3& centre, float radius) const
+    {
+        return broadphase_.QuerySphere(out, centre, radius);
+    }
     // Turns the world's axes into those that the bodies are sorted along.
-    void SetBroadphaseFrame(const Matrix4& frame);
+    void SetBroadphaseFrame(const Matrix4& frame) { broadphase_.SetFrame(frame); }
 
     // The owner's.
     const CollisionMesh* collisionMesh = nullptr;
@@ -51,4 +55,47 @@ public:
     ContactCallback contactCallback = nullptr;
     float callbackThreshold = 0.0f;        // m/s
     std::vector<ImpactEvent> impactEvents; // against the track, up to the capacity; the owner empties it
+
+    // What the last step made, for tests and measurements.
+    std::span<RigidBody* const> SimulatedBodies() const { return simulated_; }
+    std::span<const ContactPoint> Contacts() const { return {contacts_.data(), contactCount_}; }
+
+private:
+    // Contacts beyond these are not made.
+    static constexpr size_t kMaxContacts = 1024;
+    static constexpr float kContactErp = 0.1f;
+    static constexpr float kConstraintForceMixing = 1e-5f;
+
+    void QueueMoved(RigidBody& body);
+
+    void WakeTouched();
+    void WakePartner(RigidBody& body);
+    void EnableJointed();
+    void SolveIslands();
+    void SolveIsland();
+    void SolveJoint(Joint& joint);
+    void RestIdleBodies();
+
+    void CollisionPass();
+    void CollideBodies(RigidBody& body1, RigidBody& body2, int budget);
+    void RestUnfreed();
+    void CollideWithTrack(RigidBody& body, int budget);
+    void ReportTrackHits(RigidBody& body, std::span<const ContactPoint> found);
+    bool RecordTrackHit(RigidBody& body, const ContactPoint& contact) const;
+    ContactJoint* NextContactJoint(RigidBody& body1, RigidBody* body2, ContactPoint& contact);
+    void AddTrackContact(RigidBody& body, ContactPoint& contact);
+    void AddBodyContact(RigidBody& body1, RigidBody& body2, ContactPoint& contact);
+
+    Broadphase broadphase_;
+    std::vector<RigidBody*> simulated_; // in the order in which they were enabled
+    std::vector<RigidBody*> moved_;     // whose movedCallback is due
+    std::vector<Broadphase::Pair> touching_;
+    std::vector<RigidBody*> chosen_; // by one pass over the simulated bodies, for what follows it
+    std::vector<ContactPoint> contacts_;
+    size_t contactCount_ = 0;
+    std::vector<ContactJoint> contactJoints_;
+    size_t contactJointCount_ = 0;
+    std::vector<RigidBody*> islandBodies_;
+    std::vector<Joint*> islandJoints_;
+    std::vector<Inertia> inverseInertias_; // of the island's bodies
 };

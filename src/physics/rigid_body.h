@@ -3,6 +3,7 @@
 #include "core/maths.h"
 #include "physics/box.h"
 #include "physics/contact_records.h"
+#include "physics/inertia.h"
 
 #include <cstdint>
 #include <vector>
@@ -92,11 +93,12 @@ public:
 
     // One step of a body that no world solves.
     void IntegrateFree(float stepLength);
-    void Integrate(float stepLength, const Matrix4& inverseWorldInertia);
+    void Integrate(float stepLength, const Inertia& inverseWorldInertia);
 
     // The joints of this step, newest first. The world's step does this for every
     // simulated body; who enables a resting one in the middle of a step does it too.
     void BuildJointList();
+    void PushStepJoint(JointNode& node);
     void AttachJoint(JointNode& node); // no effect when it is attached
     void DetachJoint(JointNode& node); // no effect when it is not
     // For a body that goes back to rest while others touch it: its contacts turn to the static world.
@@ -120,8 +122,8 @@ public:
     int ownerId = 0;          // bodies with the same number never meet, unless it is 0
     int number = -1;          // the world's number for it while InCollision
 
-    int16_t idleSteps = 0;   // in a row, at rest
-    int16_t awakeSteps = 0;  // since it was enabled
+    int idleSteps = 0;       // in a row, at rest
+    int awakeSteps = 0;      // since it was enabled
     float impulseSum = 0.0f; // N s, while SumsImpulses; the owner resets it
     float restitution = 0.3f;
     int collisionSound = 0; // 0 is silent

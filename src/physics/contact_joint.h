@@ -1,0 +1,32 @@
+#pragma once
+
+#include "physics/joint.h"
+
+// A point where two bodies, or one and the track, touch in this step.
+struct ContactPoint
+{
+    Vector3 position{};
+    Vector3 normal{};    // unit, from body 2 or the track towards body 1
+    Vector3 velocity1{}; // of body 1 at the point
+    Vector3 velocity2{}; // of body 2 at the point
+    float depth = 0.0f;
+    int surface = 0; // against the track
+};
+
+class ContactJoint final : public Joint
+{
+public:
+    ContactJoint() : Joint(JointType::Contact) {}
+    ~ContactJoint() override { body1 = body2 = nullptr; } // lives for a step: no body lists it
+
+    JointInfo1 GetInfo1() override;
+    void GetInfo2(JointInfo2& info) override;
+
+    // `gone` is one of the two bodies: the other one then touches the static world in its place.
+    void TurnToWorld(const RigidBody& gone);
+
+    ContactPoint* contact = nullptr;
+    float restitution = 0.0f;
+    float friction = 0.0f;
+    float scale = 1.0f; // how much of the contact the body with a Scale flag feels
+};

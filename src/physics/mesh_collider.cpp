@@ -1,0 +1,247 @@
+#include "physics/mesh_collider.h"
+
+#include "physics/joint_maths.h"
+#include "physics/mesh_walk.h"
+#include "physics/rigid_body.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+// Most triangles that one body looks at.
+constexpr int kMaxTriangles = 256;
+
+// A triangle cut by the six sides of the box around the origin.
+class ClippedTriangle
+{
+public:
+    ClippedTriangle(const Vector3 (&corner)[3], const Vector3& half) : half_(half)
+    {
+        for (const Vector3& point : corner)
+            Add(point);
+        if (points_[0].outside & points_[1].outside & points_[2].outside)
+            count_ = 0;
+    }
+
+    // False when nothing is left.
+    bool Clip()
+    {
+        for (int side = 0; side < 6 && count_ > 0; ++side)
+        {
+            uint32_t outside = 0;
+            for (int i = 0; i < count_; ++i)
+                outside |= points_[i].outside;
+            if (outside & 1u << side)
+                Chop(side);
+        }
+        return count_ > 0;
+    }
+
+    Vector3 Middle() const
+    {
+        Vector3 sum;
+        for (int i = 0; i < count_; ++i)
+            sum += points_[i].position;
+        return sum * (1.0f / count_);
+    }
+
+private:
+    struct Point
+    {
+        Vector3 position;
+        uint32_t outside; // a bit for each side: +x, +y, +z, -x, -y, -z
+    };
+
+    void Add(const Vector3& p)
+    {
+        const uint32_t outside = (p.x > half_.x) | (p.y > half_.y) << 1 | (p.z > half_.z) << 2 |
+                                 (p.x < -half_.x) << 3 | (p.y < -half_.y) << 4 | (p.z < -half_.z) << 5;
+        points_[count_++] = {p, outside};
+    }
+
+    void Chop(int side)
+    {
+        Point old[kMaxPoints];
+        const int oldCount = std::exchange(count_, 0);
+        std::copy_n(points_, oldCount, old);
+
+        const int k = side % 3;
+        const float plane = side < 3 ? half_[k] : -half_[k];
+        for (int i = 1; i <= oldCount; ++i)
+        {
+            const Point &previous = old[i - 1], &current = old[i == oldCount ? 0 : i];
+            const bool wasOut = previous.outside >> side & 1, isOut = current.outside >> side & 1;
+            if (wasOut != isOut)
+            {
+                const Vector3 way = current.position - previous.position;
+                Add(previous.position + way * ((plane - previous.position[k]) / way[k]));
+            }
+            if (!isOut)
+                points_[count_++] = current;
+        }
+    }
+
+    static constexpr int kMaxPoints = 9; // three, and one more for each side
+    Vector3 half_;
+    Point points_[kMaxPoints];
+    int count_ = 0;
+};
+
+// The smallest overlap of the box around the origin and the triangle, over the
+// axes that can separate them. Edges inside the ground offer none.
+float BoxTrianglePenetration(const Vector3 (&q)[3], const Vector3& half, uint32_t edgeFlags)
+{
+    float depth = kUnbounded;
+    for (int k = 0; k < 3; ++k)
+    {
+        const float min = std::min({q[0][k], q[1][k], q[2][k]}), max = std::max({q[0][k], q[1][k], q[2][k]});
+        depth = std::min({depth, half[k] - min, max + half[k]});
+    }
+
+    const Vector3 normal = Cross(q[1] - q[0], q[2] - q[0]);
+    const float reach =
+        half.x * std::fabs(normal.x) + half.y * std::fabs(normal.y) + half.z * std::fabs(normal.z);
+    depth = std::min(depth, (reach - std::fabs(Dot(normal, q[0]))) / Length(normal));
+
+    for (int k = 0; k < 3; ++k)
+    {
+        const int u = k == 0 ? 1 : 0, v = k == 2 ? 1 : 2;
+        for (int i = 0; i < 3; ++i)
+        {
+            const Vector3 &end = q[(i + 1) % 3], &opposite = q[(i + 2) % 3];
+            const float nu = end[v] - q[i][v], nv = q[i][u] - end[u];
+            const float lengthSq = nu * nu + nv * nv;
+            if (edgeFlags >> i & 1 || lengthSq <= 0.00002f)
+                continue;
+            const float edgeReach = half[u] * std::fabs(nu) + half[v] * std::fabs(nv);
+            const float a = nu * end[u] + nv * end[v], b = nu * opposite[u] + nv * opposite[v];
+            const float overlap = edgeReach + std::min(std::max(a, b), -std::min(a, b));
+            depth = std::min(depth, overlap / std::sqrt(lengthSq));
+        }
+    }
+    return depth;
+}
+
+float DistanceToNearestFace(const Vector3& point, const Vector3& half)
+{
+    return std::min({half.x - std::fabs(point.x), half.y - std::fabs(point.y), half.z - std::fabs(point.z)});
+}
+
+bool CollideBoxWithTriangle(const Vector3 (&corner)[3], uint32_t edgeFlags, const BoxFrame& box,
+                            const RigidBody& body, bool accurateDepth, ContactPoint& out)
+{
+    const Vector3 q[3] = {box.ToBox(corner[0]), box.ToBox(corner[1]), box.ToBox(corner[2])};
+    const Vector3 n = Cross(q[1] - q[0], q[2] - q[0]);
+    const float reach =
+        box.half.x * std::fabs(n.x) + box.half.y * std::fabs(n.y) + box.half.z * std::fabs(n.z);
+    if (std::fabs(Dot(n, q[0])) > reach)
+        return false;
+
+    ClippedTriangle inside(q, box.half);
+    if (!inside.Clip())
+        return false;
+    const Vector3 point = inside.Middle();
+    out.position = box.ToWorld(point);
+    out.velocity1 = body.VelocityAt(out.position);
+
+    // Only what moves into the ground needs to be held.
+    const Vector3 normal = Cross(corner[1] - corner[0], corner[2] - corner[0]);
+    if (!(Dot(out.velocity1, normal) < 0.0f))
+        return false;
+    out.normal = Normalized(normal);
+    out.velocity2 = point;
+    out.depth = accurateDepth ? BoxTrianglePenetration(q, box.half, edgeFlags)
+                              : DistanceToNearestFace(point, box.half);
+    return true;
+}
+
+// Of four or more contacts keeps the deepest and, with a full budget, those at the
+// rim in four directions.
+int ReduceContacts(std::span<ContactPoint> contacts, int budget)
+{
+    Vector3 normal;
+    int deepest = 0;
+    const int count = static_cast<int>(contacts.size());
+    for (int i = 0; i < count; ++i)
+    {
+        normal += contacts[i].normal;
+        if (contacts[i].depth > contacts[deepest].depth)
+            deepest = i;
+    }
+    if (budget < 5)
+    {
+        contacts[0] = contacts[deepest];
+        return 1;
+    }
+
+    const Plane across =
+        PlaneSpace(LengthSq(normal) <= 0.00001f ? contacts[deepest].normal : Normalized(normal));
+    const auto alongP = [&](const ContactPoint& a, const ContactPoint& b)
+    { return Dot(a.position, across.p) < Dot(b.position, across.p); };
+    const auto alongQ = [&](const ContactPoint& a, const ContactPoint& b)
+    { return Dot(a.position, across.q) < Dot(b.position, across.q); };
+    const auto indexOf = [&](auto it) { return static_cast<int>(it - contacts.begin()); };
+    const int wanted[5] = {deepest, indexOf(std::ranges::min_element(contacts, alongP)),
+                           indexOf(std::ranges::max_element(contacts, alongP)),
+                           indexOf(std::ranges::min_element(contacts, alongQ)),
+                           indexOf(std::ranges::max_element(contacts, alongQ))};
+    ContactPoint kept[5];
+    int keptCount = 0;
+    for (int i = 0; i < 5; ++i)
+        if (std::find(wanted, wanted + i, wanted[i]) == wanted + i)
+            kept[keptCount++] = contacts[wanted[i]];
+    std::copy_n(kept, keptCount, contacts.begin());
+    return keptCount;
+}
+} // namespace
+
+BoxFrame::BoxFrame(const Box& box, const Matrix4& pose)
+    : axis{pose.Row(0), pose.Row(1), pose.Row(2)}, half(box.half)
+{
+    const Box inWorld = BodyBoundsInFrame(pose, box);
+    centre = inWorld.centre;
+    bounds = inWorld.half;
+}
+
+bool BoxFrame::OverlapsGridBox(const CollisionMesh::GridBox& box, const Vector3& gridToWorld) const
+{
+    Vector3 way, size;
+    for (int k = 0; k < 3; ++k)
+    {
+        way[k] = (static_cast<float>(box.min[k]) + static_cast<float>(box.max[k])) * (0.5f * gridToWorld[k]) -
+                 centre[k];
+        size[k] = (static_cast<float>(box.max[k]) - static_cast<float>(box.min[k])) * (0.5f * gridToWorld[k]);
+    }
+    for (int k = 0; k < 3; ++k)
+    {
+        const Vector3& a = axis[k];
+        const float reach = size.x * std::fabs(a.x) + size.y * std::fabs(a.y) + size.z * std::fabs(a.z);
+        if (reach + half[k] - std::fabs(Dot(way, a)) < 0.0f)
+            return false;
+    }
+    return true;
+}
+
+int CollideBodyWithMesh(const CollisionMesh& mesh, const RigidBody& body,
+                        std::span<ContactPoint, kMaxMeshContacts> out, const PhysicsSurface* surfaces,
+                        int budget, bool accurateDepth)
+{
+    const BoxFrame box(body.shape->box, body.pose);
+    const CollisionMesh::GridBox query = mesh.Quantised(box.centre - box.bounds, box.centre + box.bounds);
+    int count = 0;
+    VisitTriangles(
+        mesh, query, CollideBodies, kMaxTriangles,
+        [&](const CollisionMesh::GridBox& leaf) { return box.OverlapsGridBox(leaf, mesh.GridToWorld()); },
+        [&](const CollisionMesh::PackedTriangle& triangle)
+        {
+            if (!(surfaces[triangle.surface].collisionMask & CollideBodies))
+                return true;
+            const Vector3 corner[3] = {mesh.Corner(triangle.vertex[0]), mesh.Corner(triangle.vertex[1]),
+                                       mesh.Corner(triangle.vertex[2])};
+            if (CollideBoxWithTriangle(corner, triangle.edgeFlags, box, body, accurateDepth, out[count]))
+                out[count++].surface = triangle.surface;
+            return count < kMaxMeshContacts;
+        });
+    return count > 3 ? ReduceContacts(out.first(count), budget) : count;
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "physics/collision_mesh.h"
+#include "physics/contact_joint.h"
+
+#include <span>
+
+class RigidBody;
+
+// Contacts that a body can have with the track before the fewest that hold it are chosen.
+constexpr int kMaxMeshContacts = 32;
+
+// Where the body's box moves into triangles of the track: at most 5 contacts, or
+// with a smaller budget the deepest, unless there are no more than 3. The accurate
+// depth is the way out of the triangle along the best axis; the other one is the
+// way to the box's nearest face. Gives their number.
+int CollideBodyWithMesh(const CollisionMesh& mesh, const RigidBody& body,
+                        std::span<ContactPoint, kMaxMeshContacts> out, const PhysicsSurface* surfaces,
+                        int budget, bool accurateDepth);
+
+// The world's axes and the origin of an oriented box, and its bounds in the world.
+struct BoxFrame
+{
+    BoxFrame(const Box& box, const Matrix4& pose);
+
+    Vector3 ToBox(const Vector3& worldPoint) const
+    {
+        const Vector3 p = worldPoint - centre;
+        return {Dot(p, axis[0]), Dot(p, axis[1]), Dot(p, axis[2])};
+    }
+    Vector3 ToWorld(const Vector3& boxPoint) const
+    {
+        return centre + axis[0] * boxPoint.x + axis[1] * boxPoint.y + axis[2] * boxPoint.z;
+    }
+    // Along the box's own axes; the world's are covered by the way through the tree.
+    bool OverlapsGridBox(const CollisionMesh::GridBox& box, const Vector3& gridToWorld) const;
+
+    Vector3 axis[3];
+    Vector3 centre;
+    Vector3 half;
+    Vector3 bounds; // half the size along the world's axes
+};

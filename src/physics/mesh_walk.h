@@ -1,0 +1,121 @@
+#pragma once
+
+#include "physics/collision_mesh.h"
+
+#include <emmintrin.h>
+
+// Calls visit(leaf, its box) for the leaves with triangles that the query's box
+// reaches, depth first and the lower child first, until it gives false. A node
+// is only entered when it has a class of the mask and enter(its box) allows it.
+template <typename Enter, typename Visit>
+void WalkMesh(const CollisionMesh& mesh, const CollisionMesh::GridBox& query, uint32_t mask, Enter&& enter,
+              Visit&& visit)
+{
+    struct Place
+    {
+        uint32_t node;
+        CollisionMesh::GridBox box;
+    };
+    for (int k = 0; k < 3; ++k)
+        if (query.min[k] > mesh.Root().max[k] || query.max[k] < mesh.Root().min[k])
+            return;
+
+    const CollisionMesh::Node* const tree = mesh.Tree();
+    Place pending[CollisionMesh::kMaxDepth];
+    int count = 0;
+    pending[count++] = {0, mesh.Root()};
+    while (count > 0)
+    {
+        Place at = pending[--count];
+        for (;;)
+        {
+            const CollisionMesh::Node& node = tree[at.node];
+            if (!node.HasClass(mask) || !enter(at.box))
+                break;
+            if (node.IsLeaf())
+            {
+                if (node.Count() != 0 && !visit(node, at.box))
+                    return;
+                break;
+            }
+            const int axis = node.Axis();
+            const bool lower = query.min[axis] <= node.LowSplit(),
+                       upper = query.max[axis] >= node.HighSplit();
+            if (!lower && !upper)
+                break;
+            at.node = node.FirstChild() + !lower;
+            if (lower && upper)
+            {
+                pending[count] = {at.node + 1, at.box};
+                pending[count++].box.min[axis] = node.HighSplit();
+            }
+            (lower ? at.box.max : at.box.min)[axis] = lower ? node.LowSplit() : node.HighSplit();
+        }
+    }
+}
+
+// Whether a triangle's bounds reach a grid box, found on the 16-bit coordinates as
+// they lie in the file: most triangles near a query end here.
+class GridFilter
+{
+public:
+    GridFilter(const CollisionMesh& mesh, const CollisionMesh::GridBox& box)
+        : mesh_(mesh), min_(Packed(box.min)), max_(Packed(box.max))
+    {
+    }
+
+    bool Passes(const CollisionMesh::PackedTriangle& triangle) const
+    {
+        const __m128i a = Load(triangle.vertex[0]), b = Load(triangle.vertex[1]),
+                      c = Load(triangle.vertex[2]);
+        const __m128i above = _mm_cmpgt_epi16(_mm_min_epi16(_mm_min_epi16(a, b), c), max_);
+        const __m128i below = _mm_cmpgt_epi16(min_, _mm_max_epi16(_mm_max_epi16(a, b), c));
+        return (_mm_movemask_epi8(_mm_or_si128(above, below)) & 0x3F) == 0; // two bytes an axis
+    }
+
+private:
+    static __m128i Packed(const int32_t (&v)[3])
+    {
+        const __m128i wide = _mm_set_epi32(0, v[2], v[1], v[0]);
+        return _mm_packs_epi32(wide, wide);
+    }
+    __m128i Load(uint32_t vertex) const
+    {
+        return _mm_loadl_epi64(reinterpret_cast<const __m128i*>(mesh_.Vertex(vertex)));
+    }
+
+    const CollisionMesh& mesh_;
+    __m128i min_, max_;
+};
+
+// Calls visit(triangle) for the triangles whose bounds reach the query's box, until
+// it gives false. Only leaves for which takeLeaf(their box) is true are looked into,
+// and of all their triangles only the first maxTriangles.
+template <typename TakeLeaf, typename Visit>
+void VisitTriangles(const CollisionMesh& mesh, const CollisionMesh::GridBox& query, uint32_t mask,
+                    int maxTriangles, TakeLeaf&& takeLeaf, Visit&& visit)
+{
+    const GridFilter filter(mesh, query);
+    int leavesLeft = CollisionMesh::kMaxLeaves;
+    int trianglesLeft = maxTriangles;
+    WalkMesh(
+        mesh, query, mask, [](const CollisionMesh::GridBox&) { return true; },
+        [&](const CollisionMesh::Node& leaf, const CollisionMesh::GridBox& box)
+        {
+            if (!takeLeaf(box))
+                return true;
+            CollisionMesh::PackedTriangle triangles[CollisionMesh::kMaxLeafTriangles];
+            const int count = mesh.DecodeLeaf(leaf, triangles, trianglesLeft);
+            for (int i = 0; i < count; ++i)
+                if (filter.Passes(triangles[i]) && !visit(triangles[i]))
+                    return false;
+            trianglesLeft -= count;
+            return trianglesLeft > 0 && --leavesLeft > 0;
+        });
+}
+
+inline bool HasClass(const CollisionMesh::PackedTriangle& triangle, const PhysicsSurface* surfaces,
+                     uint32_t mask)
+{
+    return (mask & CollideMapped && triangle.flags & 1) || surfaces[triangle.surface].collisionMask & mask;
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "physics/collision_mesh.h"
+#include "physics/physics_world.h"
+#include "writers/collision_mesh_writer.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+// A box with the weight that every owner gives its bodies.
+struct SceneBody
+{
+    RigidBody body;
+    BodyShape shape;
+    Vector3 push; // N, in every step
+
+    SceneBody(const Vector3& half, float mass, const Vector3& position);
+};
+
+// A physics world with its bodies, joints and ground.
+class PhysicsScene
+{
+public:
+    PhysicsScene();
+    ~PhysicsScene();
+
+    // A simulated crate that meets the ground and the others, and may sleep.
+    SceneBody& Add(const Vector3& half, float mass, const Vector3& position);
+    template <typename J> J& Join(RigidBody& body1, RigidBody* body2)
+    {
+        auto joint = std::make_unique<J>();
+        joint->Attach(body1, body2);
+        J& result = *joint;
+        joints_.push_back(std::move(joint));
+        return result;
+    }
+
+    void SetGround(const CollisionMeshSource& source);
+    // Squares of two triangles each, `side` of them along x and z around the origin.
+    void SetGround(int side, float squareSize, const std::function<float(float x, float z)>& height);
+    void SetFlatGround()
+    {
+        SetGround(8, 16.0f, [](float, float) { return 0.0f; });
+    }
+
+    void Run(float seconds);
+    // Poses and velocities of all bodies, bit by bit.
+    std::string State() const;
+    bool IsFinite() const;
+
+    // Draws ground, bodies, contacts and joints into pictures/<name>.tga.
+    void Draw(const std::string& name, const Vector3& eye, const Vector3& target) const;
+
+    const std::vector<std::unique_ptr<SceneBody>>& Bodies() const { return bodies_; }
+
+    PhysicsWorld world;
+    PhysicsSurface surfaces[kSurfaceCount];
+    CollisionMesh mesh;
+
+private:
+    CollisionMeshSource ground_;
+    std::vector<std::unique_ptr<SceneBody>> bodies_;
+    std::vector<std::unique_ptr<Joint>> joints_;
+};
+
+CollisionMeshSource GroundOfSquares(int side, float squareSize,
+                                    const std::function<float(float x, float z)>& height);
