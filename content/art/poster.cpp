@@ -221,6 +221,28 @@ void FlyingDriver(Canvas& canvas, Vector2 middle, float length, float angle, con
     stamp.Fill(RingSector(head, 11.5f, 8.5f, -2.6f, -0.85f), style::kSignal);
 }
 
+void Crowd(Canvas& canvas, float left, float top, float width, float seat, int rows, float shade)
+{
+    const int seats = static_cast<int>(std::lround(width / seat));
+    for (int row = rows - 1; row >= 0; --row)
+        for (int place = -1; place <= seats; ++place)
+        {
+            const int person = (place + seats) % seats + row * 37;
+            const float x =
+                left + (static_cast<float>(place) + 0.5f + 0.5f * static_cast<float>(row % 2)) * seat;
+            const float y =
+                top - static_cast<float>(row) * seat - 0.25f * seat * static_cast<float>(person * 7 % 3);
+            const float dark = shade + 0.06f * static_cast<float>(row);
+            const Colour shirt =
+                style::kDrivers[HashBits(static_cast<uint32_t>(person)) % style::kDrivers.size()];
+            const Colour skin =
+                Mix(style::kPeach, style::kEarth, 0.3f + 0.2f * static_cast<float>(person * 3 % 4));
+            canvas.Fill(Circle({x, y - 0.3f * seat}, 0.3f * seat), Mix(skin, style::kInk, dark * 0.4f));
+            canvas.Fill(RoundedRectangle(x - 0.45f * seat, y, 0.9f * seat, 2 * seat, 0.35f * seat),
+                        Mix(shirt, style::kInk, dark));
+        }
+}
+
 void Impact(Canvas& canvas, Vector2 middle, float radius, uint32_t seed)
 {
     const auto burst = [&](float size)

@@ -33,6 +33,10 @@ void TowTruck(Canvas& canvas, Vector2 place, float length, const Colour& paint);
 // Head first, arms forward, as seen far too often at the finish. Angle 0 flies to the right.
 void FlyingDriver(Canvas& canvas, Vector2 middle, float length, float angle, const Colour& suit);
 
+// Rows of cheering people, the lowest with its shoulders at `top`. Each is `seat` wide, and a
+// width of whole seats can be repeated.
+void Crowd(Canvas& canvas, float left, float top, float width, float seat, int rows, float shade);
+
 // The comic's sign for a blow, behind whatever meets there.
 void Impact(Canvas& canvas, Vector2 middle, float radius, uint32_t seed);
 

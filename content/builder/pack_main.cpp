@@ -6,10 +6,12 @@ namespace fs = std::filesystem;
 
 int main(int count, char** arguments)
 {
-    return RunInBuild([&] {
-        std::vector<std::pair<std::string, Part>> parts;
-        for (const fs::path part : std::vector(arguments + 2, arguments + count))
-            parts.emplace_back(part.stem().string(), ReadPart(ReadWholeFile(part), part.string()));
-        WriteFileOfBuild(arguments[1], WriteKfs(Merge(std::move(parts))));
-    });
+    return RunInBuild(
+        [&]
+        {
+            std::vector<std::pair<std::string, Part>> parts;
+            for (const fs::path part : std::vector(arguments + 2, arguments + count))
+                parts.emplace_back(part.stem().string(), ReadPart(ReadWholeFile(part), part.string()));
+            WriteFileOfBuild(arguments[1], WriteKfs(Merge(std::move(parts))));
+        });
 }

@@ -7,7 +7,6 @@
 
 #include <map>
 
-
 Bytes ToBytes(std::string_view text)
 {
     const auto bytes = std::as_bytes(std::span(text));

@@ -8,10 +8,12 @@
 
 int RunInBuild(const std::function<void()>& work)
 {
-    const FatalErrorHandler toTheOutput([](const std::string& text) {
-        std::fprintf(stderr, "%s\n", text.c_str());
-        std::exit(1);
-    });
+    const FatalErrorHandler toTheOutput(
+        [](const std::string& text)
+        {
+            std::fprintf(stderr, "%s\n", text.c_str());
+            std::exit(1);
+        });
     work();
     return 0;
 }
@@ -27,8 +29,12 @@ Bytes ReadWholeFile(const std::filesystem::path& path)
 
 void WriteFileOfBuild(const std::filesystem::path& path, ByteView bytes)
 {
-    std::ofstream out(path, std::ios::binary);
+    // A game that still plays with the old file keeps it.
+    const std::filesystem::path unfinished = path.string() + ".new";
+    std::ofstream out(unfinished, std::ios::binary);
     out.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-    if (!out.flush())
-        FatalError("Cannot write %s", path.c_str());
+    out.close();
+    if (!out)
+        FatalError("Cannot write %s", unfinished.c_str());
+    std::filesystem::rename(unfinished, path);
 }

@@ -63,8 +63,8 @@ private:
     void Keep(const std::string& path, Bytes bytes, Packing packing, bool isStandIn)
     {
         PartFile file;
-        static_cast<KfsFile&>(file) = packing == Packing::Compressed ? CompressedFile(path, bytes)
-                                                                     : StoredFile(path, std::move(bytes));
+        static_cast<KfsFile&>(file) =
+            packing == Packing::Compressed ? CompressedFile(path, bytes) : StoredFile(path, std::move(bytes));
         file.isStandIn = isStandIn;
         part_.push_back(std::move(file));
     }
@@ -77,9 +77,11 @@ private:
 
 int main(int, char** arguments)
 {
-    return RunInBuild([&] {
-        StepFiles files(arguments[2], arguments[0]);
-        MakeFiles(files);
-        files.Save(arguments[1]);
-    });
+    return RunInBuild(
+        [&]
+        {
+            StepFiles files(arguments[2], arguments[0]);
+            MakeFiles(files);
+            files.Save(arguments[1]);
+        });
 }

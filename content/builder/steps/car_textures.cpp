@@ -16,8 +16,9 @@ Canvas Fields(const std::array<Colour, 16>& colours)
     constexpr float kField = 32;
     Canvas canvas(128, 128);
     for (size_t i = 0; i < colours.size(); ++i)
-        canvas.Fill(Rectangle(static_cast<float>(i % 4) * kField, static_cast<float>(i / 4) * kField, kField, kField),
-                    colours[i]);
+        canvas.Fill(
+            Rectangle(static_cast<float>(i % 4) * kField, static_cast<float>(i / 4) * kField, kField, kField),
+            colours[i]);
     return canvas;
 }
 
@@ -46,8 +47,9 @@ Canvas Wheel(const Rim& rim)
     canvas.Fill(Circle(middle, 24), rim.colour);
     canvas.Fill(Circle(middle, 13), Mix(rim.colour, style::kInk, 0.5f));
     for (int i = 0; i < 5; ++i)
-        canvas.Fill(Circle({128 + std::cos(kTurn * i / 5) * 18.5f, 128 + std::sin(kTurn * i / 5) * 18.5f}, 2.6f),
-                    style::kInk);
+        canvas.Fill(
+            Circle({128 + std::cos(kTurn * i / 5) * 18.5f, 128 + std::sin(kTurn * i / 5) * 18.5f}, 2.6f),
+            style::kInk);
     return canvas;
 }
 
@@ -98,17 +100,18 @@ Canvas Shadow()
 
 void MakeFiles(DataSet& files)
 {
-    const Colour iron = Mix(style::kInk, style::kSteel, 0.3f), chrome = Mix(style::kSteel, style::kPaper, 0.5f);
-    const Colour rust = Mix(style::kEarth, style::kSignal, 0.3f), plastic = Mix(style::kInk, style::kSteel, 0.15f);
-    const auto add = [&](const std::string& name, const Canvas& canvas) {
-        files.AddStandIn("data/cars/shared/" + name + ".tga", ToTga(canvas));
-    };
-    add("common", Fields({style::kInk, plastic, iron, style::kSteel, chrome, style::kPaper, rust, style::kEarth,
-                          style::kSignal, style::kSun, style::kLagoon, style::kPine, style::kDrivers[1],
-                          style::kDrivers[3], style::kDrivers[4], style::kDrivers[6]}));
-    add("interior", Fields({plastic, iron, style::kInk, style::kEarth, Mix(style::kEarth, style::kInk, 0.4f), rust,
-                            style::kSteel, chrome, style::kPaper, style::kSun, style::kSignal, style::kLagoon,
-                            style::kPine, style::kPeach, plastic, iron}));
+    const Colour iron = Mix(style::kInk, style::kSteel, 0.3f),
+                 chrome = Mix(style::kSteel, style::kPaper, 0.5f);
+    const Colour rust = Mix(style::kEarth, style::kSignal, 0.3f),
+                 plastic = Mix(style::kInk, style::kSteel, 0.15f);
+    const auto add = [&](const std::string& name, const Canvas& canvas)
+    { files.AddStandIn("data/cars/shared/" + name + ".tga", ToTga(canvas)); };
+    add("common", Fields({style::kInk, plastic, iron, style::kSteel, chrome, style::kPaper, rust,
+                          style::kEarth, style::kSignal, style::kSun, style::kLagoon, style::kPine,
+                          style::kDrivers[1], style::kDrivers[3], style::kDrivers[4], style::kDrivers[6]}));
+    add("interior", Fields({plastic, iron, style::kInk, style::kEarth, Mix(style::kEarth, style::kInk, 0.4f),
+                            rust, style::kSteel, chrome, style::kPaper, style::kSun, style::kSignal,
+                            style::kLagoon, style::kPine, style::kPeach, plastic, iron}));
     add("lights", Lamps());
     add("shock", Spring());
     add("windows", Glass());

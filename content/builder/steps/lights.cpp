@@ -29,11 +29,13 @@ Canvas Waves()
     constexpr int kSide = 256;
     const auto height = [](float x, float y) { return Clouds(x / 32, y / 32, 4, kSide / 32, 91) * 14; };
     Canvas canvas(kSide, kSide);
-    canvas.FillAll([&](float x, float y) {
-        const float dx = height(x + 1, y) - height(x - 1, y), dy = height(x, y + 1) - height(x, y - 1);
-        const Vector3 normal = Normalized({-dx, -dy, 2});
-        return Colour{normal.x * 0.5f + 0.5f, normal.y * 0.5f + 0.5f, normal.z * 0.5f + 0.5f, 1};
-    });
+    canvas.FillAll(
+        [&](float x, float y)
+        {
+            const float dx = height(x + 1, y) - height(x - 1, y), dy = height(x, y + 1) - height(x, y - 1);
+            const Vector3 normal = Normalized({-dx, -dy, 2});
+            return Colour{normal.x * 0.5f + 0.5f, normal.y * 0.5f + 0.5f, normal.z * 0.5f + 0.5f, 1};
+        });
     return canvas;
 }
 
@@ -43,10 +45,12 @@ Canvas Glow()
     constexpr float kMiddle = 64;
     Canvas canvas(128, 128);
     canvas.FillAll(Colour{0, 0, 0, 1});
-    canvas.FillAll([](float x, float y) {
-        const float away = std::min(std::hypot(x - kMiddle, y - kMiddle) / kMiddle, 1.0f);
-        return Mix(style::kPaper, style::kSun, away).WithAlpha((1 - away) * (1 - away) * (1 - away));
-    });
+    canvas.FillAll(
+        [](float x, float y)
+        {
+            const float away = std::min(std::hypot(x - kMiddle, y - kMiddle) / kMiddle, 1.0f);
+            return Mix(style::kPaper, style::kSun, away).WithAlpha((1 - away) * (1 - away) * (1 - away));
+        });
     return canvas;
 }
 } // namespace
@@ -55,9 +59,9 @@ void MakeFiles(DataSet& files)
 {
     files.Add("data/global/filters/ramp.tga", Grey(256, 1, [](float x, float) { return x; }));
     // Speed blurs the edges of the screen and leaves its middle sharp.
-    files.Add("data/global/filters/radialblur.tga", Grey(128, 128, [](float x, float y) {
-                  return Smooth(0.18f, 0.68f, std::hypot(x - 0.5f, y - 0.5f));
-              }));
+    files.Add("data/global/filters/radialblur.tga",
+              Grey(128, 128,
+                   [](float x, float y) { return Smooth(0.18f, 0.68f, std::hypot(x - 0.5f, y - 0.5f)); }));
     files.Add("data/global/water/water_normal.tga", ToTga(Waves()));
     files.Add("data/global/flares/Track_Flares.tga", ToTga(Glow()));
 }

@@ -59,19 +59,7 @@ Canvas Derby()
     const Vector2 blow{322, 292};
     canvas.FillAll(RadialGradient(blow, 460, style::kSun, style::kSignal));
     poster::Rays(canvas, blow, 26, 900, Mix(style::kSignal, style::kInk, 0.18f).WithAlpha(0.5f), 0.1f);
-    // A full house.
-    for (int row = 0; row < 4; ++row)
-        for (int seat = -1; seat < 34; ++seat)
-        {
-            const float x = seat * 20.0f + (row % 2) * 10, y = 196.0f + row * 20;
-            const float cheer = 5.0f * static_cast<float>((seat * 7 + row * 5) % 3);
-            const Colour shirt = Mix(style::kDrivers[static_cast<size_t>(seat * 5 + row * 3 + 8) % 8],
-                                     style::kInk, 0.62f - 0.06f * static_cast<float>(row));
-            const Colour skin =
-                Mix(style::kPeach, style::kEarth, 0.45f + 0.15f * static_cast<float>((seat * 3 + row) % 4));
-            canvas.Fill(Circle({x, y - cheer}, 6), Mix(skin, style::kInk, 0.15f));
-            canvas.Fill(RoundedRectangle(x - 9, y + 6 - cheer, 18, 40, 7), shirt);
-        }
+    poster::Crowd(canvas, 0, 262, 640, 20, 4, 0.44f);
     canvas.Fill(Rectangle(0, 278, 640, 30), style::kInk);
     poster::Checkers(canvas, 0, 284, 640, 32, 1, style::kSun, style::kInk);
     canvas.Fill(Rectangle(0, 304, 640, 140), style::kEarth);
@@ -143,7 +131,8 @@ Canvas Bar()
     Canvas canvas(1024, 32);
     canvas.FillAll(LinearGradient({0, 0}, style::kSun, {0, 32}, Mix(style::kSun, style::kSignal, 0.6f)));
     for (float x = -kStripe; x < 1024; x += 2 * kStripe)
-        canvas.Fill(Polygon({{x + kStripe, 0}, {x + 2 * kStripe, 0}, {x + kStripe, 32}, {x, 32}}), style::kSignal);
+        canvas.Fill(Polygon({{x + kStripe, 0}, {x + 2 * kStripe, 0}, {x + kStripe, 32}, {x, 32}}),
+                    style::kSignal);
     return canvas;
 }
 } // namespace

@@ -3,6 +3,7 @@
 #include "art/canvas.h"
 #include "art/lettering.h"
 #include "art/noise.h"
+#include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
 
@@ -69,9 +70,9 @@ Canvas Earth()
     canvas.FillAll(
         [](float x, float y)
         {
-            const float ruts = Smooth(0.45f, 0.6f, Seamless(x, y * 0.25f, 8, 4, 85));
+            const float ruts = Smooth(0.46f, 0.54f, Seamless(x, y, 5, 4, 85));
             const float clods = RandomAt(static_cast<int>(x) / 2, static_cast<int>(y) / 2, 86);
-            return Mix(Mix(style::kEarth, style::kPeach, 0.3f), style::kInk, 0.16f * ruts + 0.08f * clods);
+            return Mix(Mix(style::kEarth, style::kPeach, 0.3f), style::kInk, 0.1f * ruts + 0.08f * clods);
         });
     return canvas;
 }
@@ -135,6 +136,46 @@ Canvas Boards()
     return canvas;
 }
 
+Canvas Crowd()
+{
+    Canvas canvas(1024, 256);
+    canvas.FillAll(style::kInk);
+    poster::Crowd(canvas, 0, 250, 1024, 32, 9, 0.15f);
+    return canvas;
+}
+
+Canvas Steel()
+{
+    Canvas canvas(64, 64);
+    canvas.FillAll(style::kSteel);
+    for (const float x : {0.0f, 32.0f})
+        canvas.Fill(Rectangle(x, 0, 6, 64), Mix(style::kSteel, style::kInk, 0.25f));
+    return canvas;
+}
+
+Canvas Flag()
+{
+    Canvas canvas(256, 128);
+    canvas.FillAll(style::kPaper);
+    for (int i = 0; i < 16; i += 2)
+        for (int row = 0; row < 4; ++row)
+            canvas.Fill(Rectangle(static_cast<float>(i / 2 * 64 + row % 2 * 32), static_cast<float>(row * 32),
+                                  32, 32),
+                        style::kInk);
+    return canvas;
+}
+
+// One tier of branches, from its tip down to the shade under its edge.
+Canvas Pine()
+{
+    Canvas canvas(64, 64);
+    const Colour light = Mix(style::kPine, style::kLagoon, 0.45f);
+    canvas.FillAll(LinearGradient({0, 0}, light, {0, 64}, Mix(style::kPine, style::kInk, 0.2f)));
+    for (int i = 0; i < 8; ++i)
+        canvas.Fill(Polygon({{i * 8.0f, 64}, {i * 8.0f + 4, 20}, {i * 8.0f + 8, 64}}), style::kPine, 0.55f);
+    return canvas;
+}
+
 // Four ribbons side by side, from a whisper to a full lock.
 Canvas SkidMarks()
 {
@@ -168,6 +209,10 @@ void MakeFiles(DataSet& files)
     files.Add(folder + "kerb.tga", ToTga(Kerb()));
     files.Add(folder + "wall.tga", ToTga(Concrete()));
     files.Add(folder + "boards.tga", ToTga(Boards()));
+    files.Add(folder + "crowd.tga", ToTga(Crowd()));
+    files.Add(folder + "steel.tga", ToTga(Steel()));
+    files.Add(folder + "flag.tga", ToTga(Flag()));
+    files.Add(folder + "pine.tga", ToTga(Pine()));
     files.Add(folder + "skidmark1.tga", ToTga(SkidMarks()));
     files.Add(folder + "powerline_alpha.tga", ToTga(Wire()));
 }

@@ -1,0 +1,95 @@
+#include "shapes/mesh.h"
+
+#include "core/fatal_error.h"
+
+#include <limits>
+#include <tuple>
+
+const GroundLook& LookOf(Ground ground)
+{
+    static const GroundLook looks[] = {
+        {"road.tga", 0, 12, 12},           {"kerb.tga", 1, 1.2f, 2.4f},
+        {"grass.tga", 2, 12, 12},          {"earth.tga", 3, 12, 12},
+        {"wall.tga", 4, 1.1f, 4.4f, true}, {"boards.tga", 4, 1.1f, 17.6f, true},
+        {"crowd.tga", 4, 6, 24, true},     {"steel.tga", 4, 2, 2, true},
+        {"flag.tga", -1, 2, 4, true},      {"pine.tga", -1, 1, 1, true},
+    };
+    return looks[static_cast<size_t>(ground)];
+}
+
+namespace
+{
+// The collision mesh knows no finer places. What is drawn lies on the same ones, else cars
+// would float or sink.
+Vector3 OnGrid(const Vector3& v)
+{
+    constexpr float kStepsPerMetre = 32.0f;
+    return {std::round(v.x * kStepsPerMetre) / kStepsPerMetre,
+            std::round(v.y * kStepsPerMetre) / kStepsPerMetre,
+            std::round(v.z * kStepsPerMetre) / kStepsPerMetre};
+}
+
+using PlaceKey = std::tuple<float, float, float>;
+PlaceKey KeyOf(const Vector3& v)
+{
+    return {v.x, v.y, v.z};
+}
+} // namespace
+
+void Mesh::AddTriangle(Ground ground, const Corner& a, const Corner& b, const Corner& c)
+{
+    Triangle triangle{{a, b, c}, {}};
+    for (Corner& corner : triangle.corners)
+        corner.position = OnGrid(corner.position);
+    const auto& [p0, p1, p2] = triangle.corners;
+    const Vector3 out = Cross(p1.position - p0.position, p2.position - p0.position);
+    if (LengthSq(out) < 1e-8f)
+        return;
+    triangle.normal = Normalized(out);
+    triangles_[ground].push_back(triangle);
+}
+
+void Mesh::AddQuad(Ground ground, const Corner& a, const Corner& b, const Corner& c, const Corner& d)
+{
+    AddTriangle(ground, a, b, c);
+    AddTriangle(ground, a, c, d);
+}
+
+std::vector<Patch> Mesh::Cut(float squareSize) const
+{
+    constexpr float kSmoothAbove = 0.7f; // cosine of the angle between neighbours
+    std::vector<Patch> patches;
+    for (const auto& [ground, triangles] : triangles_)
+    {
+        std::map<PlaceKey, std::vector<Vector3>> normals;
+        for (const Triangle& triangle : triangles)
+            for (const Corner& corner : triangle.corners)
+                normals[KeyOf(corner.position)].push_back(triangle.normal);
+
+        std::map<std::pair<int, int>, Patch> squares;
+        for (const Triangle& triangle : triangles)
+        {
+            const Vector3 middle =
+                (triangle.corners[0].position + triangle.corners[1].position + triangle.corners[2].position) *
+                (1.0f / 3.0f);
+            Patch& patch = squares[{static_cast<int>(std::floor(middle.x / squareSize)),
+                                    static_cast<int>(std::floor(middle.z / squareSize))}];
+            patch.ground = ground;
+            for (Corner corner : triangle.corners)
+            {
+                Vector3 sum;
+                for (const Vector3& normal : normals[KeyOf(corner.position)])
+                    if (Dot(normal, triangle.normal) > kSmoothAbove)
+                        sum += normal;
+                corner.normal = Normalized(sum);
+                if (patch.corners.size() > std::numeric_limits<uint16_t>::max())
+                    FatalError("A square of %g m holds too many corners", squareSize);
+                patch.triangles.push_back(static_cast<uint16_t>(patch.corners.size()));
+                patch.corners.push_back(corner);
+            }
+        }
+        for (auto& [place, patch] : squares)
+            patches.push_back(std::move(patch));
+    }
+    return patches;
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "core/maths.h"
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+// What stages are built of.
+enum class Ground
+{
+    Road,
+    Kerb,
+    Grass,
+    Earth,
+    Wall,
+    Boards,
+    Crowd,
+    Steel,
+    Flag, // black and white squares
+    Pine,
+};
+
+struct GroundLook
+{
+    std::string picture; // in the folder of textures
+    int surface;         // its place in surfaces.ked, from 0, or -1: nothing meets it
+    // What one picture covers, in metres. Along the road a picture's height lies, on
+    // upright things its width.
+    float across, along;
+    bool isUpright = false;
+};
+const GroundLook& LookOf(Ground ground);
+
+struct Corner
+{
+    Vector3 position;
+    Vector3 normal;
+    Vector2 texture;
+};
+
+// Triangles of one ground that lie close together. Seen from outside their corners run
+// clockwise: (c1 - c0) x (c2 - c0) points out.
+struct Patch
+{
+    Ground ground;
+    std::vector<Corner> corners;
+    std::vector<uint16_t> triangles; // three corners each
+};
+
+// Collects the triangles of a stage.
+class Mesh
+{
+public:
+    // The corners run clockwise as seen from outside. With the texture's place for each.
+    void AddTriangle(Ground ground, const Corner& a, const Corner& b, const Corner& c);
+    void AddQuad(Ground ground, const Corner& a, const Corner& b, const Corner& c, const Corner& d);
+
+    // Neighbours that lean alike get common normals, then everything is cut into squares,
+    // so that the game can leave out what it does not see.
+    std::vector<Patch> Cut(float squareSize = 50.0f) const;
+
+private:
+    struct Triangle
+    {
+        Corner corners[3];
+        Vector3 normal;
+    };
+    std::map<Ground, std::vector<Triangle>> triangles_;
+};

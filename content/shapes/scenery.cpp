@@ -1,0 +1,125 @@
+#include "shapes/scenery.h"
+
+#include "art/colour.h"
+#include "art/noise.h"
+
+#include <numbers>
+
+namespace
+{
+constexpr float kCell = 12.0f;
+
+float LandHeight(const Course& course, float corridor, float x, float z, uint32_t seed)
+{
+    const Course::Nearest nearest = course.FindNearest(x, z);
+    const float below = nearest.away < corridor + kCell ? 1.2f : 0.5f;
+    const float hills = (Clouds(x / 90 + 50, z / 90 + 50, 3, 0, seed) - 0.35f) * 30;
+    return nearest.height - below + hills * Smooth(corridor + kCell, corridor + 110, nearest.away);
+}
+
+// Somewhere between two corners of the square, by chance.
+float Spread(int i, int axis, float side, uint32_t seed)
+{
+    return (RandomAt(i, axis, seed) - 0.5f) * side;
+}
+
+void AddPine(Mesh& mesh, const Vector3& foot, float height, float turn)
+{
+    constexpr int kSides = 6;
+    constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+    for (int tier = 0; tier < 3; ++tier)
+    {
+        const float low = height * (0.12f + 0.24f * static_cast<float>(tier));
+        const float high = tier == 2 ? height : low + height * 0.42f;
+        const float radius = height * (0.2f - 0.045f * static_cast<float>(tier));
+        const Corner top{foot + Vector3{0, high, 0}, {}, {0.5f, 0}};
+        for (int i = 0; i < kSides; ++i)
+        {
+            const auto edge = [&](int side)
+            {
+                const float angle = turn + kTurn * static_cast<float>(side % kSides) / kSides;
+                return Corner{foot + Vector3{std::cos(angle) * radius, low, std::sin(angle) * radius},
+                              {},
+                              {static_cast<float>(side) / kSides, 1}};
+            };
+            mesh.AddTriangle(Ground::Pine, top, edge(i + 1), edge(i));
+        }
+    }
+}
+} // namespace
+
+void AddLand(Mesh& mesh, const Course& course, float corridor, float side, uint32_t seed)
+{
+    const int cells = static_cast<int>(side / kCell);
+    std::vector<Corner> corners;
+    for (int row = 0; row <= cells; ++row)
+        for (int column = 0; column <= cells; ++column)
+        {
+            const float x = (static_cast<float>(column) - static_cast<float>(cells) / 2) * kCell;
+            const float z = (static_cast<float>(row) - static_cast<float>(cells) / 2) * kCell;
+            const Vector3 place{x, LandHeight(course, corridor, x, z, seed), z};
+            corners.push_back(
+                {place, {}, {x / LookOf(Ground::Grass).across, -z / LookOf(Ground::Grass).along}});
+        }
+    const auto isCovered = [&](const Corner& corner)
+    { return course.FindNearest(corner.position.x, corner.position.z).away < corridor - 2; };
+    for (int row = 0; row < cells; ++row)
+        for (int column = 0; column < cells; ++column)
+        {
+            const Corner* near = &corners[static_cast<size_t>(row * (cells + 1) + column)];
+            const Corner* far = near + cells + 1;
+            if (!isCovered(near[0]) || !isCovered(near[1]) || !isCovered(far[0]) || !isCovered(far[1]))
+                mesh.AddQuad(Ground::Grass, near[0], far[0], far[1], near[1]);
+        }
+}
+
+void AddPines(Mesh& mesh, const Course& course, float clear, float side, uint32_t seed)
+{
+    constexpr int kPlaces = 2600;
+    for (int i = 0; i < kPlaces; ++i)
+    {
+        const float x = Spread(i, 0, side, seed), z = Spread(i, 1, side, seed);
+        const bool isWood = Noise(x / 55 + 40, z / 55 + 40, 0, seed) > 0.47f;
+        if (!isWood || course.FindNearest(x, z).away < clear)
+            continue;
+        const float height = 8 + 9 * RandomAt(i, 2, seed);
+        AddPine(mesh, {x, LandHeight(course, clear, x, z, seed) - 0.8f, z}, height, RandomAt(i, 3, seed) * 6);
+    }
+}
+
+void AddBox(Mesh& mesh, Ground ground, const Station& station, Vector2 left, Vector2 right, float length)
+{
+    // `left` and `right` are the lower left and upper right corners of its front.
+    const GroundLook& look = LookOf(ground);
+    const auto corner = [&](float side, float height, float ahead, float u)
+    {
+        return Corner{station.At(side, height) + station.forward * ahead,
+                      {},
+                      {u / look.along, (right.y - height) / look.across}};
+    };
+    const auto wall = [&](Vector2 from, Vector2 to) { // x to the side, y ahead
+        const float width = std::hypot(to.x - from.x, to.y - from.y);
+        mesh.AddQuad(ground, corner(from.x, left.y, from.y, 0), corner(from.x, right.y, from.y, 0),
+                     corner(to.x, right.y, to.y, width), corner(to.x, left.y, to.y, width));
+    };
+    const float half = length / 2;
+    wall({left.x, -half}, {right.x, -half});
+    wall({right.x, -half}, {right.x, half});
+    wall({right.x, half}, {left.x, half});
+    wall({left.x, half}, {left.x, -half});
+    for (const float height : {left.y, right.y})
+    {
+        const Corner a = corner(left.x, height, -half, 0), b = corner(left.x, height, half, 0);
+        const Corner c = corner(right.x, height, half, 0), d = corner(right.x, height, -half, 0);
+        height == right.y ? mesh.AddQuad(ground, a, b, c, d) : mesh.AddQuad(ground, d, c, b, a);
+    }
+}
+
+void AddFinishArch(Mesh& mesh, const Station& line, float halfWidth)
+{
+    constexpr float kHeight = 6.0f, kPost = 0.5f;
+    for (const float side : {-halfWidth, halfWidth})
+        AddBox(mesh, Ground::Steel, line, {side - kPost / 2, -1}, {side + kPost / 2, kHeight + 1.6f}, kPost);
+    AddBox(mesh, Ground::Flag, line, {-halfWidth + kPost / 2, kHeight},
+           {halfWidth - kPost / 2, kHeight + 1.5f}, 0.3f);
+}

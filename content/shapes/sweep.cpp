@@ -1,0 +1,116 @@
+#include "shapes/sweep.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr int kSamplesPerPoint = 64;
+} // namespace
+
+Course::Course(std::vector<Vector3> points, float bank) : points_(std::move(points)), bank_(bank)
+{
+    const size_t count = points_.size() * kSamplesPerPoint;
+    for (size_t i = 0; i <= count; ++i)
+    {
+        samples_.push_back(PointAt(static_cast<float>(i) / kSamplesPerPoint));
+        if (i > 0)
+            length_ += ::Length(samples_[i] - samples_[i - 1]);
+        distances_.push_back(length_);
+    }
+}
+
+Vector3 Course::PointAt(float parameter) const
+{
+    const size_t n = points_.size();
+    const auto i = static_cast<size_t>(parameter);
+    const float t = parameter - static_cast<float>(i);
+    const Vector3 &a = points_[(i + n - 1) % n], &b = points_[i % n], &c = points_[(i + 1) % n],
+                  &d = points_[(i + 2) % n];
+    return b + 0.5f * t * ((c - a) + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+}
+
+Station Course::At(float distance) const
+{
+    const auto place = [this](float along)
+    {
+        along -= std::floor(along / length_) * length_;
+        const size_t next = static_cast<size_t>(
+            std::clamp<std::ptrdiff_t>(std::ranges::upper_bound(distances_, along) - distances_.begin(), 1,
+                                       static_cast<std::ptrdiff_t>(distances_.size()) - 1));
+        const float t = (along - distances_[next - 1]) / (distances_[next] - distances_[next - 1]);
+        return samples_[next - 1] + t * (samples_[next] - samples_[next - 1]);
+    };
+    constexpr float kReach = 2.0f;
+    const Vector3 before = place(distance - kReach), after = place(distance + kReach);
+
+    Station station;
+    station.place = place(distance);
+    station.distance = distance;
+    station.forward = Normalized(after - before);
+    const Vector3 level = Normalized(Cross({0, 1, 0}, station.forward));
+    // A bend to the right has its middle on the right, and the road leans there.
+    const float bend = Dot(after + before - 2 * station.place, level) / (kReach * kReach);
+    const float lean = std::clamp(bend * 20.0f, -1.0f, 1.0f) * bank_;
+    station.right = Normalized(level - Vector3{0, lean, 0});
+    station.up = Cross(station.forward, station.right);
+    return station;
+}
+
+std::vector<Station> Course::Stations(float spacing) const
+{
+    const int count = static_cast<int>(std::ceil(length_ / spacing));
+    std::vector<Station> stations;
+    for (int i = 0; i <= count; ++i)
+    {
+        stations.push_back(
+            At(i == count ? 0.0f : length_ * static_cast<float>(i) / static_cast<float>(count)));
+        stations.back().distance = length_ * static_cast<float>(i) / static_cast<float>(count);
+    }
+    return stations;
+}
+
+float Course::RadiusAt(float distance) const
+{
+    constexpr float kReach = 8.0f;
+    const Vector3 before = At(distance - kReach).forward, after = At(distance + kReach).forward;
+    const float turn = std::acos(std::clamp(Dot(before, after), -1.0f, 1.0f));
+    return 2 * kReach / std::max(turn, 1e-4f);
+}
+
+Course::Nearest Course::FindNearest(float x, float z) const
+{
+    Nearest nearest{0, 1e9f, 0};
+    for (size_t i = 0; i < samples_.size(); ++i)
+    {
+        const float away = std::hypot(samples_[i].x - x, samples_[i].z - z);
+        if (away < nearest.away)
+            nearest = {distances_[i], away, samples_[i].y};
+    }
+    return nearest;
+}
+
+void Sweep(Mesh& mesh, std::span<const Station> stations, const Band& band)
+{
+    const GroundLook& look = LookOf(band.ground);
+    const float width = std::hypot(band.to.x - band.from.x, band.to.y - band.from.y);
+    // A picture of about this width covers the band exactly.
+    const float across = std::max(std::round(width / look.across), 1.0f);
+    // It repeats whole times around a closed course.
+    const float length = stations.back().distance - stations.front().distance;
+    const float along = std::max(std::round(length / look.along), 1.0f) / length;
+
+    // Pictures stand on their feet, and who looks at one from the track reads it from left to
+    // right: against the direction of driving when it is on the right.
+    const bool isOnTheRight = band.to.y > band.from.y;
+    const auto corner = [&](const Station& station, const Vector2& place, float share)
+    {
+        const float away = (station.distance - stations.front().distance) * along;
+        const Vector2 texture = !look.isUpright ? Vector2{share * across, -away}
+                                : isOnTheRight  ? Vector2{-away, (1 - share) * across}
+                                                : Vector2{away, share * across};
+        return Corner{station.At(place.x, place.y), {}, texture};
+    };
+    for (size_t i = 0; i + 1 < stations.size(); ++i)
+        mesh.AddQuad(band.ground, corner(stations[i], band.from, 0), corner(stations[i + 1], band.from, 0),
+                     corner(stations[i + 1], band.to, 1), corner(stations[i], band.to, 1));
+}
