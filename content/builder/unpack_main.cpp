@@ -1,0 +1,42 @@
+// Writes what a step made as loose files, to look at: UNPACK part-file folder
+#include "builder/part.h"
+#include "builder/program.h"
+
+#include <cstdio>
+#include <zlib.h>
+
+namespace fs = std::filesystem;
+
+namespace
+{
+Bytes Unpacked(const PartFile& file)
+{
+    if (!file.isCompressed)
+        return file.stored;
+    Bytes bytes(file.size);
+    uLongf size = file.size;
+    uncompress(reinterpret_cast<Bytef*>(bytes.data()), &size,
+               reinterpret_cast<const Bytef*>(file.stored.data()), file.stored.size());
+    return bytes;
+}
+} // namespace
+
+int main(int count, char** arguments)
+{
+    if (count != 3)
+    {
+        std::puts("unpack PART-FILE FOLDER");
+        return 1;
+    }
+    return RunInBuild(
+        [&]
+        {
+            for (const PartFile& file : ReadPart(ReadWholeFile(arguments[1]), arguments[1]))
+            {
+                const fs::path path = fs::path(arguments[2]) / file.path;
+                fs::create_directories(path.parent_path());
+                WriteFileOfBuild(path, Unpacked(file));
+                std::puts(path.c_str());
+            }
+        });
+}
