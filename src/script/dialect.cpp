@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <string>
+#include <utility>
 
 namespace
 {
@@ -54,9 +55,8 @@ constexpr auto kMayOpen = []
 }();
 
 // Where the next # comment begins, from a place outside of strings and comments.
-size_t FindHashComment(std::string_view text)
+size_t FindHashComment(std::string_view text, size_t position)
 {
-    size_t position = 0;
     while (true)
     {
         while (position < text.size() && !kMayOpen[static_cast<unsigned char>(text[position])])
@@ -150,7 +150,9 @@ int LoadString(lua_State* state)
 } // namespace
 
 ScriptText::ScriptText(std::string_view text)
-    : left_(text), compiled_(!text.empty() && text[0] == LUA_SIGNATURE[0])
+    : left_(text), compiled_(!text.empty() && text[0] == LUA_SIGNATURE[0]),
+      linesStandAlone_(text.find('\\') == text.npos && text.find("[[") == text.npos &&
+                       text.find("[=") == text.npos)
 {
 }
 
@@ -158,11 +160,13 @@ std::string_view ScriptText::NextPiece()
 {
     while (!left_.empty())
     {
-        // Most files have no such comment at all, and that is found out quickly.
-        const bool whole = compiled_ || left_.find('#') == std::string_view::npos;
-        const size_t end = whole ? left_.size() : FindHashComment(left_);
+        const size_t hash = compiled_ ? left_.npos : left_.find('#');
+        if (hash == left_.npos)
+            return std::exchange(left_, {});
+        const size_t from = linesStandAlone_ ? left_.rfind('\n', hash) + 1 : 0;
+        const size_t end = FindHashComment(left_, from);
         const std::string_view piece = left_.substr(0, end);
-        left_.remove_prefix(whole ? end : SkipLine(left_, end));
+        left_.remove_prefix(SkipLine(left_, end));
         if (!piece.empty())
             return piece;
     }

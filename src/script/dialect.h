@@ -16,6 +16,7 @@ public:
 private:
     std::string_view left_;
     bool compiled_;
+    bool linesStandAlone_; // no string or comment goes on in the next line
 };
 
 // Compiles the text and leaves the function or the error message on the stack.

@@ -150,10 +150,8 @@ template <> struct ScriptResult<bool>
 };
 template <> struct ScriptResult<const char*>
 {
-    static int Push(lua_State* state, const char* text)
-    {
-        return lua_pushstring(state, text), 1;
-    } // null is nil
+    // Null becomes nil.
+    static int Push(lua_State* state, const char* text) { return lua_pushstring(state, text), 1; }
 };
 template <> struct ScriptResult<std::string>
 {
