@@ -100,13 +100,6 @@ struct ActionMapFile
     ControllerBindings bindings{};
 };
 static_assert(sizeof(ActionMapFile) == 336);
-
-// The larger of what an axis and what two keys say.
-float Stronger(float analog, bool positive, bool negative)
-{
-    const float digital = static_cast<float>(positive) - static_cast<float>(negative);
-    return std::abs(digital) > std::abs(analog) ? digital : analog;
-}
 } // namespace
 
 const ControllerBindings& GetDefaultBindings()
@@ -158,29 +151,26 @@ bool Controller::IsControlDown(int control) const
 
 bool Controller::GetAnalog(int kind, float& value) const
 {
+    const auto held = [&](DrivingControl control) { return IsControlDown(control) ? 1.0f : 0.0f; };
     value = 0.0f;
     switch (kind)
     {
-    case ANALOG_STEERING:
-        value = GetSteering();
-        return false;
     case ANALOG_ACCELERATE:
-        value = IsControlDown(CONTROL_ACCELERATE) ? 1.0f : 0.0f;
+        value = held(CONTROL_ACCELERATE);
         return false;
     case ANALOG_BRAKE:
-        value = IsControlDown(CONTROL_BRAKE) ? 1.0f : 0.0f;
+        value = held(CONTROL_BRAKE);
         return false;
     case ANALOG_VECTOR_X:
     case ANALOG_VECTOR_Y:
     {
-        const float x =
-            Stronger(GetSteering(), IsControlDown(CONTROL_STEER_RIGHT), IsControlDown(CONTROL_STEER_LEFT));
-        const float y = Stronger(0.0f, IsControlDown(CONTROL_FLY_UP), IsControlDown(CONTROL_FLY_DOWN));
+        const float x = held(CONTROL_STEER_RIGHT) - held(CONTROL_STEER_LEFT);
+        const float y = held(CONTROL_FLY_UP) - held(CONTROL_FLY_DOWN);
         value = (kind == ANALOG_VECTOR_X ? x : y) / std::max(1.0f, std::hypot(x, y));
         return true;
     }
     default:
-        return false;
+        return false; // a key gives no steering angle
     }
 }
 

@@ -122,21 +122,16 @@ public:
     virtual bool IsMenuActionPressed(int row) const;
     virtual bool IsActionPressed(int row) const = 0;
     virtual bool IsActionDown(int row) const = 0;
-    virtual bool IsControlPressed(int control) const;
-    virtual bool IsControlDown(int control) const;
+    bool IsControlPressed(int control) const;
+    bool IsControlDown(int control) const;
 
     // True when the value comes from an axis and not from keys or buttons.
     virtual bool GetAnalog(int kind, float& value) const;
-    virtual float GetSteering() const { return 0.0f; }
-    virtual float GetAccelerate() const { return 0.0f; }
-    virtual float GetBrake() const { return 0.0f; }
 
     // Bindings. The layout says which row serves a driving control; -1 when none does.
     void SelectPreset(int index);
     int RowOf(int control) const;
     virtual void SetDefaultBindings();
-    // The rows that menus show; the keyboard's menu keys never change.
-    virtual const ControllerBindings& GetBindings() const { return bindings_; }
     const std::string& GetBindingName(int row) const;
     bool LoadActionMap();
     bool SaveActionMap() const;
@@ -151,8 +146,6 @@ public:
     void SetSensitivity(int percent) { sensitivity_ = percent; }
     int GetDeadZone() const { return deadZone_; }
     void SetDeadZone(int percent) { deadZone_ = percent; }
-    int GetSaturation() const { return saturation_; }
-    void SetSaturation(int percent) { saturation_ = percent; }
 
     bool HasForceFeedback() const { return hasForceFeedback_; }
     // An old wheel that takes one changed effect at a time.

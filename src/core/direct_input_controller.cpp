@@ -261,15 +261,15 @@ bool DirectInputController::GetAnalog(int kind, float& value) const
         value = GetSteering();
         return IsAxis(CONTROLLER_BUTTON_LEFT) && IsAxis(CONTROLLER_BUTTON_RIGHT);
     case ANALOG_ACCELERATE:
-        value = GetAccelerate();
+        value = GetPedal(CONTROLLER_BUTTON_UP);
         return IsAxis(CONTROLLER_BUTTON_UP);
     case ANALOG_BRAKE:
-        value = GetBrake();
+        value = GetPedal(CONTROLLER_BUTTON_DOWN);
         return IsAxis(CONTROLLER_BUTTON_DOWN);
     case ANALOG_VECTOR_Y:
     {
-        const float up = GetAccelerate();
-        const float down = GetBrake();
+        const float up = GetPedal(CONTROLLER_BUTTON_UP);
+        const float down = GetPedal(CONTROLLER_BUTTON_DOWN);
         value = up >= down ? up : -down;
         return IsAxis(up >= down ? CONTROLLER_BUTTON_UP : CONTROLLER_BUTTON_DOWN);
     }

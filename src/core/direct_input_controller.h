@@ -25,9 +25,6 @@ public:
     bool IsActionPressed(int row) const override;
     bool IsActionDown(int row) const override;
     bool GetAnalog(int kind, float& value) const override;
-    float GetSteering() const override;
-    float GetAccelerate() const override { return GetPedal(CONTROLLER_BUTTON_UP); }
-    float GetBrake() const override { return GetPedal(CONTROLLER_BUTTON_DOWN); }
 
     void SetDefaultBindings() override;
     void BeginCapture(int row) override;
@@ -41,6 +38,7 @@ private:
     float GetBindingValue(int row) const;
     float GetPedal(int row) const;
     float GetSteeringSide(int row) const;
+    float GetSteering() const;      // -1 is left
     float Shape(float value) const; // as sensitive as the player likes it
     bool AnswersForKeyboard(int row) const;
     bool IsAxis(int row) const { return bindings_[row].kind == BINDING_AXIS; }

@@ -16,7 +16,7 @@ public:
     bool IsKeyDown(int key) const;
     // The first key of those that can be bound, or 0. Return cannot: menus need it.
     int FirstPressedKey() const;
-    // The player's choice, which GetBindings does not tell; 0 when there is none.
+    // The player's own choice; 0 when there is none.
     int GetBoundKey(int row) const { return bindings_[row].code; }
 
     void Start() override;
@@ -26,7 +26,6 @@ public:
     bool IsMenuActionPressed(int row) const override;
     bool IsActionPressed(int row) const override;
     bool IsActionDown(int row) const override;
-    const ControllerBindings& GetBindings() const override { return GetDefaultBindings(); }
     CaptureState Capture() override;
 
 private:
