@@ -56,11 +56,13 @@ void KfsStream::Inflate(std::byte* destination, size_t size)
             FillInput();
         const bool isStarved = zlib.avail_in == 0;
         const int code = inflate(&zlib, Z_PARTIAL_FLUSH);
-        if (code < 0 && code != Z_BUF_ERROR && zlib.msg)
-            FatalError("ZLib error (%d): %s\\n", code, zlib.msg);
-        // Data that ends before the entry's size would deliver nothing for ever.
-        if ((code < 0 && code != Z_BUF_ERROR) || (zlib.avail_out != 0 && (code == Z_STREAM_END || isStarved)))
-            FatalError("ZLib error (%d)\\n", code);
+        const bool isFine = code == Z_OK || (code == Z_BUF_ERROR && !isStarved) ||
+                            (code == Z_STREAM_END && zlib.avail_out == 0);
+        if (!isFine && zlib.msg)
+            FatalError("ZLib error (%d): %s\n", code, zlib.msg);
+        // Also data that ends before the entry's size, which would deliver nothing for ever.
+        if (!isFine)
+            FatalError("ZLib error (%d)\n", code);
     }
 }
 
