@@ -39,5 +39,8 @@ struct Material
     uint32_t transparentLayer = 0; // lower layers are drawn first
     uint32_t shaderIndex = 15;
     uint32_t bucket = 0;       // of the render queue
-    uint32_t drawOrderKey = 0; // not 0 only while a bucket is drawn
+    uint32_t drawOrderKey = 0; // not 0 only while a bucket is sorted
+
+    // Takes the shader of the device's list, and the bucket that it has for the blend mode.
+    void UseShader(int index);
 };

@@ -2,6 +2,7 @@
 
 #include "core/byte_reader.h"
 #include "core/maths.h"
+#include "render/projection.h"
 #include "render/resources.h"
 
 #include <cstdint>
@@ -45,13 +46,6 @@ enum ClearFlags
 {
     CLEAR_COLOUR = 1,
     CLEAR_DEPTH = 2,
-};
-
-// The near plane's rectangle, or the box of an orthographic view.
-struct ProjectionRecord
-{
-    float left = -1, right = 1, bottom = -1, top = 1, nearPlane = 1, farPlane = 100;
-    bool orthographic = false;
 };
 
 // Pixels, texture coordinates, and one colour for the whole rectangle.

@@ -20,7 +20,12 @@ enum class PrimitiveType : uint32_t
 // A drawable range of one vertex buffer, or of vertices in memory.
 struct Surface
 {
+    // Bits of the flags. The lowest eight are the bucket of the render queue.
     static constexpr uint32_t kVerticesChanged = 0x4000; // the copy in memory is newer than the buffer
+    static constexpr uint32_t kNotDrawn = 0x10000;
+    static constexpr uint32_t kBlended = 0x80000000;
+
+    int Bucket() const { return static_cast<int>(flags & 0xFF); }
 
     Material* material = nullptr;
     // A Vector4 for the "Dynamic" shaders, a BonePalette for the "Skinned" ones.

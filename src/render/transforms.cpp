@@ -16,31 +16,6 @@ Matrix4 Zero()
     return m;
 }
 
-Matrix4 ProjectionOf(const ProjectionRecord& r)
-{
-    Matrix4 m = Zero();
-    const float width = r.right - r.left, height = r.top - r.bottom, depth = r.farPlane - r.nearPlane;
-    if (r.orthographic)
-    {
-        m[0][0] = 2.0f / width;
-        m[1][1] = 2.0f / height;
-        m[2][2] = 1.0f / depth;
-        m[3][0] = -(r.left + r.right) / width;
-        m[3][1] = -(r.top + r.bottom) / height;
-        m[3][2] = -r.nearPlane / depth;
-        m[3][3] = 1.0f;
-        return m;
-    }
-    m[0][0] = 2.0f * r.nearPlane / width;
-    m[1][1] = 2.0f * r.nearPlane / height;
-    m[2][0] = -(r.left + r.right) / width;
-    m[2][1] = -(r.top + r.bottom) / height;
-    m[2][2] = r.farPlane / depth;
-    m[2][3] = 1.0f;
-    m[3][2] = -r.nearPlane * r.farPlane / depth;
-    return m;
-}
-
 // Of a matrix that only turns and moves.
 Matrix4 InverseRigid(const Matrix4& m)
 {
@@ -57,7 +32,7 @@ void Transforms::Reset()
 {
     *this = Transforms();
     record_ = {};
-    projection_ = ProjectionOf(record_);
+    projection_ = BuildProjectionMatrix(record_);
 }
 
 void Transforms::SetWorldIdentity()
@@ -86,7 +61,7 @@ void Transforms::SetCamera(const Matrix4& camera)
 void Transforms::SetProjection(const ProjectionRecord& record)
 {
     record_ = record;
-    projection_ = ProjectionOf(record);
+    projection_ = BuildProjectionMatrix(record);
     changed_ = true;
 }
 
