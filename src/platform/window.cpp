@@ -53,8 +53,11 @@ public:
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, kMajorVersion);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, kMinorVersion);
-        const int place = params.borderless ? 0 : SDL_WINDOWPOS_CENTERED;
-        window_ = SDL_CreateWindow(params.caption.c_str(), place, place, params.width, params.height,
+        const bool coversScreen = params.borderless || params.fullScreen;
+        const int place = coversScreen ? 0 : SDL_WINDOWPOS_CENTERED;
+        // Without a window manager a window keeps the size that it is made with.
+        const ScreenSize size = coversScreen ? DesktopSize() : ScreenSize{params.width, params.height, 0};
+        window_ = SDL_CreateWindow(params.caption.c_str(), place, place, size.width, size.height,
                                    WindowStyle(params));
         if (window_)
             context_ = SDL_GL_CreateContext(window_);
