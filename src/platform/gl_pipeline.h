@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <map>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace platform
@@ -146,7 +147,8 @@ public:
     void Draw(Topology topology, int firstVertex, int count);
     void DrawIndexed(Topology topology, int firstIndex, int count, int baseVertex);
 
-    int StateChanges() const { return stateChanges_; }
+    // How often a state or binding was set since the last question.
+    int TakeStateChanges() { return std::exchange(stateChanges_, 0); }
     // The name of an error that OpenGL noted since the last question, or null.
     static const char* TakeError();
 

@@ -6,6 +6,7 @@
 #include <epoxy/gl.h>
 
 #include <cstdlib>
+#include <malloc.h>
 
 namespace platform
 {
@@ -13,6 +14,16 @@ namespace
 {
 constexpr int kMajorVersion = 4;
 constexpr int kMinorVersion = 5;
+
+// A software renderer takes its memory anew for every frame. When the heap's end goes back
+// to the system in between, each page is cleared and mapped again, which costs several
+// times as much as drawing a head-up display.
+void KeepFreedMemory()
+{
+    mallopt(M_TRIM_THRESHOLD, 512 << 20);
+    mallopt(M_TOP_PAD, 16 << 20);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+}
 
 class VideoSystem
 {
@@ -133,6 +144,7 @@ std::vector<int> SampleCounts()
 
 std::unique_ptr<Window> Window::Open(const WindowParams& params)
 {
+    KeepFreedMemory();
     return params.offScreen ? OpenKind<NoWindow>(params) : OpenKind<ScreenWindow>(params);
 }
 

@@ -252,4 +252,5 @@ void DrawContext::Count(int primitives)
 {
     ++counts.draws;
     counts.primitives += primitives;
+    counts.stateChanges += pipeline_->TakeStateChanges();
 }

@@ -20,6 +20,7 @@ struct DrawCounts
 {
     int draws = 0;
     int primitives = 0;
+    int stateChanges = 0;
 };
 
 // All that a draw depends on: matrices, lights, options, states, constants and

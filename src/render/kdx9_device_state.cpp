@@ -15,14 +15,16 @@ const CapabilityRecord& KDX9Device::GetCaps() const
     return caps_;
 }
 
-// The statistics and counters are kept for old callers and always 0.
-float KDX9Device::GetStat(int) const
+float KDX9Device::GetStat(int index) const
 {
-    return 0.0f;
+    const DrawCounts& counts = context_.counts;
+    const int values[] = {counts.draws, counts.primitives, counts.stateChanges};
+    return index >= 0 && index < 3 ? static_cast<float>(values[index]) : 0.0f;
 }
 
 int KDX9Device::ResetStats()
 {
+    context_.counts = {};
     return 0;
 }
 

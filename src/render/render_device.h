@@ -80,6 +80,7 @@ public:
     // The device as a whole
     virtual const std::string& GetAdapterName() const = 0;
     virtual const CapabilityRecord& GetCaps() const = 0;
+    // Since the last reset: 0 counts draws, 1 their primitives, 2 changes of states and bindings.
     virtual float GetStat(int index) const = 0;
     virtual int ResetStats() = 0;
     virtual int GetCounterA() const = 0;

@@ -84,6 +84,23 @@ TEST_F(Sprites, AreDrawnWhenTheBatchIsFullOrItsMaterialChanges)
     device_->End2D();
 }
 
+TEST_F(Sprites, TakeOneDrawForEachMaterial)
+{
+    std::vector<Material> materials(20, plain_);
+    device_->ResetStats();
+    device_->Begin2D();
+    for (Material& material : materials)
+    {
+        device_->SetSpriteMaterial(&material);
+        for (int i = 0; i < 25; ++i)
+            device_->AddSprite({0, 0, 8, 8, 0, 0, 1, 1});
+    }
+    device_->End2D();
+    EXPECT_EQ(device_->GetStat(0), 20);
+    EXPECT_EQ(device_->GetStat(1), 1000);
+    EXPECT_LE(device_->GetStat(2), 5); // the first draw's, since all materials are alike
+}
+
 TEST_F(Sprites, LinesAreDrawnInTheirColours)
 {
     device_->SetProjection({0, 96, 64, 0, 0, 1, true}); // pixels
