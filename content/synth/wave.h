@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+// Mono sound being made, at this rate. Around 1 is loud; more is allowed until the end.
+using Wave = std::vector<float>;
+constexpr int kRate = 44100;
+
+inline size_t FramesIn(double seconds)
+{
+    return static_cast<size_t>(seconds * kRate + 0.5);
+}
+
+// Hiss from -1 to 1, the same for each run.
+class Noise
+{
+public:
+    explicit Noise(uint32_t seed = 1) : state_(seed * 2654435761u | 1u) {}
+    float Next()
+    {
+        state_ ^= state_ << 13;
+        state_ ^= state_ >> 17;
+        state_ ^= state_ << 5;
+        return static_cast<float>(static_cast<int32_t>(state_)) * (1.0f / 2147483648.0f);
+    }
+
+private:
+    uint32_t state_;
+};
