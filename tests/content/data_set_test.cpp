@@ -1,5 +1,6 @@
 #include "core/file.h"
 #include "core/property_db.h"
+#include "physics/collision_mesh.h"
 #include "script/script_state.h"
 #include "support/scripts.h"
 #include "vehicle/car_params.h"
@@ -170,6 +171,33 @@ TEST_F(DataSetTest, CareerCanBeFinished)
         if table.maxn(Finals.Cups) ~= 4 then add("the finals need four cups") end
     )");
     EXPECT_THAT(faults, testing::IsEmpty());
+}
+
+// A car that starts over nothing falls for ever.
+TEST_F(DataSetTest, EveryCarStartsAboveTheGround)
+{
+    std::array<PhysicsSurface, 64> surfaces;
+    for (PhysicsSurface& surface : surfaces)
+        surface.collisionMask = 7;
+    for (const std::string stage : {"data/Tracks/Forest/Forest1/A/", "data/Tracks/Arena/Arena1/A/"})
+    {
+        CollisionMesh mesh;
+        mesh.Load(stage + "geometry/track_cdb2.gen");
+        ScriptState state;
+        state.RunFile(stage + "data/startpoints.ked");
+        const ScriptValueRef points = state.GetGlobal("Startpoints");
+        ASSERT_EQ(points.GetFieldInt("Count"), 8) << stage;
+        for (int i = 1; i <= 8; ++i)
+        {
+            const Vector3 place = ScriptValueRef::FromIndex(points, i).GetFieldVector3("Position");
+            RayQuery query;
+            query.surfaces = surfaces.data();
+            query.nearest = true;
+            RayHit ground;
+            ASSERT_TRUE(mesh.CastRay(query, place, {0, -1, 0}, &ground, 1)) << stage << " " << i;
+            EXPECT_NEAR(ground.distance, 0.6f, 0.1f) << stage << " " << i;
+        }
+    }
 }
 
 // The garage compares cars by six values: what is equal for all cars would show as nothing.

@@ -1,7 +1,8 @@
-// Where cars start, where laps are measured, and between which lines the computer drives.
+// What cars touch, where they start, where laps are measured, and between which lines the computer drives.
 #include "builder/data_set.h"
 #include "shapes/arena.h"
 #include "shapes/circuit.h"
+#include "writers/collision_mesh_writer.h"
 
 #include <cstdio>
 
@@ -51,17 +52,42 @@ std::string BorderLines(const Course& course, float left, float right)
     }
     return script + "}\n";
 }
+
+Bytes CollisionMesh(const std::vector<Patch>& patches)
+{
+    // The stage's light and effect maps cover the whole world.
+    constexpr float kWorld = 1024.0f;
+    CollisionMeshSource source;
+    for (const Patch& patch : patches)
+    {
+        const int surface = LookOf(patch.ground).surface;
+        if (surface < 0)
+            continue;
+        const auto first = static_cast<uint32_t>(source.vertices.size());
+        for (const Corner& corner : patch.corners)
+            source.vertices.push_back(
+                {corner.position, {corner.position.x / kWorld + 0.5f, 0.5f - corner.position.z / kWorld}});
+        for (size_t i = 0; i < patch.triangles.size(); i += 3)
+            source.triangles.push_back(
+                {{first + patch.triangles[i], first + patch.triangles[i + 1], first + patch.triangles[i + 2]},
+                 static_cast<uint8_t>(surface),
+                 patch.ground <= Ground::Earth});
+    }
+    return WriteCollisionMesh(source);
+}
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
-    const std::string forest = "data/Tracks/Forest/Forest1/A/data/";
+    const std::string forest = "data/Tracks/Forest/Forest1/A/";
     constexpr float kBorder = circuit::kHalfWidth + 1.5f;
-    files.Add(forest + "startpoints.ked", ToBytes(StartPoints(circuit::Grid())));
-    files.Add(forest + "splitpoints.ked", ToBytes(SplitPoints(circuit::Gates())));
-    files.Add(forest + "splines.ai", ToBytes(BorderLines(circuit::Line(), -kBorder, kBorder)));
+    files.Add(forest + "geometry/track_cdb2.gen", CollisionMesh(circuit::Shape()));
+    files.Add(forest + "data/startpoints.ked", ToBytes(StartPoints(circuit::Grid())));
+    files.Add(forest + "data/splitpoints.ked", ToBytes(SplitPoints(circuit::Gates())));
+    files.Add(forest + "data/splines.ai", ToBytes(BorderLines(circuit::Line(), -kBorder, kBorder)));
 
-    const std::string bowl = "data/Tracks/Arena/Arena1/A/data/";
-    files.Add(bowl + "startpoints.ked", ToBytes(StartPoints(arena::Grid())));
-    files.Add(bowl + "splines.ai", ToBytes(BorderLines(arena::Edge(), 0, arena::kFloor - 6)));
+    const std::string bowl = "data/Tracks/Arena/Arena1/A/";
+    files.Add(bowl + "geometry/track_cdb2.gen", CollisionMesh(arena::Shape()));
+    files.Add(bowl + "data/startpoints.ked", ToBytes(StartPoints(arena::Grid())));
+    files.Add(bowl + "data/splines.ai", ToBytes(BorderLines(arena::Edge(), 0, arena::kFloor - 6)));
 }
