@@ -6,8 +6,18 @@
 
 using platform::GlBuffer;
 
+namespace
+{
+uint32_t NextSerialNumber()
+{
+    static uint32_t last = 0;
+    return ++last;
+}
+} // namespace
+
 DeviceBuffer::DeviceBuffer(int elementSize, int elements, uint32_t use, int poolOfBuffer)
-    : size(elementSize * elements), count(elements), usage(use), pool(poolOfBuffer), elementSize_(elementSize)
+    : serialNumber(NextSerialNumber()), size(elementSize * elements), count(elements), usage(use),
+      pool(poolOfBuffer), elementSize_(elementSize)
 {
     Restart();
 }

@@ -39,6 +39,8 @@ public:
 
     const platform::GlBuffer* Memory() const { return memory_.get(); } // null without `Create`
 
+    const uint32_t serialNumber; // of all buffers that were ever made: the render queue sorts by it
+
     int position = 0;      // of the next write, in bytes
     int elementNumber = 0; // the same in vertices or indices: read it before Unlock to draw what was written
     int bytesLeft = 0;

@@ -4,6 +4,7 @@
 #include "platform/gl_frame_buffer.h"
 #include "platform/window.h"
 #include "render/bmp.h"
+#include "render/post_processor.h"
 
 #include <algorithm>
 #include <cstring>
@@ -174,8 +175,8 @@ void KDX9Device::Close()
     open = active = false;
     currentShader_ = nullptr;
     sprites_.Restart();
-    for (TextureRef& target : postTargets_)
-        target.reset();
+    ReleasePostTargets();
+    postProcessor_.reset();
     if (window_)
     {
         shaders_.Clear();

@@ -3,6 +3,7 @@
 #include "render/display_mode.h"
 #include "render/draw_context.h"
 #include "render/line_batch.h"
+#include "render/post_parameters.h"
 #include "render/render_device.h"
 #include "render/render_targets.h"
 #include "render/shader_library.h"
@@ -163,6 +164,11 @@ public:
 
     // Post-processing
     PostProcessor* GetPostProcessor() override;
+    void SetPostWeights(int count, const uint32_t* values) override;
+    void SetGlow(bool colourBloom, float threshold, float strength, const Vector4& colour,
+                 float scale) override;
+    void LoadColourRamps(const std::string& added, const std::string& takenAway) override;
+    void SetColourRamps(const Vector4& added, const Vector4& takenAway, const float (&factors)[4]) override;
     Texture* GetPostTarget(int index) override;
     void CreatePostTargets(int count) override;
     void ReleasePostTargets() override;
@@ -186,4 +192,6 @@ private:
     LineBatch lines_;
     Shader* currentShader_ = nullptr;
     std::array<TextureRef, 4> postTargets_;
+    PostParameters post_;
+    std::unique_ptr<PostProcessor> postProcessor_;
 };

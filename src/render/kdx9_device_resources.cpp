@@ -113,36 +113,6 @@ void KDX9Device::CopyBackBuffer(Texture& target)
 {
     if (!open || !target.Memory())
         return;
-    targets_.Picture().CopyTo(target.Memory()->FrameBuffer(0, nullptr), false);
+    targets_.Picture().CopyTo(target.Memory()->FrameBuffer(0, nullptr), true);
     targets_.Bind();
-}
-
-PostProcessor* KDX9Device::GetPostProcessor()
-{
-    return nullptr;
-}
-
-Texture* KDX9Device::GetPostTarget(int index)
-{
-    return postTargets_[index].get();
-}
-
-void KDX9Device::CreatePostTargets(int count)
-{
-    constexpr int edge = 512;
-    ReleasePostTargets();
-    for (int i = 0; i < count; ++i)
-        postTargets_[i] = CreateRenderTarget(nullptr, edge, edge, 1, FORMAT_X8R8G8B8);
-}
-
-void KDX9Device::ReleasePostTargets()
-{
-    for (TextureRef& target : postTargets_)
-        target.reset();
-}
-
-void KDX9Device::RunPostProcess()
-{
-    if (postTargets_[0])
-        CopyBackBuffer(*postTargets_[0]);
 }

@@ -18,7 +18,8 @@ enum MaterialFlags : uint32_t
     MATERIAL_CLAMP_V1 = 0x20,
     MATERIAL_ALPHA_TEST = 0x40,
     MATERIAL_COLOUR_FACTOR = 0x80, // the colour word is the texture factor
-    // Higher bits belong to single creators and their shader classes.
+    MATERIAL_CUTOUT = 0x2000,      // may be drawn with hard edges when the player turns soft ones off
+    // Other bits belong to single creators and their shader classes.
 };
 
 // How a surface is drawn. Blend mode 0 is off; 1 is ordinary transparency, 2 adds.

@@ -35,11 +35,18 @@ enum RenderOption
 {
     RO_CULL = 1,   // 1 none, 2 clockwise, 3 counter-clockwise
     RO_ZWRITE = 2, // 0 or 1
-    RO_ZFUNC = 3,  // 4 less or equal, 8 always
+    RO_ZFUNC = 3,  // a DepthFunction
     RO_ALPHAFUNC = 4,
     RO_FILTER = 5,    // 0 point, 1 bilinear, 2 anisotropic
     RO_MIPFILTER = 6, // 0 none, 1 point, 2 linear
     RO_ANISOTROPY = 7,
+};
+
+enum DepthFunction
+{
+    ZFUNC_LESS = 2,
+    ZFUNC_LESS_EQUAL = 4,
+    ZFUNC_ALWAYS = 8,
 };
 
 enum ClearFlags

@@ -61,9 +61,10 @@ public:
     void FlushSpriteElements(int bucket, Material& material);
     void FlushFarBillboards(int bucket, Material& material);
 
-    // What hides the sun, drawn with four materials in place of the surfaces' own.
-    void FlushWithOverrides(int bucket, std::span<Material, 4> overrides);
-    void FlushWithOverridesKeepTexture(int bucket, std::span<Material, 4> overrides);
+    // What hides the sun, drawn with other materials in place of the surfaces' own: four, and
+    // two for surfaces with holes, which lend them their texture.
+    void FlushWithOverrides(int bucket, std::span<Material> overrides);
+    void FlushWithOverridesKeepTexture(int bucket, std::span<Material> overrides);
     void FlushBillboards(int bucket, Material& material);
 
 private:

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "render/material.h"
+#include "render/render_device.h"
+
+#include <utility>
+
+// Ways to draw things with a material that the render queue's flushes share.
+
+// Trees are drawn with the first pass of their effect alone.
+enum class Passes
+{
+    All,
+    First,
+};
+
+template <typename Draw>
+void DrawPasses(RenderDevice& device, Material& material, Draw draw, Passes wanted = Passes::All)
+{
+    const int passes = device.BeginMaterial(&material);
+    for (int pass = 0; pass < (wanted == Passes::First ? 1 : passes); ++pass)
+    {
+        device.BeginPass(pass);
+        draw();
+    }
+    device.EndMaterial();
+}
+
+// Things with soft edges, like leaves. First what is solid, with its depth, so that it hides what
+// lies behind; then the edges are blended around it, where the first pass has not been.
+template <typename DrawNearFirst, typename DrawFarFirst>
+void DrawTwoPasses(RenderDevice& device, Material& material, DrawNearFirst drawNearFirst,
+                   DrawFarFirst drawFarFirst, Passes wanted = Passes::All)
+{
+    constexpr uint32_t kSolid = 192;
+    const uint32_t blendMode = std::exchange(material.blendMode, 0);
+    const uint32_t alphaReference = std::exchange(material.alphaReference, kSolid);
+    material.flags = (material.flags | MATERIAL_ALPHA_TEST) & ~MATERIAL_NO_DEPTH_WRITE;
+    device.SetRenderOption(RO_ZFUNC, ZFUNC_LESS_EQUAL);
+    DrawPasses(device, material, drawNearFirst, wanted);
+
+    material.blendMode = blendMode;
+    material.alphaReference = alphaReference;
+    material.flags |= MATERIAL_NO_DEPTH_WRITE;
+    device.SetRenderOption(RO_ZFUNC, ZFUNC_LESS);
+    DrawPasses(device, material, drawFarFirst, wanted);
+    device.SetRenderOption(RO_ZFUNC, ZFUNC_LESS_EQUAL);
+}

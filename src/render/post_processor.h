@@ -1,0 +1,91 @@
+#pragma once
+
+#include "core/mapped_property.h"
+#include "render/material.h"
+#include "render/post_parameters.h"
+#include "render/resources.h"
+
+#include <array>
+#include <initializer_list>
+#include <span>
+
+class KDX9Device;
+
+// Data.Effect.PostProcess
+struct PostSettings
+{
+    Bool32 bloomDisable;           // no glow on the screen
+    Bool32 bloomShow;              // the glow alone
+    Bool32 bloomFromLuminance;     // never of colours
+    Bool32 bloomMonochromeCombine; // known to the data, without effect
+    int32_t bloomPasses = 2;
+    Bool32 bloomDownsampled; // ever wider blurs on top of each other
+    Bool32 radialBlurShow;   // the blur of speed alone
+    int32_t radialBlurPasses = 2;
+    float radialBlurZoomStart = 0.97f;
+    float radialBlurZoomMultiplier = 0.97f;
+    Vector2 radialBlurZoomCenter{0.5f, 0.5f};
+    float radialBlurStrength = 1.0f;
+    Bool32 colorFilter;
+};
+
+// Changes the drawn picture as a whole: colours are shifted, what is bright glows, and
+// speed blurs the edges. All blurring is done in small textures.
+class PostProcessor
+{
+public:
+    explicit PostProcessor(KDX9Device& device);
+    ~PostProcessor();
+    PostProcessor(const PostProcessor&) = delete;
+    PostProcessor& operator=(const PostProcessor&) = delete;
+
+    void SetRamp(const ColourRamps& ramps);
+    void FilterColours();
+    void GlowAndBlur(const PostParameters& parameters);
+
+private:
+    enum Effect
+    {
+        COPY,
+        HIGHPASS4,
+        HIGHPASS_LUMINANCE,
+        BOX4,
+        COMBINE2,
+        MASK,
+        LUMINANCE_TO_ALPHA,
+        COLORREMAP_BY_ALPHA,
+        EFFECTS
+    };
+    // A texture, read so many of its texels away from where the pixel lies.
+    struct Tap
+    {
+        const TextureRef& texture;
+        float x = 0.0f, y = 0.0f;
+    };
+    struct Vertex;
+
+    // Every pass draws into the target that was set last, or onto the screen.
+    void SetTarget(const TextureRef& target, bool clear = false);
+    void BackToScreen();
+    void SetConstant(int index, const Vector4& value); // of the effects' own, from 0
+    void Draw(Effect effect, std::initializer_list<Tap> taps, uint32_t blendMode,
+              std::span<const Vertex> triangles);
+    void DrawQuad(Effect effect, std::initializer_list<Tap> taps, uint32_t blendMode = 0);
+
+    void FindBrightPlaces(const Glow& glow);
+    int Blur(); // gives the work target that holds the result
+    void BlurInto(int target, int source, int distance);
+    int BlurByZoom(int source, int target); // the same
+    void ZoomInto(int target, int source, float zoom);
+
+    KDX9Device& device_;
+    PostSettings settings_;
+    Material material_;
+    std::array<Shader*, EFFECTS> shaders_{};
+    std::array<TextureRef, 7> work_;
+    TextureRef screen_, filtered_; // as large as the screen
+    TextureRef ramp_, mask_;
+    std::array<uint32_t, ColourRamps::kLength> texels_{};
+    bool isReady_ = true; // all textures could be made
+    int targetWidth_ = 0, targetHeight_ = 0;
+};

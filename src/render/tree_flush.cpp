@@ -1,0 +1,189 @@
+#include "render/draw_order.h"
+#include "render/material_pass.h"
+#include "render/track_objects.h"
+
+#include <algorithm>
+#include <cstring>
+
+// How the render queue draws trees: surfaces that fade, and upright quads that turn to
+// the camera, built anew for every view.
+
+namespace
+{
+constexpr int kQuadsInOneDraw = 4096; // as many as the shared index buffer has
+
+// To the right in the view, and level.
+Vector3 SideAxis(const Matrix4& camera)
+{
+    const Vector3 side = Cross({0, 1, 0}, camera.Row(2));
+    return LengthSq(side) > 1e-6f ? Normalized(side) : Vector3{1, 0, 0};
+}
+
+class BillboardQuads
+{
+public:
+    BillboardQuads(RenderDevice& device, size_t expected) : side_(SideAxis(device.GetCamera()))
+    {
+        vertices_.reserve(expected * 4);
+    }
+
+    void Add(const Vector3& centre, float halfWidth, float halfHeight, const std::array<uint8_t, 4>& cells,
+             uint32_t colour)
+    {
+        constexpr float cell = 1.0f / 16;
+        const Vector3 right = side_ * halfWidth;
+        const float u0 = cells[0] * cell, v0 = cells[1] * cell, u1 = cells[2] * cell, v1 = cells[3] * cell;
+        const Vector3 a = centre - right, b = centre + right;
+        vertices_.insert(vertices_.end(), {{a.x, a.y + halfHeight, a.z, colour, u0, v0},
+                                           {b.x, b.y + halfHeight, b.z, colour, u1, v0},
+                                           {b.x, b.y - halfHeight, b.z, colour, u1, v1},
+                                           {a.x, a.y - halfHeight, a.z, colour, u0, v1}});
+    }
+
+    // Calls draw(Surface&) for as many quads at a time as one draw can hold.
+    template <typename Draw> void ForEachSurface(RenderDevice& device, Material& material, Draw draw) const
+    {
+        Surface surface;
+        surface.material = &material;
+        surface.format = kSpriteVertexFormat;
+        surface.stride = sizeof(SpriteVertex);
+        surface.indexBuffer = device.GetQuadIndexBuffer();
+        for (size_t first = 0; first < vertices_.size(); first += surface.vertexCount)
+        {
+            surface.vertexCount =
+                static_cast<int>(std::min<size_t>(vertices_.size() - first, kQuadsInOneDraw * 4));
+            surface.primitiveCount = surface.vertexCount / 2;
+            surface.indexCount = surface.primitiveCount * 3;
+            surface.vertexBuffer = device.GetDynamicVB(surface.format, surface.stride);
+            const int bytes = surface.vertexCount * surface.stride;
+            std::byte* target = surface.vertexBuffer ? surface.vertexBuffer->AppendLock(bytes) : nullptr;
+            if (!target)
+                continue;
+            std::memcpy(target, &vertices_[first], bytes);
+            surface.baseVertex = surface.vertexBuffer->elementNumber;
+            surface.vertexBuffer->Unlock();
+            draw(surface);
+        }
+    }
+
+private:
+    Vector3 side_;
+    std::vector<SpriteVertex> vertices_;
+};
+
+uint32_t WithAlpha(uint32_t colour, uint32_t alphaWord)
+{
+    return (colour & 0xFFFFFF) | (alphaWord & 0xFF000000);
+}
+
+BillboardQuads MakeFarBillboards(RenderDevice& device, std::span<const RenderQueueEntry> entries)
+{
+    DrawOrder order(entries);
+    order.SortFarFirst();
+    BillboardQuads quads(device, entries.size());
+    for (const RenderQueueEntry* entry : order.Take())
+    {
+        const Billboard& b = *static_cast<const Billboard*>(entry->context);
+        quads.Add(b.centre, b.halfWidth, b.halfHeight, b.cells, WithAlpha(b.colour, entry->parameter));
+    }
+    return quads;
+}
+
+void DrawSoftQuads(RenderDevice& device, const BillboardQuads& quads, Material& material)
+{
+    device.SetWorldIdentity();
+    const uint32_t flags = material.flags;
+    quads.ForEachSurface(device, material,
+                         [&](Surface& surface)
+                         {
+                             const auto draw = [&] { device.DrawSurface(&surface, 0); };
+                             DrawTwoPasses(device, material, draw, draw);
+                         });
+    material.flags = flags;
+}
+} // namespace
+
+void RenderQueue::FlushWithMaterial(int bucket, Material& material)
+{
+    if (buckets_[bucket].empty())
+        return;
+    DrawOrder order(buckets_[bucket]);
+    order.SortBy(BufferNumber);
+    RenderDevice& device = *GetRenderDevice();
+    device.SetWorldIdentity();
+    DrawPasses(
+        device, material,
+        [&]
+        {
+            for (const RenderQueueEntry* entry : order.Take())
+                device.DrawSurface(entry->surface, 0);
+        },
+        Passes::First);
+    buckets_[bucket].clear();
+}
+
+void RenderQueue::FlushTintedTwoPass(int bucket, Material& material)
+{
+    if (buckets_[bucket].empty())
+        return;
+    DrawOrder order(buckets_[bucket]);
+    order.SortNearFirst();
+    const std::vector<const RenderQueueEntry*> entries = order.Take();
+    RenderDevice& device = *GetRenderDevice();
+    device.SetWorldIdentity();
+    const auto draw = [&](const RenderQueueEntry* entry)
+    { device.DrawSurface(entry->surface, entry->parameter); };
+    DrawTwoPasses(
+        device, material, [&] { std::for_each(entries.begin(), entries.end(), draw); },
+        [&] { std::for_each(entries.rbegin(), entries.rend(), draw); }, Passes::First);
+    buckets_[bucket].clear();
+}
+
+void RenderQueue::FlushSpriteElements(int bucket, Material& material)
+{
+    if (buckets_[bucket].empty())
+        return;
+    DrawOrder order(buckets_[bucket]);
+    order.SortFarFirst();
+    RenderDevice& device = *GetRenderDevice();
+    BillboardQuads quads(device, buckets_[bucket].size());
+    for (const RenderQueueEntry* entry : order.Take())
+    {
+        const auto& tree = *static_cast<const TrackLodObject*>(entry->context);
+        const auto* elements = static_cast<const Billboard*>(entry->surface->vertexData);
+        for (int i = 0; i < entry->surface->primitiveCount; ++i)
+            quads.Add(TransformPoint(elements[i].centre, tree.matrix), elements[i].halfWidth * tree.scale.x,
+                      elements[i].halfHeight * tree.scale.y, elements[i].cells,
+                      WithAlpha(tree.elementColours[i], entry->parameter));
+    }
+    DrawSoftQuads(device, quads, material);
+    buckets_[bucket].clear();
+}
+
+void RenderQueue::FlushFarBillboards(int bucket, Material& material)
+{
+    if (buckets_[bucket].empty())
+        return;
+    RenderDevice& device = *GetRenderDevice();
+    DrawSoftQuads(device, MakeFarBillboards(device, buckets_[bucket]), material);
+    buckets_[bucket].clear();
+}
+
+void RenderQueue::FlushBillboards(int bucket, Material& material)
+{
+    if (buckets_[bucket].empty())
+        return;
+    constexpr int kLeafShader = 47;
+    RenderDevice& device = *GetRenderDevice();
+    const BillboardQuads quads = MakeFarBillboards(device, buckets_[bucket]);
+    device.SetWorldIdentity();
+    Material opaque = material;
+    opaque.shader = device.GetShader(kLeafShader);
+    opaque.blendMode = 0;
+    opaque.alphaReference = 128;
+    opaque.flags = MATERIAL_ALPHA_TEST | MATERIAL_NO_DEPTH_WRITE;
+    quads.ForEachSurface(device, opaque,
+                         [&](Surface& surface)
+                         { DrawPasses(device, opaque, [&] { device.DrawSurface(&surface, 0); }); });
+    buckets_[bucket].clear();
+}

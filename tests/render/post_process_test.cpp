@@ -1,0 +1,136 @@
+#include "core/file.h"
+#include "core/property_db.h"
+#include "support/database.h"
+#include "support/drawing.h"
+#include "writers/kfs_writer.h"
+#include "writers/tga_writer.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+constexpr int kSize = 256; // as the textures in which pictures are blurred
+constexpr uint32_t kGround = 0xFF406080;
+constexpr uint32_t kLamp = 0xFFFFFFFF;
+const Vector4 kWhite{1, 1, 1, 1};
+
+// A lamp in a plain picture, which then goes through the post-processor.
+class PostProcess : public ::testing::Test
+{
+protected:
+    PostProcess()
+    {
+        // What speed blurs: the left half of the screen.
+        std::vector<uint32_t> mask(16 * 16);
+        for (size_t i = 0; i < mask.size(); ++i)
+            mask[i] = i % 16 < 8 ? 0xFFFFFFFF : 0;
+        // Dark colours lose red, and the ramp is too short for bright ones.
+        std::vector<uint32_t> ramp(200);
+        std::fill(ramp.begin(), ramp.begin() + 128, 0x00FF0000);
+        const KfsFile files[] = {
+            StoredFile("data/global/filters/radialblur.tga", WriteTga(16, 16, mask)),
+            StoredFile("data/global/filters/ramp.tga", WriteTga(200, 1, ramp)),
+        };
+        EXPECT_TRUE(KCORE::WriteWholeFile("test.kfs", WriteKfs(files)));
+        device_->CreatePostTargets(1);
+        EXPECT_NE(device_->GetPostProcessor(), nullptr);
+        KCORE::File::UseKFS("test.kfs");
+    }
+    ~PostProcess() override
+    {
+        KCORE::File::UseKFS(nullptr);
+        device_->Close();
+    }
+
+    void Draw(int lampX = 128, int lampY = 128)
+    {
+        device_->SetViewport(0, 0, kSize, kSize);
+        device_->Clear(kGround, 1.0f, CLEAR_COLOUR | CLEAR_DEPTH);
+        device_->SetViewport(lampX - 8, lampY - 8, 16, 16); // stays set, like the last of several views
+        device_->Clear(kLamp, 1.0f, CLEAR_COLOUR);
+        device_->RunPostProcess();
+    }
+    void Set(const char* name, bool on) { settings_->SetBool(name, on); }
+
+    int Red(int x, int y) { return static_cast<int>(device_.Pixel(x, y) >> 16 & 255); }
+    int Green(int x, int y) { return static_cast<int>(device_.Pixel(x, y) >> 8 & 255); }
+
+    TestDatabase database_{R"(Data.Effect.PostProcess {
+        bool BloomDisable = false
+        bool BloomFromLuminance = false
+        bool BloomDownsampled = false
+        bool ColorFilter = false
+    })"};
+    PropertyDb* settings_ = PropertyDb::GetRoot()->GetTable("Data.Effect.PostProcess");
+    TestDevice device_{kSize, kSize};
+};
+} // namespace
+
+TEST_F(PostProcess, LeavesThePictureAloneUnlessAsked)
+{
+    Draw();
+    EXPECT_EQ(device_.Pixel(119, 128), kGround);
+    EXPECT_EQ(device_.Pixel(120, 128), kLamp);
+    int x, y, width, height;
+    device_->GetViewport(x, y, width, height);
+    EXPECT_EQ(x, 120);
+    EXPECT_EQ(width, 16);
+}
+
+TEST_F(PostProcess, WhatIsBrighterThanTheThresholdGlows)
+{
+    for (const char* way :
+         {"ColorFilter", "BloomFromLuminance", "BloomDownsampled"}) // the first changes nothing
+    {
+        SCOPED_TRACE(way);
+        Set(way, true);
+        device_->SetGlow(true, 0.6f, 1.0f, kWhite, 1.0f);
+        Draw();
+        const int glow = Green(118, 128) - 0x60;
+        EXPECT_GT(glow, 20);
+        EXPECT_NEAR(Green(137, 128) - 0x60, glow, 3) << "as much on the other side";
+        EXPECT_THAT(device_.Pixel(10, 10), IsColour(kGround)) << "nothing far away";
+
+        device_->SetGlow(true, 0.6f, 1.0f, {0, 1, 0, 1}, 0.5f); // half, and green alone
+        Draw();
+        EXPECT_EQ(Red(118, 128), 0x40);
+        EXPECT_NEAR(Green(118, 128) - 0x60, glow / 2, 1);
+        Set(way, false);
+    }
+    Set("BloomDisable", true);
+    Draw();
+    EXPECT_EQ(device_.Pixel(118, 128), kGround);
+}
+
+TEST_F(PostProcess, SpeedBlursWhereTheMaskIs)
+{
+    const uint32_t full[] = {128};
+    device_->SetPostWeights(1, full);
+    Draw(64, 128);
+    EXPECT_GT(Green(54, 128), 0x60 + 20) << "drawn out, away from the middle";
+    EXPECT_EQ(Green(64, 100), 0x60) << "not to the side";
+    Draw(192, 128);
+    EXPECT_EQ(device_.Pixel(202, 128), kGround) << "nothing outside the mask";
+
+    const uint32_t none[] = {0};
+    device_->SetPostWeights(1, none);
+    Draw(64, 128);
+    EXPECT_EQ(device_.Pixel(54, 128), kGround);
+}
+
+TEST_F(PostProcess, ColoursAreShiftedByTheirBrightness)
+{
+    constexpr char ramp[] = "data/global/filters/ramp.tga";
+    Set("ColorFilter", true);
+    device_->LoadColourRamps(ramp, ramp);
+    Draw();
+    EXPECT_EQ(device_.Pixel(10, 10), kGround) << "a neutral ramp keeps every pixel";
+    EXPECT_NEAR(Green(119, 128), 0x60, 3);
+    EXPECT_EQ(device_.Pixel(120, 128), kLamp);
+
+    device_->SetColourRamps({0, 0.2f, 0, 0}, {0, 0, 1, 0}, {1, 0.1f, 0, 0.125f});
+    Draw();
+    EXPECT_THAT(device_.Pixel(10, 10),
+                IsColour(0xFF000000 | (0x40 - 32) << 16 | (0x60 + 51) << 8 | (0x80 - 26)));
+    EXPECT_THAT(device_.Pixel(128, 128), IsColour(0xFFFFFFE6));
+}
