@@ -3,7 +3,58 @@
 #include "core/fatal_error.h"
 #include "core/kfs_format.h"
 
+#include <algorithm>
+#include <bit>
 #include <limits>
+
+namespace
+{
+// Eight characters as a number that is the same for both cases and both slashes.
+uint64_t Folded(const char* characters)
+{
+    constexpr uint64_t kEach = 0x0101010101010101;
+    uint64_t word;
+    std::memcpy(&word, characters, sizeof word);
+    word |= 0x20 * kEach;
+    // A byte that is 0 here was a backslash; only its high bit stays clear in the sum.
+    const uint64_t difference = word ^ ('\\' | 0x20) * kEach;
+    const uint64_t others = ((difference & 0x7F * kEach) + 0x7F * kEach) | difference;
+    const uint64_t backslashes = ~others >> 7 & kEach;
+    return word ^ backslashes * (('\\' | 0x20) ^ '/');
+}
+
+uint32_t HashOf(std::string_view name)
+{
+    uint64_t hash = name.size();
+    const auto add = [&hash](const char* characters)
+    {
+        hash = (hash ^ Folded(characters)) * 0x9E3779B97F4A7C15;
+        hash ^= hash >> 32;
+    };
+    if (name.size() < 8)
+    {
+        char padded[8] = {};
+        std::copy(name.begin(), name.end(), padded);
+        add(padded);
+        return static_cast<uint32_t>(hash);
+    }
+    for (size_t i = 0; i + 8 < name.size(); i += 8)
+        add(&name[i]);
+    add(name.data() + name.size() - 8);
+    return static_cast<uint32_t>(hash);
+}
+
+char Normalized(char c)
+{
+    return c == '\\' ? '/' : c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c;
+}
+
+// Most names come in the archive's own form.
+bool IsName(std::string_view name, std::string_view stored)
+{
+    return name == stored || std::ranges::equal(name, stored, {}, Normalized);
+}
+} // namespace
 
 class KfsDirectoryReader
 {
@@ -22,12 +73,10 @@ public:
         offsets_ = in_.Read<KfsOffsets>("offsets");
         for (const KfsBucket& bucket : buckets)
         {
-            directory_.firstInBucket_.push_back(NumEntries());
             in_.Seek(kKfsOffsetsPlace + offsets_.records + bucket.firstRecord, "records");
             for (uint32_t i = 0; i < bucket.numRecords; ++i)
                 ReadRecord();
         }
-        directory_.firstInBucket_.push_back(NumEntries());
     }
 
 private:
@@ -55,18 +104,18 @@ private:
         }
 
         std::string& names = directory_.names_;
-        entry.name = static_cast<uint32_t>(names.size());
         names += NamePart(record.folderName);
         names += '/';
         names += NamePart(record.fileName);
-        entry.nameLength = static_cast<uint32_t>(names.size()) - entry.name;
-        directory_.hashes_.push_back(KfsNameHash(std::string_view(names).substr(entry.name)));
+        directory_.nameStarts_.push_back(static_cast<uint32_t>(names.size()));
         directory_.entries_.push_back(entry);
     }
 
     void CheckPlace(const KfsEntry& entry, uint64_t offset) const
     {
-        if (entry.size > std::numeric_limits<int32_t>::max() || offset + entry.storedSize > archiveSize_)
+        // Streams count in ints.
+        if (std::max(entry.size, entry.storedSize) > std::numeric_limits<int32_t>::max() ||
+            offset + entry.storedSize > archiveSize_)
             in_.Refuse("expected a file's %u bytes at %llu, but the archive ends at %llu", entry.storedSize,
                        static_cast<unsigned long long>(offset),
                        static_cast<unsigned long long>(archiveSize_));
@@ -131,16 +180,35 @@ private:
 KfsDirectory::KfsDirectory(ByteView bytes, uint64_t archiveSize, const std::string& archivePath)
 {
     KfsDirectoryReader(*this, bytes, archiveSize, archivePath).Read();
+    FillSlots();
 }
 
-const KfsEntry* KfsDirectory::Find(std::string_view normalizedName) const
+void KfsDirectory::FillSlots()
 {
-    const uint32_t hash = KfsNameHash(normalizedName);
-    const uint32_t bucket = hash % KfsHeader::kNumBuckets;
-    for (uint32_t i = firstInBucket_[bucket]; i < firstInBucket_[bucket + 1]; ++i)
-        if (hashes_[i] == hash &&
-            std::string_view(names_).substr(entries_[i].name, entries_[i].nameLength) == normalizedName)
-            return &entries_[i];
+    slots_.resize(std::bit_ceil(entries_.size() * 3 / 2 + 1));
+    const size_t mask = slots_.size() - 1;
+    for (uint32_t entry = 0; entry < entries_.size(); ++entry)
+    {
+        const uint32_t hash = HashOf(NameOf(entry));
+        size_t slot = hash & mask;
+        while (slots_[slot].entry != kFree)
+            slot = (slot + 1) & mask;
+        slots_[slot] = {hash, entry};
+    }
+}
+
+std::string_view KfsDirectory::NameOf(uint32_t entry) const
+{
+    return {names_.data() + nameStarts_[entry], nameStarts_[entry + 1] - nameStarts_[entry]};
+}
+
+const KfsEntry* KfsDirectory::Find(std::string_view name) const
+{
+    const uint32_t hash = HashOf(name);
+    const size_t mask = slots_.size() - 1;
+    for (size_t slot = hash & mask; slots_[slot].entry != kFree; slot = (slot + 1) & mask)
+        if (slots_[slot].hash == hash && IsName(name, NameOf(slots_[slot].entry)))
+            return &entries_[slots_[slot].entry];
     return nullptr;
 }
 

@@ -56,16 +56,17 @@ struct KfsFileRecord
 
 constexpr size_t kKfsBucketsPlace = sizeof(KfsHeader);
 constexpr size_t kKfsOffsetsPlace = kKfsBucketsPlace + KfsHeader::kNumBuckets * sizeof(KfsBucket);
+
 constexpr size_t kKfsLongestName = 259;
 
 static_assert(sizeof(KfsHeader) == 20 && kKfsOffsetsPlace == 7996 && sizeof(KfsFileRecord) == 24);
 
-// The bucket is the remainder by kNumBuckets. Long names leave out characters.
+// The bucket of a name in lower case with '/'. Long names leave out characters.
 inline uint32_t KfsNameHash(std::string_view normalizedName)
 {
     uint32_t hash = static_cast<uint32_t>(normalizedName.size());
     const size_t step = normalizedName.size() / 32 + 1;
     for (size_t i = normalizedName.size(); i >= step; i -= step)
         hash ^= (hash << 5) + (hash >> 2) + static_cast<uint8_t>(normalizedName[i - 1]);
-    return hash;
+    return hash % KfsHeader::kNumBuckets;
 }

@@ -1,10 +1,7 @@
 #include "core/kfs_manager.h"
 
 #include "core/fatal_error.h"
-#include "core/kfs_format.h"
 #include "core/kfs_stream.h"
-
-#include <array>
 
 void KfsManager::AddArchive(const std::string& path)
 {
@@ -13,17 +10,9 @@ void KfsManager::AddArchive(const std::string& path)
 
 KfsManager::Found KfsManager::FindFile(std::string_view name) const
 {
-    std::array<char, kKfsLongestName> buffer;
-    if (name.size() > buffer.size())
-        return {};
-    std::transform(name.begin(), name.end(), buffer.begin(),
-                   [](char c) {
-                       return c == '\\' ? '/' : c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c;
-                   });
-
     for (auto archive = archives_.rbegin(); archive != archives_.rend(); ++archive)
-        if (const KfsEntry* entry = (*archive)->Directory().Find({buffer.data(), name.size()}))
-            return {*archive, entry};
+        if (const KfsEntry* entry = (*archive)->Directory().Find(name))
+            return {&*archive, entry};
     return {};
 }
 
@@ -34,11 +23,11 @@ std::unique_ptr<KCORE::Stream> KfsManager::Open(std::string_view name) const
         return nullptr;
     if (KCORE::KfsStream::NumOpen() == kMostOpenFiles)
         FatalError("KfsManager: exceeded the limit of open files.");
-    return std::make_unique<KCORE::KfsStream>(found.archive, *found.entry);
+    return std::make_unique<KCORE::KfsStream>(*found.archive, *found.entry);
 }
 
 void KfsManager::HintNextFile(std::string_view name) const
 {
     if (const Found found = FindFile(name); found.entry)
-        found.archive->Announce(found.archive->PlaceOf(*found.entry), found.entry->storedSize);
+        (*found.archive)->Announce((*found.archive)->PlaceOf(*found.entry), found.entry->storedSize);
 }

@@ -24,7 +24,7 @@ public:
 private:
     struct Found
     {
-        std::shared_ptr<const KfsArchive> archive;
+        const std::shared_ptr<const KfsArchive>* archive = nullptr;
         const KfsEntry* entry = nullptr;
     };
     Found FindFile(std::string_view name) const;

@@ -7,7 +7,7 @@ namespace KCORE
 namespace
 {
 // Large reads pause this often, so that a loading screen can move.
-constexpr size_t kLongestRead = 1 << 20;
+constexpr size_t kLongestRead = 1 << 22;
 
 // After so many polls without a byte, waiting is better than asking again.
 constexpr int kMostEmptyPolls = 100;
@@ -19,17 +19,17 @@ KfsStream::KfsStream(std::shared_ptr<const KfsArchive> archive, const KfsEntry& 
     size_ = static_cast<int>(entry.size);
     if (entry.isCompressed)
     {
-        inflater_ = std::make_unique<Inflater>();
-        if (const int code = inflateInit(&inflater_->zlib); code != Z_OK)
-            FatalError("inflateInit() failed: %s (%d)", inflater_->zlib.msg ? inflater_->zlib.msg : "", code);
+        input_ = std::make_unique_for_overwrite<Bytef[]>(std::min(kLongestInput, entry.storedSize));
+        if (const int code = inflateInit(&zlib_); code != Z_OK)
+            FatalError("inflateInit() failed: %s (%d)", zlib_.msg ? zlib_.msg : "", code);
     }
     ++numOpen;
 }
 
 KfsStream::~KfsStream()
 {
-    if (inflater_)
-        inflateEnd(&inflater_->zlib);
+    if (entry_.isCompressed)
+        inflateEnd(&zlib_);
     --numOpen;
 }
 
@@ -38,7 +38,7 @@ size_t KfsStream::ReadNext(std::byte* destination, size_t size, int position)
     size = std::min({size, static_cast<size_t>(size_ - position), kLongestRead});
     if (size == 0)
         return 0;
-    if (inflater_)
+    if (entry_.isCompressed)
         Inflate(destination, size);
     else
         archive_->Read(destination, size, place_ + position);
@@ -47,19 +47,18 @@ size_t KfsStream::ReadNext(std::byte* destination, size_t size, int position)
 
 void KfsStream::Inflate(std::byte* destination, size_t size)
 {
-    z_stream& zlib = inflater_->zlib;
-    zlib.next_out = reinterpret_cast<Bytef*>(destination);
-    zlib.avail_out = static_cast<uInt>(size);
-    while (zlib.avail_out != 0)
+    zlib_.next_out = reinterpret_cast<Bytef*>(destination);
+    zlib_.avail_out = static_cast<uInt>(size);
+    while (zlib_.avail_out != 0)
     {
-        if (zlib.avail_in == 0)
+        if (zlib_.avail_in == 0)
             FillInput();
-        const bool isStarved = zlib.avail_in == 0;
-        const int code = inflate(&zlib, Z_PARTIAL_FLUSH);
+        const bool isStarved = zlib_.avail_in == 0;
+        const int code = inflate(&zlib_, Z_PARTIAL_FLUSH);
         const bool isFine = code == Z_OK || (code == Z_BUF_ERROR && !isStarved) ||
-                            (code == Z_STREAM_END && zlib.avail_out == 0);
-        if (!isFine && zlib.msg)
-            FatalError("ZLib error (%d): %s\n", code, zlib.msg);
+                            (code == Z_STREAM_END && zlib_.avail_out == 0);
+        if (!isFine && zlib_.msg)
+            FatalError("ZLib error (%d): %s\n", code, zlib_.msg);
         // Also data that ends before the entry's size, which would deliver nothing for ever.
         if (!isFine)
             FatalError("ZLib error (%d)\n", code);
@@ -68,12 +67,11 @@ void KfsStream::Inflate(std::byte* destination, size_t size)
 
 void KfsStream::FillInput()
 {
-    Inflater& in = *inflater_;
-    const size_t size = std::min<size_t>(in.input.size(), entry_.storedSize - in.consumed);
-    archive_->Read(in.input.data(), size, place_ + in.consumed);
-    in.consumed += static_cast<uint32_t>(size);
-    in.zlib.next_in = in.input.data();
-    in.zlib.avail_in = static_cast<uInt>(size);
+    const uint32_t size = std::min(kLongestInput, entry_.storedSize - consumed_);
+    archive_->Read(input_.get(), size, place_ + consumed_);
+    consumed_ += size;
+    zlib_.next_in = input_.get();
+    zlib_.avail_in = size;
 }
 
 int KfsStream::Seek(int offset, int origin)
@@ -81,7 +79,7 @@ int KfsStream::Seek(int offset, int origin)
     if (origin < SEEK_RELATIVE || origin > SEEK_FROM_END)
         return origin - 2;
     const int target = std::min(SeekTarget(offset, origin), size_);
-    if (target > Tell() && !inflater_)
+    if (target > Tell() && !entry_.isCompressed)
         MoveTo(target);
     std::array<std::byte, 4096> dropped;
     while (target > Tell())

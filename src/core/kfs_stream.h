@@ -44,12 +44,10 @@ private:
     const uint32_t place_;
     PendingFetch fetch_;
 
-    struct Inflater
-    {
-        z_stream zlib = {};
-        uint32_t consumed = 0; // of the stored bytes
-        std::array<Bytef, 32768> input;
-    };
-    std::unique_ptr<Inflater> inflater_; // for compressed entries
+    // For compressed entries. zlib is quicker with long pieces.
+    static constexpr uint32_t kLongestInput = 1 << 18;
+    z_stream zlib_ = {};
+    std::unique_ptr<Bytef[]> input_;
+    uint32_t consumed_ = 0; // of the stored bytes
 };
 } // namespace KCORE
