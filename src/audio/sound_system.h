@@ -48,6 +48,7 @@ void SetDoppler(bool on);
 // No effect is heard until the end of the silence; music and menu sounds are.
 void MuteEffects();
 void UnmuteEffects();
+bool AreEffectsMuted();
 
 // Gives a handle, valid until the bank is freed; 0 is no sample. The name is relative to
 // data/sound/, and its first allocation decides the type. The flag has no meaning.

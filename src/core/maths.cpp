@@ -266,7 +266,8 @@ float PointTriangleDistanceSq(const Vector3& p, const Vector3& e0, const Vector3
 
     const auto alongE0 = [&] { s = a00 > 0.0f ? std::clamp(-b0 / a00, 0.0f, 1.0f) : 0.0f, t = 0.0f; };
     const auto alongE1 = [&] { t = a11 > 0.0f ? std::clamp(-b1 / a11, 0.0f, 1.0f) : 0.0f, s = 0.0f; };
-    const auto alongFarEdge = [&] {
+    const auto alongFarEdge = [&]
+    {
         const float span = a00 - 2.0f * a01 + a11;
         s = span > 0.0f ? std::clamp((a11 + b1 - a01 - b0) / span, 0.0f, 1.0f) : 0.0f;
         t = 1.0f - s;
@@ -313,7 +314,8 @@ bool SweepSphereEdge(const Segment& edge, const Segment& path, Vector3& contact,
 {
     const Vector3 &v = path.direction, &e = edge.direction;
     const Vector3 s = path.origin - edge.origin;
-    const float ve = Dot(v, e), vv = Dot(v, v), ee = Dot(e, e), se = Dot(s, e), sv = Dot(s, v), ss = Dot(s, s);
+    const float ve = Dot(v, e), vv = Dot(v, v), ee = Dot(e, e), se = Dot(s, e), sv = Dot(s, v),
+                ss = Dot(s, s);
 
     const float a = ve * ve - vv * ee;
     if (std::fabs(a) >= 0.0001f)

@@ -22,19 +22,46 @@ struct Vector3
     bool operator==(const Vector3&) const = default;
 };
 
-inline Vector3 operator+(Vector3 a, const Vector3& b) { return a += b; }
-inline Vector3 operator-(Vector3 a, const Vector3& b) { return a -= b; }
-inline Vector3 operator-(const Vector3& a) { return {-a.x, -a.y, -a.z}; }
-inline Vector3 operator*(Vector3 a, float s) { return a *= s; }
-inline Vector3 operator*(float s, Vector3 a) { return a *= s; }
-inline float Dot(const Vector3& a, const Vector3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+inline Vector3 operator+(Vector3 a, const Vector3& b)
+{
+    return a += b;
+}
+inline Vector3 operator-(Vector3 a, const Vector3& b)
+{
+    return a -= b;
+}
+inline Vector3 operator-(const Vector3& a)
+{
+    return {-a.x, -a.y, -a.z};
+}
+inline Vector3 operator*(Vector3 a, float s)
+{
+    return a *= s;
+}
+inline Vector3 operator*(float s, Vector3 a)
+{
+    return a *= s;
+}
+inline float Dot(const Vector3& a, const Vector3& b)
+{
+    return a.x * b.x + a.y * b.y + a.z * b.z;
+}
 inline Vector3 Cross(const Vector3& a, const Vector3& b)
 {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
-inline float LengthSq(const Vector3& a) { return Dot(a, a); }
-inline float Length(const Vector3& a) { return std::sqrt(Dot(a, a)); }
-inline Vector3 Normalized(const Vector3& a) { return a * (1.0f / Length(a)); }
+inline float LengthSq(const Vector3& a)
+{
+    return Dot(a, a);
+}
+inline float Length(const Vector3& a)
+{
+    return std::sqrt(Dot(a, a));
+}
+inline Vector3 Normalized(const Vector3& a)
+{
+    return a * (1.0f / Length(a));
+}
 
 struct Vector4
 {

@@ -1,9 +1,289 @@
+// The program from its command line to its exit code: what start-up brings up, in
+// the order in which each service finds what it needs, and shut-down takes down again.
+
 #include "game/program.h"
 
+#include "ai/track_ai.h"
+#include "app/application_window.h"
+#include "app/fonts.h"
+#include "app/launcher.h"
+#include "app/settings.h"
+#include "app/translator.h"
+#include "audio/music_player.h"
+#include "audio/sound_system.h"
+#include "career/car_database.h"
+#include "career/save_device.h"
+#include "core/command_line.h"
+#include "core/fatal_error.h"
+#include "core/file.h"
+#include "core/input_manager.h"
 #include "core/maths.h"
+#include "core/mersenne_twister.h"
+#include "core/path_name.h"
+#include "core/property_db.h"
+#include "frontend/avi_player.h"
+#include "game/command_line_table.h"
+#include "game/game_flow.h"
+#include "game/palette.h"
+#include "game/requirements.h"
+#include "platform/message_box.h"
+#include "render/kdx9_device.h"
+#include "render/texture_manager.h"
+#include "render/tiled_picture.h"
+#include "script/script_host.h"
 
-int RunProgram(int, char**)
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+#include <thread>
+
+namespace
+{
+constexpr const char* kArchive = "demo.kfs";
+constexpr uint32_t kStartPictureMs = 5000, kExitPictureMs = 10000;
+
+// The window keeps answering while a picture stands.
+void KeepPicture(Timer& since, uint32_t untilMs, bool untilClosed)
+{
+    for (since.Tick(); since.TotalMs() < untilMs; since.Tick())
+    {
+        if (!GetAppWindow().PumpMessages(false) && untilClosed)
+            return;
+        std::this_thread::sleep_for(std::chrono::milliseconds(std::min(untilMs - since.TotalMs(), 100u)));
+    }
+}
+
+void ShowPicture(const char* path)
+{
+    RenderDevice& device = *GetRenderDevice();
+    TiledPicture picture;
+    picture.Load(path);
+    device.SetRenderOption(RO_ZWRITE, 0);
+    device.SetRenderOption(RO_ZFUNC, 8);
+    if (device.BeginScene(0.0f))
+    {
+        picture.Draw(1.0f);
+        device.EndScene();
+    }
+    device.Present();
+}
+
+class Program
+{
+public:
+    explicit Program(const std::string& commandLine);
+    ~Program();
+
+    // The launcher, the game, and what the player sees last.
+    void Run();
+
+private:
+    // False when the player only wanted to set up, or has left.
+    bool InitApplication();
+    bool OpenDevice(const Launcher& launcher);
+    void StartGraphics();
+    void InitSubsystems();
+    void PlayStartupVideos();
+    void RunMainLoop();
+    void ShutdownSubsystems();
+    void ShutdownApplication();
+
+    const bool setupOnly_;
+    const CommandLineArgs arguments_;
+    SaveDevice saveDevice_;
+    std::vector<std::unique_ptr<KDX9Device>> adapters_;
+    KDX9Device* device_ = nullptr;
+    DeviceConfig config_;
+};
+
+Program::Program(const std::string& commandLine)
+    : setupOnly_(EqualsIgnoringCase(commandLine, "setup") || EqualsIgnoringCase(commandLine, "-setup")),
+      arguments_(commandLine)
+{
+    KCORE::File::UseKFS(kArchive);
+    PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
+    AcquireScriptHost();
+    GetScriptHost()->Startup();
+    ScriptState& scripts = *GetScriptHost()->GetState();
+
+    // The units of measurement follow the country.
+    GetSettings().productVersion = ReadVersionInfo().productVersion;
+    Settings::SetDefaults();
+    Settings::ScriptInit(scripts);
+    Translator::ReadLanguageNames(scripts);
+    SetSaveDevice(&saveDevice_);
+    SetCommandLine(&arguments_);
+    PublishCommandLine(scripts);
+    Settings::Load();
+}
+
+Program::~Program()
+{
+    SetCommandLine(nullptr);
+    SetSaveDevice(nullptr);
+    ReleaseScriptHost();
+    PropertyDb::Shutdown();
+    KCORE::File::Shutdown();
+}
+
+void Program::Run()
+{
+    if (!InitApplication())
+        return;
+    InitSubsystems();
+    Settings::Save();
+    if (arguments_.Find("-join") < 0 && arguments_.Find("-host") < 0)
+        PlayStartupVideos();
+    RunMainLoop();
+
+    ShowPicture("data/menu/demo_exit.tga");
+    Timer shown;
+    KeepPicture(shown, kExitPictureMs, false);
+    ShutdownSubsystems();
+}
+
+bool Program::InitApplication()
+{
+    SharedRandom().Seed(static_cast<uint32_t>(std::time(nullptr)));
+    adapters_ = KDX9Device::EnumerateAdapters();
+    if (adapters_.empty())
+        return false;
+
+    Launcher launcher(AskHardware(adapters_), ReadVersionInfo());
+    Translator::Open(launcher.GetConfig().language);
+    if (ShowLauncher(launcher) != platform::DialogAnswer::Accepted)
+        return false;
+    config_ = launcher.GetConfig();
+    // The choices hold for this run even when they cannot be kept for the next.
+    (void)config_.Save();
+    if (setupOnly_)
+        return false;
+
+    Translator::Open(config_.language);
+    GetSettings().language = config_.language;
+    if (!OpenDevice(launcher))
+    {
+        platform::ShowErrorBox("Rallion 2 error", "Cannot open display mode");
+        return false;
+    }
+    StartGraphics();
+    return true;
+}
+
+bool Program::OpenDevice(const Launcher& launcher)
+{
+    device_ = adapters_[launcher.GetAdapter()].get();
+    const bool highQuality = (device_->GetCaps().bits & DEVCAP_PS11) != 0;
+    GetAppWindow().highQualityShaders = highQuality;
+    const uint32_t flags = highQuality ? DEVICE_PIXEL_CONSTANTS : 0u;
+    const auto open = [&](uint32_t buffering)
+    {
+        return device_->Open("Rallion 2", launcher.GetMode(), config_.refreshRate, config_.samples,
+                             flags | buffering);
+    };
+    if (open(config_.tripleBuffering ? DEVICE_TRIPLE_BUFFERING : 0u))
+        return true;
+    device_->Close();
+    config_.tripleBuffering = 0;
+    if (open(0))
+        return true;
+    device_->Close();
+    return false;
+}
+
+void Program::StartGraphics()
+{
+    struct Aspect
+    {
+        float width, height;
+    };
+    constexpr Aspect kAspects[] = {{4, 3}, {16, 10}, {16, 9}};
+    const size_t choice = static_cast<size_t>(config_.aspectRatio);
+    const Aspect aspect = kAspects[choice < std::size(kAspects) ? choice : 0];
+
+    RenderDevice& device = *device_;
+    device.SetAspect(aspect.width, aspect.height);
+    device.SetTextureQuality(GetSettings().visual.textureQuality);
+    device.SetRenderOption(RO_MIPFILTER, config_.mipFilter);
+    device.SetRenderOption(RO_FILTER, config_.anisotropy > 1 ? 2 : 1);
+    device.SetRenderOption(RO_ANISOTROPY, config_.anisotropy);
+    device.SetRenderOption(RO_ZWRITE, 0);
+    device.SetRenderOption(RO_ZFUNC, 8);
+    device.LoadShaderList(GetAppWindow().highQualityShaders ? "data/shader/shaderlib_pro.ini"
+                                                            : "data/shader/shaderlib_emu.ini",
+                          "data/shader/");
+    AcquireTextureManager();
+    if (config_.postProcessing)
+        device.GetPostProcessor();
+
+    SoundSystem::Init(config_.soundOutput, config_.soundDriver, config_.SpeakerMode(), config_.MixRateInHz(),
+                      config_.hardware3D != 0);
+    SoundSystem::SetDoppler(GetSettings().audio.dopplerEffects);
+    ReadPaletteFile("data/global/overlay/palette.act");
+    AviPlayer::SetReady(true);
+}
+
+void Program::InitSubsystems()
+{
+    AcquireGameFlow();
+    GetGameFlow()->Init();
+    AcquireCarDatabase(GetGameFlow()->profile.garage);
+    AcquireInputManager();
+    GetInputManager()->Init();
+    AcquireTrackAI();
+    AcquireFonts();
+    GetFonts()->AddAllFonts(*GetScriptHost()->GetState());
+}
+
+void Program::PlayStartupVideos()
+{
+    for (const char* path : {"data/video/nvidia.avi", "data/video/sorvan.avi", "data/video/korvala.avi"})
+    {
+        AviPlayer player;
+        if (KCORE::File::Exists(path) && player.Open(path) && player.HasVideo())
+            player.PlayFullScreen();
+    }
+}
+
+void Program::RunMainLoop()
+{
+    if (GetAppWindow().quit)
+        return;
+    ShowPicture(GetSettings().productVersion == 1 ? "data/menu/copyright_us.tga" : "data/menu/copyright.tga");
+    Timer shown;
+    SoundSystem::InitSounds();
+    KeepPicture(shown, kStartPictureMs, true);
+    GetGameFlow()->Run();
+    Settings::Save();
+}
+
+void Program::ShutdownSubsystems()
+{
+    GetInputManager()->Shutdown();
+    ReleaseInputManager();
+    ReleaseTrackAI();
+    ReleaseFonts();
+    ShutdownApplication();
+    Translator::Close();
+    ReleaseGameFlow();
+    ReleaseCarDatabase();
+}
+
+void Program::ShutdownApplication()
+{
+    AviPlayer::SetReady(false);
+    ReleaseTextureManager();
+    device_->Close();
+    adapters_.clear();
+    SoundSystem::Shutdown();
+}
+} // namespace
+
+int RunProgram(int argc, char** argv)
 {
     SetFpuSinglePrecision();
+    if (!CheckRequirements())
+        return 1;
+    Program(CommandLineArgs::TextFrom(argc, argv)).Run();
     return 0;
 }

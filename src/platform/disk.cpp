@@ -33,6 +33,18 @@ fs::path WithSlashes(std::string name)
     std::replace(name.begin(), name.end(), '\\', '/');
     return name;
 }
+
+// Parts of the path that are there already keep their spelling.
+fs::path InExistingSpelling(const fs::path& wanted)
+{
+    fs::path path;
+    for (const fs::path& part : wanted)
+    {
+        const fs::path entry = FindEntry(path, part);
+        path /= entry.empty() ? part : entry;
+    }
+    return path;
+}
 } // namespace
 
 namespace platform
@@ -57,18 +69,15 @@ std::string FindFile(const std::string& name)
 
 std::string PathForNewFile(const std::string& name)
 {
-    fs::path path;
-    for (const fs::path& part : WithSlashes(name))
-    {
-        const fs::path entry = FindEntry(path, part);
-        path /= entry.empty() ? fs::path(LowerCase(part)) : entry;
-    }
-    return path;
+    const fs::path wanted = WithSlashes(name);
+    const fs::path folder = InExistingSpelling(wanted.parent_path());
+    const fs::path known = FindEntry(folder, wanted.filename());
+    return folder / (known.empty() ? fs::path(LowerCase(wanted.filename())) : known);
 }
 
 bool MakeFolder(const std::string& name)
 {
-    const fs::path folder = PathForNewFile(name);
+    const fs::path folder = InExistingSpelling(WithSlashes(name));
     std::error_code error;
     fs::create_directories(folder, error);
     return fs::is_directory(folder, error);

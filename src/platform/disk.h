@@ -10,7 +10,7 @@ namespace platform
 std::string FindFile(const std::string& name);
 
 // Where a new file of that name belongs: an existing file's own spelling, else a
-// name in lower case below the folders that exist.
+// name in lower case. Folders keep the spelling that they have, or are given.
 std::string PathForNewFile(const std::string& name);
 
 // Makes the folder and those above it that are missing. False when that failed.

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "render/bitmap_font.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+class ScriptState;
+
+// The game's fonts by name, as data/global/Fonts/fonts.ked lists them. Names with the
+// same texture share a font.
+class Fonts
+{
+public:
+    static constexpr const char* kFile = "data/global/Fonts/fonts.ked";
+
+    BitmapFont* FindFont(const std::string& name) const; // null when there is none of that name
+
+    // Gives the scripts AddFont, GetFont and SetGlobalFontScale and runs the file, which
+    // leaves its table of fonts there.
+    void RegisterScriptFunctions(ScriptState& scripts, const std::string& file = kFile);
+    // The same, and then loads every font of the table.
+    void AddAllFonts(ScriptState& scripts, const std::string& file = kFile);
+
+    void AddFont(const std::string& name, const std::string& texture, const std::string& data,
+                 float topPadding);
+
+private:
+    struct Entry
+    {
+        std::string name;
+        std::string texture;
+        std::shared_ptr<BitmapFont> font;
+    };
+
+    std::vector<Entry> entries_;
+};
+
+void AcquireFonts();
+void ReleaseFonts();
+Fonts* GetFonts();

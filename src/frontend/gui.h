@@ -1,0 +1,30 @@
+#pragma once
+
+#include "frontend/avi_player.h"
+#include "render/material.h"
+
+#include <cstdint>
+
+class SaveFlow;
+
+// What runs between the races: the menus' start script, behind it a film.
+class GUI
+{
+public:
+    explicit GUI(SaveFlow& saveFlow);
+    ~GUI();
+
+    // Runs data/scripts/main.ked.
+    void ScriptInit();
+    void Update(uint32_t gameStepMs);
+    void Render(uint32_t gameStepMs);
+
+    Material material;  // for plain 2D drawing
+    int controller = 0; // the one it waits for, from 1; 0 none
+    int menuContext = 0;
+    bool startRequested = false;
+
+private:
+    SaveFlow& saveFlow_;
+    AviPlayer background_;
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+class CommandLineArgs;
+class ScriptState;
+
+// The program's options as scripts see them: CommandLine["-host"] is the option's
+// value, or true when it has none. Published again whenever the scripts restart.
+void SetCommandLine(const CommandLineArgs* arguments);
+void PublishCommandLine(ScriptState& scripts);

@@ -1,0 +1,274 @@
+#include "game/game_flow.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/script_event_interface.h"
+#include "app/settings.h"
+#include "app/translator.h"
+#include "audio/sound_system.h"
+#include "camera/camera_manager.h"
+#include "career/cup_manager.h"
+#include "career/high_scores.h"
+#include "core/file.h"
+#include "core/format_text.h"
+#include "core/input_manager.h"
+#include "core/use_counted.h"
+#include "frontend/gui.h"
+#include "frontend/loading_screen.h"
+#include "game/command_line_table.h"
+#include "game/fps_counter.h"
+#include "game/game_flow_events.h"
+#include "game/game_flow_scripts.h"
+#include "race/game_mode.h"
+#include "race/race_session.h"
+#include "race/race_state.h"
+#include "render/sprite_sheet.h"
+#include "script/script_host.h"
+#include "vehicle/player.h"
+#include "vehicle/reset_times.h"
+
+#include <utility>
+
+namespace
+{
+UseCounted<GameFlow> gameFlow;
+
+constexpr const char* kCarCounts = "data/settings/cars.cfg";
+constexpr int kUsualAIProfiles = 7;
+} // namespace
+
+void AcquireGameFlow()
+{
+    gameFlow.Acquire();
+}
+
+void ReleaseGameFlow()
+{
+    gameFlow.Release();
+}
+
+GameFlow* GetGameFlow()
+{
+    return gameFlow.Get();
+}
+
+GameFlow::GameFlow()
+    : profile(*GetScriptHost()->GetState()), saveFlow(profile, recordTable), career(records, profile)
+{
+    AcquireCupManager();
+    AcquireEventManager();
+    AcquireHighScoreManager();
+    GetEventManager()->AddListener(GameFlowEvents::OnEvent, GameFlowEvents::kCategories, this);
+    GetEventManager()->AddListener(SoundSystem::OnAudioEvent, EVENTTYPE_SOUND, nullptr);
+    Init();
+
+    levels.Read(*GetScriptHost()->GetState());
+    GetHighScoreManager()->racingLevels = levels.races;
+    GetHighScoreManager()->derbyLevels = levels.derbies;
+}
+
+GameFlow::~GameFlow()
+{
+    records.UnbindFromDatabase();
+    ReleaseEventManager();
+    ReleaseCupManager();
+    ReleaseHighScoreManager();
+}
+
+void GameFlow::Init()
+{
+    ReadSettingsFiles();
+    profile.Reset();
+    ScriptInit();
+    frameTimer_.Reset();
+}
+
+void GameFlow::ReadSettingsFiles()
+{
+    ScriptState file;
+    file.RunFile("data/settings/game.ini");
+    const auto seconds = [&file](const char* name)
+    {
+        const ScriptStackGuard guard(file);
+        return file.GetGlobal(name).ToFloat();
+    };
+    GetResetTimes() = {seconds("ResetTimeAir"), seconds("ResetTimeJam"), seconds("ResetTimeOutOfTrack"),
+                       seconds("ResetTimeIllegal1"), seconds("ResetTimeIllegal2")};
+
+    Settings& settings = GetSettings();
+    settings.numCars = 3;
+    settings.numPlayers = kMaxPlayers;
+    settings.numAIProfiles = kUsualAIProfiles;
+    if (!KCORE::File::Exists(kCarCounts))
+        return;
+    file.RunFile(kCarCounts);
+    settings.numPlayers = file.GetGlobalInt("NumPlayers");
+    settings.numCars = file.GetGlobalInt("NumCars");
+    settings.numAIProfiles = file.GetGlobalInt("NumAIProfiles");
+    if (settings.numAIProfiles != 0)
+        return;
+    settings.numAIProfiles = kUsualAIProfiles;
+    const std::string text = FormatText("NumPlayers=%d\r\nNumCars=%d\r\nNumAIProfiles=%d\r\n",
+                                        settings.numPlayers, settings.numCars, settings.numAIProfiles);
+    // The next start reads the same when this fails.
+    (void)KCORE::WriteWholeFile(kCarCounts, std::as_bytes(std::span(text)));
+}
+
+void GameFlow::ScriptInit()
+{
+    ScriptHost& host = *GetScriptHost();
+    lua_State* state = host.GetState()->Interpreter();
+    BindGameFlowToScripts(state);
+    saveFlow.BindToScripts(state);
+    const ScriptStackGuard guard(state);
+    host.RunFile("data/Scripts/Levels.ked");
+    host.RunFile("data/Scripts/Classes.ked");
+}
+
+// A race runs without scripts; afterwards everything is bound anew. Of two functions
+// with one name the later counts.
+void GameFlow::RestartScripts()
+{
+    GetScriptHost()->Startup();
+    ScriptState& scripts = *GetScriptHost()->GetState();
+    lua_State* state = scripts.Interpreter();
+    ScriptInit();
+    Settings::ScriptInit(scripts);
+    Translator::ScriptInit(scripts);
+    GetHighScoreManager()->BindToScripts(state);
+    GetCupManager()->BindToScripts(state);
+    profile.BindToScripts(state);
+    SoundSystem::InitAudioScriptFunctions();
+    PublishCommandLine(scripts);
+}
+
+void GameFlow::ShowFps(bool shown)
+{
+    constexpr int kPriority = 5;
+    if (!shown)
+        overlays.RemoveById(fpsOverlay_);
+    else if (fpsOverlay_ == 0)
+        fpsOverlay_ = overlays.Add(DrawFpsCounter, &frameTimer_, kPriority, "FPS Counter");
+}
+
+void GameFlow::StartGame()
+{
+    gameStarted_ = true;
+    if (gui_)
+        gui_->startRequested = true;
+    GetEventManager()->PostEvent({.id = EVENT_MUSIC_GAME_STARTED});
+}
+
+void GameFlow::RequestState(State state)
+{
+    pendingState_ = state;
+    switch (state_)
+    {
+    case STATE_FRONT_END:
+        GetEventManager()->PostEvent({.id = EVENT_FRONTEND_CLOSE});
+        break;
+    case STATE_RACE:
+        GetEventManager()->PostEvent({.id = EVENT_RACE_CLOSE});
+        break;
+    case STATE_NONE:
+        EnterState(std::exchange(pendingState_, STATE_NONE));
+        break;
+    }
+}
+
+void GameFlow::EnterState(State state)
+{
+    GetEventManager()->SendEvent({.id = EVENT_MUSIC_STOP});
+    state_ = state;
+    gameTimeMs_ = 0;
+    overlays.Clear();
+    switch (state)
+    {
+    case STATE_FRONT_END:
+        EnterFrontEnd();
+        break;
+    case STATE_RACE:
+        EnterRace();
+        break;
+    case STATE_NONE:
+        quit_ = true;
+        break;
+    }
+    fpsOverlay_ = 0;
+    ShowFps(showFps_);
+    capture_.ForgetScreenshot();
+    timeFrozen_ = false;
+    frameTimer_.Reset();
+    frameTimer_.ClearSteps();
+}
+
+void GameFlow::LeaveState()
+{
+    SoundSystem::MuteAllSound();
+    if (state_ == STATE_RACE)
+        LeaveRace();
+    if (state_ == STATE_FRONT_END)
+        LeaveFrontEnd();
+    overlays.Clear();
+    state_ = STATE_NONE;
+}
+
+void GameFlow::EnterFrontEnd()
+{
+    GetInputManager()->SetMode(InputManager::MENU_INPUT);
+    controllerWatch_.mode = ControllerWatch::ANY_CONTROLLER;
+
+    AcquireSpriteSheetRegistry();
+    musicPanel_.Create();
+    AcquireLoadingScreen();
+    GetLoadingScreen()->Start(SoundSystem::Update);
+    scriptEvents_ = std::make_unique<ScriptEventInterface>(*GetEventManager(), *GetScriptHost()->GetState());
+    gui_ = std::make_unique<GUI>(saveFlow);
+    gui_->ScriptInit();
+    ReleaseLoadingScreen();
+
+    GetInputManager()->Update();
+    EventManager& events = *GetEventManager();
+    events.PostEvent({.id = EVENT_MENU_LOADED});
+    if (gameStarted_)
+        events.PostEvent({.id = EVENT_MUSIC_GAME_STARTED});
+    else
+        events.SendEvent({.id = EVENT_FADE_IN});
+}
+
+void GameFlow::LeaveFrontEnd()
+{
+    musicPanel_.Destroy();
+    gui_.reset();
+    scriptEvents_.reset();
+    ReleaseSpriteSheetRegistry();
+}
+
+void GameFlow::LeaveRace()
+{
+    frameTimer_.SetShifts(0, 0);
+    GetInputManager()->SetMode(InputManager::MENU_INPUT);
+    GetEventManager()->RemoveListener(OnPlayerEvent);
+    musicPanel_.Destroy();
+    raceState_.reset();
+    SetRaceSession(nullptr);
+    session.reset();
+    players.clear();
+    ReleaseCameraManager();
+    mode.reset();
+    RestartScripts();
+    ReleaseSpriteSheetRegistry();
+    racePhase_ = PHASE_LOADED;
+    claimedControllers_.clear();
+}
+
+void GameFlow::ApplyLoadedProfile()
+{
+    records.Reset();
+    career.RestoreCup(*GetScriptHost()->GetState());
+    if (GetCupManager()->IsActive())
+    {
+        SetUpLocalPlayer(true);
+        AddComputerPlayers(kMaxPlayers - 1);
+    }
+}

@@ -1,0 +1,159 @@
+#pragma once
+
+#include "app/race_records.h"
+#include "career/player_profile.h"
+#include "career/save_flow.h"
+#include "game/career_progress.h"
+#include "game/controller_watch.h"
+#include "game/frame_capture.h"
+#include "game/frame_timer.h"
+#include "game/levels.h"
+#include "game/music_panel.h"
+#include "game/overlay_list.h"
+#include "game/screen_fade.h"
+
+#include <memory>
+#include <vector>
+
+class GUI;
+class GameMode;
+class Player;
+class RaceSession;
+class RaceState;
+class ScriptEventInterface;
+struct GameEvent;
+
+// How far the race has come, as far as the pause button and missing controllers care.
+enum RacePhase
+{
+    PHASE_LOADED = 0,
+    PHASE_LIVE_VIEW = 2,
+    PHASE_ONLINE_WAIT = 5,
+    PHASE_READY = 6,
+    PHASE_COUNTDOWN = 7,
+    PHASE_RACING = 8,
+    PHASE_OVER = 9,
+    PHASE_LEAVING = 11,
+};
+
+// The top of the game: runs the main loop and changes between menus and races when
+// events ask for it. A state that is to end is asked to close, and the change is
+// made when it has answered.
+class GameFlow
+{
+public:
+    enum State
+    {
+        STATE_NONE,
+        STATE_FRONT_END,
+        STATE_RACE,
+    };
+
+    GameFlow();
+    ~GameFlow();
+
+    // The settings' files, the script tables, a new career. Start-up runs it a second time,
+    // when the car database is there.
+    void Init();
+
+    // Until the window closes or an event asks to quit.
+    void Run();
+    // One pass of the loop: advances the game and draws when a step is due.
+    void RunPass();
+
+    State GetState() const { return state_; }
+    void StartGame(); // the title screen is left for the first time
+    bool IsGameStarted() const { return gameStarted_; }
+
+    // Rebuilds the cup in progress from the career.
+    void ApplyLoadedProfile();
+
+    // The coming race and its results
+    RaceRecords records;
+    LevelSettings level;
+    LevelLists levels;
+    std::vector<std::unique_ptr<Player>> players;
+    std::unique_ptr<GameMode> mode;
+    std::unique_ptr<RaceSession> session;
+
+    // What lasts from race to race
+    PlayerProfile profile;
+    RecordTable recordTable;
+    SaveFlow saveFlow;
+    CareerProgress career;
+
+    OverlayList overlays;
+
+private:
+    friend struct GameFlowHandlers;
+
+    // Changing the state (game_flow.cpp)
+    void RequestState(State state);
+    void EnterState(State state);
+    void LeaveState();
+    void EnterFrontEnd();
+    void LeaveFrontEnd();
+    void LeaveRace();
+    void ReadSettingsFiles();
+    void ScriptInit();
+    void RestartScripts();
+    void ShowFps(bool shown);
+
+    // Preparing a race (race_entry.cpp)
+    void EnterRace();
+    void ChooseEvent();
+    void ChooseCareerEvent();
+    void ChooseInstantAction();
+    void SetUpPlayerInfo();
+    void SetUpLocalPlayer(bool fromProfile);
+    void AddComputerPlayers(int count);
+    void CreatePlayers();
+    std::unique_ptr<Player> CreateLocalPlayer(int record);
+    std::unique_ptr<Player> CreateAIPlayer(int record);
+    float ChooseUpgradeLevel(int record) const;
+    void ShuffleGrid();
+    int CountPlayersOfType(int type) const;
+
+    // A pass of the loop (main_loop.cpp)
+    bool IsWindowAway();
+    void Update();
+    void Draw();
+    void DrawOverlays();
+    void CheckControllers();
+    void CheckGlobalKeys();
+    void CheckPauseButton();
+    Material* GetMaterial(); // for plain 2D drawing in the current state
+
+    static int OnPlayerEvent(const GameEvent* event, void* flow);
+
+    State state_ = STATE_NONE;
+    State pendingState_ = STATE_NONE;
+    bool quit_ = false;
+    bool gameStarted_ = false;
+
+    FrameTimer frameTimer_;
+    uint32_t gameTimeMs_ = 0;
+    bool timeFrozen_ = false; // by a pause
+    bool windowAway_ = false;
+    bool effectsWereMuted_ = false; // when the window went away
+
+    std::unique_ptr<GUI> gui_;
+    std::unique_ptr<ScriptEventInterface> scriptEvents_;
+    std::unique_ptr<RaceState> raceState_;
+    int racePhase_ = PHASE_LOADED;
+    bool restartAfterFade_ = false;
+    std::vector<int> claimedControllers_; // in split screen, in the order of the players
+
+    ScreenFade fade_;
+    FrameCapture capture_;
+    ControllerWatch controllerWatch_;
+    MusicPanel musicPanel_;
+    int musicTitleTimer_ = 0; // the panel comes a little after the music
+    int fpsOverlay_ = 0;
+    bool showFps_ = false;
+};
+
+// Null before start-up has acquired it.
+void AcquireGameFlow();
+void ReleaseGameFlow();
+GameFlow* GetGameFlow();

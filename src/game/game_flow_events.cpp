@@ -1,0 +1,411 @@
+#include "game/game_flow_events.h"
+
+#include "app/event_ids.h"
+#include "app/settings.h"
+#include "audio/music_player.h"
+#include "audio/sound_system.h"
+#include "career/high_scores.h"
+#include "core/input_manager.h"
+#include "game/game_flow.h"
+#include "race/game_mode.h"
+#include "race/race_session.h"
+#include "race/race_state.h"
+#include "vehicle/player.h"
+
+#include <algorithm>
+#include <bit>
+#include <utility>
+
+namespace
+{
+constexpr float kRestartFade = 0.3f;
+constexpr int kCountdownMs = 3000;
+constexpr int kMusicTitleMs = 2000;
+
+float FloatData(const GameEvent& event)
+{
+    return std::bit_cast<float>(event.data);
+}
+
+void Post(EventId id, int arg = 0, int data = 0)
+{
+    GetEventManager()->PostEvent({.id = id, .arg = arg, .data = data});
+}
+
+void Send(EventId id, int arg = 0, int data = 0)
+{
+    GetEventManager()->SendEvent({.id = id, .arg = arg, .data = data});
+}
+
+// The modes in which what happens counts for the player's profile.
+bool CountsForProfile(const GameFlow& flow)
+{
+    const int mode = flow.records.preRace.mode;
+    return mode == GM_CAREER || mode == GM_SINGLE_RACE || mode == GM_INSTANT_ACTION;
+}
+
+void EnterHighScores(GameFlow& flow)
+{
+    HighScoreManager& scores = *GetHighScoreManager();
+    const int level = flow.records.preRace.level;
+    const auto tableOf = [level](const std::vector<int>& levels)
+    {
+        const auto found = std::ranges::find(levels, level);
+        return found == levels.end() ? -1 : static_cast<int>(found - levels.begin());
+    };
+    for (const auto& player : flow.players)
+    {
+        if (player->GetType() != PLAYERTYPE_LOCAL)
+            continue;
+        const PlayerScore* score = flow.mode->FindScore(player->index);
+        const PostRace& results = flow.records.postRace;
+        const int record = player->index - 1;
+        if (!score || !score->finished)
+            continue;
+        if (flow.level.rules == GR_STUNT)
+            scores.AddStuntScore(flow.level.stuntType, results.stuntFinalScore[record], 0, player->car,
+                                 player->name, true);
+        else if (flow.level.rules == GR_DERBY)
+            scores.AddWreckingDerbyScore(tableOf(flow.levels.derbies), results.derbyWreckPoints[record],
+                                         player->car, player->name, true);
+        else if (results.fastestLapTime[record] > 0)
+            scores.AddRacingScore(tableOf(flow.levels.races), results.fastestLapTime[record], player->car,
+                                  player->name, true);
+    }
+}
+} // namespace
+
+// A handler for each event, with the game flow's insides at hand.
+struct GameFlowHandlers : GameFlowEvents
+{
+    using Flow = GameFlow;
+
+    static void WatchAnyController(Flow& flow)
+    {
+        flow.controllerWatch_.mode = ControllerWatch::ANY_CONTROLLER;
+    }
+
+    static void RaceBegin(Flow& flow, const GameEvent&) { flow.RequestState(Flow::STATE_RACE); }
+    static void MenuBegin(Flow& flow, const GameEvent&) { flow.RequestState(Flow::STATE_FRONT_END); }
+    static void Quit(Flow& flow, const GameEvent&) { flow.RequestState(Flow::STATE_NONE); }
+    static void StateClosed(Flow& flow, const GameEvent&)
+    {
+        flow.LeaveState();
+        flow.EnterState(std::exchange(flow.pendingState_, Flow::STATE_NONE));
+    }
+
+    static void RaceEntered(Flow& flow, const GameEvent&)
+    {
+        WatchAnyController(flow);
+        flow.racePhase_ = PHASE_LOADED;
+        GetInputManager()->Update();
+        Send(EVENT_RACE_RESTART);
+    }
+
+    static void FadeIn(Flow& flow, const GameEvent& event)
+    {
+        flow.fade_.FadeIn(FloatData(event));
+        Send(EVENT_FADE_IN_STARTED);
+    }
+    static void Flash(Flow& flow, const GameEvent& event)
+    {
+        flow.fade_.FadeIn(FloatData(event), 0xFFFFFF);
+        Send(EVENT_FADE_IN_STARTED);
+    }
+    static void FadeOut(Flow& flow, const GameEvent& event)
+    {
+        flow.fade_.FadeOut(FloatData(event));
+        Send(EVENT_FADE_OUT_STARTED);
+    }
+    static void FadeOutDone(Flow& flow, const GameEvent&)
+    {
+        if (std::exchange(flow.restartAfterFade_, false))
+            Post(EVENT_REPLAY_LOADED);
+    }
+
+    static void SlowMotion(Flow& flow, const GameEvent&) { flow.frameTimer_.SetShifts(2, 0); }
+    static void NormalSpeed(Flow& flow, const GameEvent&) { flow.frameTimer_.SetShifts(0, 0); }
+    static void FastMotion(Flow& flow, const GameEvent&) { flow.frameTimer_.SetShifts(0, 1); }
+    static void RequestTimerReset(Flow& flow, const GameEvent&) { flow.frameTimer_.RequestReset(); }
+    static void ResetTimer(Flow& flow, const GameEvent&) { flow.frameTimer_.Reset(); }
+
+    static void RaceRestart(Flow& flow, const GameEvent&)
+    {
+        WatchAnyController(flow);
+        flow.restartAfterFade_ = flow.timeFrozen_ = false;
+        flow.claimedControllers_.clear();
+        for (const auto& player : flow.players)
+            player->started = true;
+        Send(EVENT_NORMAL_SPEED);
+        if (flow.records.preRace.mode == GM_DEVELOPER)
+            Post(EVENT_COUNTDOWN_SET);
+    }
+    static void ReplayLoaded(Flow& flow, const GameEvent&)
+    {
+        WatchAnyController(flow);
+        Send(EVENT_NORMAL_SPEED);
+    }
+    static void ReplayRewind(Flow& flow, const GameEvent&)
+    {
+        WatchAnyController(flow);
+        if (!std::exchange(flow.restartAfterFade_, true))
+            Send(EVENT_FADE_OUT, 0, std::bit_cast<int>(kRestartFade));
+    }
+
+    // In split screen each player presses a button on the controller that is to be theirs.
+    static void ClaimController(Flow& flow, const GameEvent& event)
+    {
+        std::vector<int>& claimed = flow.claimedControllers_;
+        const int players = flow.session ? flow.session->GetNumLocalPlayers() : 0;
+        const bool known = std::ranges::count(claimed, event.arg) > 0;
+        if (flow.records.preRace.mode != GM_SPLITSCREEN || known ||
+            static_cast<int>(claimed.size()) >= players)
+            return;
+        flow.session->GetLocalPlayer(static_cast<int>(claimed.size()))->controller = event.arg;
+        claimed.push_back(event.arg);
+        GetInputManager()->activePlayerCount = static_cast<int>(claimed.size());
+        if (static_cast<int>(claimed.size()) == players)
+        {
+            Post(EVENT_COUNTDOWN_SET, kCountdownMs);
+            Post(EVENT_COUNTDOWN_BEGIN);
+        }
+    }
+
+    static void CountdownSet(Flow& flow, const GameEvent&)
+    {
+        for (const auto& player : flow.players)
+            player->started = player->started && player->GetType() != PLAYERTYPE_LOCAL;
+        flow.controllerWatch_.mode = ControllerWatch::EACH_PLAYER;
+        flow.racePhase_ = PHASE_COUNTDOWN;
+    }
+    static void RaceGo(Flow& flow, const GameEvent&)
+    {
+        Post(EVENT_CROWD_CHEER);
+        flow.racePhase_ = PHASE_RACING;
+    }
+    static void LiveView(Flow& flow, const GameEvent&) { flow.racePhase_ = PHASE_LIVE_VIEW; }
+    static void RaceAborted(Flow& flow, const GameEvent&)
+    {
+        if (flow.racePhase_ == PHASE_LEAVING)
+            Post(EVENT_MENU_BEGIN);
+        flow.racePhase_ = PHASE_OVER;
+    }
+    static void RaceOver(Flow& flow, const GameEvent&)
+    {
+        flow.racePhase_ = PHASE_OVER;
+        const int place = flow.records.postRace.playerPosition[0];
+        if (!CountsForProfile(flow) || flow.records.postRace.result != RESULT_FINISHED)
+            return;
+        if (flow.level.rules == GR_DERBY && place == 1)
+            flow.profile.CountDerbyWin();
+        if (flow.level.rules == GR_STUNT && flow.level.stuntType > 0 && (place == 1 || place == 2))
+            flow.profile.block.stuntMedals |= static_cast<uint16_t>(1 << (flow.level.stuntType - 1));
+    }
+
+    // The race's results go into the career and the high scores; the way back to the
+    // menus leads over the save that ends it.
+    static void RaceLeave(Flow& flow, const GameEvent&)
+    {
+        if (!flow.mode)
+            return;
+        if (!flow.mode->AreAllPlayersDone())
+            flow.mode->Finish(flow.records, false);
+        flow.career.RecordRace(*flow.mode);
+        flow.career.UpdateAfterRace(*flow.mode, flow.level.rules);
+        const int mode = flow.records.preRace.mode;
+        if (mode != GM_SPLITSCREEN)
+            EnterHighScores(flow);
+        if (mode == GM_TEST || mode == GM_DEVELOPER)
+            Post(EVENT_MENU_BEGIN);
+        else
+            Post(EVENT_SAVEFLOW_SAVEPLAYERPROFILE, flow.saveFlow.GetAutosaveSlot());
+    }
+
+    static void Unfreeze(Flow& flow, const GameEvent&) { flow.timeFrozen_ = false; }
+    static void BackToRace(Flow& flow, const GameEvent&)
+    {
+        Post(EVENT_RACE_RESUME);
+        flow.timeFrozen_ = false;
+    }
+    static void ShowCountdown(Flow& flow, const GameEvent&)
+    {
+        WatchAnyController(flow);
+        flow.restartAfterFade_ = false;
+        flow.claimedControllers_.clear();
+        flow.racePhase_ = PHASE_READY;
+    }
+    static void PartyResults(Flow& flow, const GameEvent&) { WatchAnyController(flow); }
+
+    static void PausePressed(Flow& flow, const GameEvent& event)
+    {
+        if (!flow.raceState_)
+            return;
+        const InGameMenu& menu = flow.raceState_->menu;
+        switch (flow.racePhase_)
+        {
+        case PHASE_LIVE_VIEW:
+            SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_SELECT);
+            Send(EVENT_RACE_RESTART);
+            return;
+        case PHASE_READY:
+            if (flow.records.preRace.mode == GM_SPLITSCREEN)
+                Post(EVENT_CLAIM_CONTROLLER, event.data);
+            else
+            {
+                Send(EVENT_COUNTDOWN_SET, kCountdownMs);
+                Send(EVENT_COUNTDOWN_BEGIN);
+            }
+            return;
+        case PHASE_ONLINE_WAIT:
+        case PHASE_OVER:
+            return;
+        default:
+            break;
+        }
+        if (flow.timeFrozen_ || menu.IsMenuOpen())
+        {
+            if (menu.IsScreenLocked())
+                return;
+            SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_BACK);
+            Send(EVENT_RACE_RESUME);
+            Send(EVENT_CLOSE_PAUSE_MENU);
+            flow.timeFrozen_ = false;
+        }
+        else if (!flow.mode->RefusesPause())
+        {
+            SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_SELECT);
+            Send(EVENT_RACE_PAUSE);
+            flow.timeFrozen_ = true;
+            Send(EVENT_OPEN_PAUSE_MENU);
+        }
+    }
+
+    static void ToggleFps(Flow& flow, const GameEvent&)
+    {
+        flow.showFps_ = !flow.showFps_;
+        flow.ShowFps(flow.showFps_);
+    }
+    static void Screenshot(Flow& flow, const GameEvent&) { flow.ShowFps(false); }
+    static void ScreenshotDone(Flow& flow, const GameEvent&) { flow.ShowFps(flow.showFps_); }
+    static void CaptureStart(Flow& flow, const GameEvent& event)
+    {
+        flow.capture_.StartFilm(event.data, event.arg != 1);
+        flow.frameTimer_.SetFixedFrameMs(flow.capture_.FrameMs());
+    }
+    static void CaptureStop(Flow& flow, const GameEvent&)
+    {
+        flow.capture_.StopFilm();
+        flow.frameTimer_.SetFixedFrameMs(0);
+    }
+
+    static void TitleChanged(Flow&, const GameEvent&) { MusicPlayer::PlayNextTrack(true); }
+    static void MusicStopped(Flow& flow, const GameEvent&)
+    {
+        flow.musicPanel_.Hide();
+        GetEventManager()->RemoveTimer(std::exchange(flow.musicTitleTimer_, 0));
+    }
+    static void ShowArtist(Flow& flow, const GameEvent&)
+    {
+        if (flow.musicTitleTimer_)
+            GetEventManager()->ResetTimer(flow.musicTitleTimer_);
+        else
+            flow.musicTitleTimer_ = GetEventManager()->AddTimer(OnEvent, kMusicTitleMs, &flow, true, false);
+    }
+    static void TimerDone(Flow& flow, const GameEvent& event)
+    {
+        if (event.arg != flow.musicTitleTimer_)
+            return;
+        flow.musicTitleTimer_ = 0;
+        flow.musicPanel_.Show();
+    }
+
+    static void CountSlam(Flow& flow, const GameEvent& event)
+    {
+        if (event.arg == 1 && CountsForProfile(flow) && flow.level.rules <= GR_RACE)
+            flow.profile.CountSlam();
+    }
+    static void CountCrashOut(Flow& flow, const GameEvent& event)
+    {
+        if (event.arg == 1 && CountsForProfile(flow) && flow.level.rules <= GR_RACE)
+            flow.profile.CountCrashOut();
+    }
+
+    static void SaveProfile(Flow& flow, const GameEvent& event) { flow.saveFlow.BeginSaveProfile(event.arg); }
+    static void LoadProfile(Flow& flow, const GameEvent& event) { flow.saveFlow.BeginLoadProfile(event.arg); }
+    static void LookAtSaves(Flow& flow, const GameEvent&) { flow.saveFlow.BeginGetSaveInfo(); }
+    static void ProfileSaved(Flow& flow, const GameEvent&)
+    {
+        if (flow.state_ == Flow::STATE_RACE)
+            Post(EVENT_MENU_BEGIN);
+    }
+    static void ProfileLoaded(Flow& flow, const GameEvent&) { flow.ApplyLoadedProfile(); }
+
+    struct Row
+    {
+        EventId id;
+        void (*handle)(Flow&, const GameEvent&);
+    };
+    static const Row kRows[];
+};
+
+const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
+    {EVENT_RACE_BEGIN, RaceBegin},
+    {EVENT_RACE_ENTERED, RaceEntered},
+    {EVENT_MENU_BEGIN, MenuBegin},
+    {EVENT_QUIT, Quit},
+    {EVENT_FADE_IN, FadeIn},
+    {EVENT_FADE_OUT, FadeOut},
+    {EVENT_FLASH, Flash},
+    {EVENT_SLOW_MOTION, SlowMotion},
+    {EVENT_NORMAL_SPEED, NormalSpeed},
+    {EVENT_FAST_MOTION, FastMotion},
+    {EVENT_FRONTEND_CLOSED, StateClosed},
+    {EVENT_RACE_CLOSED, StateClosed},
+    {EVENT_RESET_FRAME_TIMER, RequestTimerReset},
+    {EVENT_GAMEFLOW_RESET_TIMER_AFTER_ATTRACT, ResetTimer},
+    {EVENT_RACE_RESTART, RaceRestart},
+    {EVENT_REPLAY_LOADED, ReplayLoaded},
+    {EVENT_REPLAY_REWIND, ReplayRewind},
+    {EVENT_TUTORIAL_LOADED, NormalSpeed},
+    {EVENT_LIVE_VIEW, LiveView},
+    {EVENT_CLAIM_CONTROLLER, ClaimController},
+    {EVENT_COUNTDOWN_SET, CountdownSet},
+    {EVENT_RACE_GO, RaceGo},
+    {EVENT_RACE_OVER, RaceOver},
+    {EVENT_RACE_LEAVE, RaceLeave},
+    {EVENT_RACE_ABORTED, RaceAborted},
+    {EVENT_STUNT_CONTINUE, Unfreeze},
+    {EVENT_PARTY_RESULTS, PartyResults},
+    {EVENT_OPEN_NEXT_START_MENU, BackToRace},
+    {EVENT_SHOW_COUNTDOWN, ShowCountdown},
+    {EVENT_BACK_TO_RACE, BackToRace},
+    {EVENT_MUSIC_TITLECHANGED, TitleChanged},
+    {EVENT_MUSIC_STOP, MusicStopped},
+    {EVENT_MUSIC_SHOWARTIST, ShowArtist},
+    {EVENT_TIMER, TimerDone},
+    {EVENT_PAUSE_PRESSED, PausePressed},
+    {EVENT_TOGGLE_FPS, ToggleFps},
+    {EVENT_SCREENSHOT, Screenshot},
+    {EVENT_SCREENSHOT_DONE, ScreenshotDone},
+    {EVENT_CAPTURE_START, CaptureStart},
+    {EVENT_CAPTURE_STOP, CaptureStop},
+    {EVENT_FADE_OUT_DONE, FadeOutDone},
+    {EVENT_PLAYER_LAUNCH, NormalSpeed},
+    {EVENT_PLAYER_WHAMMO, CountSlam},
+    {EVENT_PLAYER_RAGDOLLED, CountCrashOut},
+    {EVENT_SAVEFLOW_SAVEPLAYERPROFILE, SaveProfile},
+    {EVENT_SAVEFLOW_LOADPLAYERPROFILE, LoadProfile},
+    {EVENT_SAVEFLOW_DEVICECHANGED, LookAtSaves},
+    {EVENT_SAVEFLOW_DEVICEREMOVED, LookAtSaves},
+    {EVENT_SAVEFLOW_SAVEPLAYERPROFILE_END, ProfileSaved},
+    {EVENT_SAVEFLOW_LOADPLAYERPROFILE_END, ProfileLoaded},
+};
+
+int GameFlowEvents::OnEvent(const GameEvent* event, void* gameFlow)
+{
+    const auto row = std::ranges::find(GameFlowHandlers::kRows, event->id, &GameFlowHandlers::Row::id);
+    if (row == std::end(GameFlowHandlers::kRows))
+        return 0;
+    row->handle(*static_cast<GameFlow*>(gameFlow), *event);
+    return 1;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "app/event_manager.h"
+
+// What the game flow does with each event that it hears.
+struct GameFlowEvents
+{
+    static constexpr uint32_t kCategories = EVENTTYPE_GAMEFLOW | EVENTTYPE_RACE | EVENTTYPE_MENU |
+                                            EVENTTYPE_MISC | EVENTTYPE_SOUND | EVENTTYPE_PLAYER |
+                                            EVENTTYPE_SAVEFLOW;
+
+    static int OnEvent(const GameEvent* event, void* gameFlow);
+};

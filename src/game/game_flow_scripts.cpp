@@ -1,0 +1,209 @@
+#include "game/game_flow_scripts.h"
+
+#include "app/settings.h"
+#include "app/translator.h"
+#include "career/cup_manager.h"
+#include "frontend/loading_screen.h"
+#include "game/game_flow.h"
+#include "game/palette.h"
+#include "script/class_bind.h"
+
+#include <algorithm>
+
+namespace
+{
+// Players count from 1 here, but for GetPlayerName; outside 1 to 8 there is nothing to tell.
+bool IsPlayer(int player)
+{
+    return player >= 1 && player <= kMaxPlayers;
+}
+
+const PostRace& Results()
+{
+    return GetGameFlow()->records.postRace;
+}
+
+int GetNumResults()
+{
+    return static_cast<int>(
+        std::ranges::count_if(Results().playerPosition, [](int place) { return place != 0; }));
+}
+
+std::u16string GetPlayerName(int index)
+{
+    return IsPlayer(index + 1) ? GetGameFlow()->records.playerInfo[index].name : u"";
+}
+
+int GetPlayerIdByPosition(int position)
+{
+    const CupManager& cups = *GetCupManager();
+    if (cups.IsActive())
+        return position >= 1 && position <= CupManager::kDrivers ? cups.standings[position - 1].driver + 1
+                                                                 : 0;
+    const auto& positions = Results().playerPosition;
+    const auto found = std::ranges::find(positions, position);
+    return found == std::end(positions) ? 0 : static_cast<int>(found - std::begin(positions)) + 1;
+}
+
+bool IsCupRaceLocked(int race)
+{
+    const CupManager& cups = *GetCupManager();
+    return cups.IsActive() ? cups.IsRaceLocked(race) : race != 1;
+}
+
+// How a stunt is scored: in points, or as a length in the player's units.
+std::u16string GetStuntScoreType(int stunt)
+{
+    constexpr int kPoints = 2142, kFeet = 2143, kMetres = 2144, kSeconds = 2145; // phrases
+    if (stunt == STUNT_HIGHJUMP || stunt == STUNT_SKIJUMP)
+        return Translator::Lookup(GetSettings().game.imperialUnits ? kFeet : kMetres);
+    return Translator::Lookup(stunt == STUNT_FIELDGOAL ? kSeconds : kPoints);
+}
+
+ScriptResults GetPaletteColor(lua_State* state, Rounded index)
+{
+    const uint32_t colour = GetPaletteColour(index);
+    lua_createtable(state, 4, 0);
+    const int shifts[] = {16, 8, 0, 24}; // red, green, blue, alpha
+    for (int i = 0; i < 4; ++i)
+    {
+        lua_pushinteger(state, colour >> shifts[i] & 255);
+        lua_rawseti(state, -2, i + 1);
+    }
+    return {1};
+}
+
+const MethodTableEntry kGlobals[] = {
+    Method<[] { GetGameFlow()->StartGame(); }>("StartGame"),
+    Method<[] { return GetGameFlow()->IsGameStarted(); }>("IsGameStarted"),
+    Method<[] {}>("DebugConsolePrint"),
+    Method<GetPaletteColor>("GetPaletteColor"),
+    Method<[]
+           {
+               if (LoadingScreen* screen = GetLoadingScreen())
+                   screen->Advance();
+           }>("UpdateLoadingBar"),
+    Method<[](int phrase) { return Translator::Lookup(phrase); }>("GetPhrase"),
+};
+
+const MethodTableEntry kFunctions[] = {
+    Method<[] { GetGameFlow()->ApplyLoadedProfile(); }>("PrepareCupFromProfile"),
+    Method<GetNumResults>("GetNumResults"),
+    Method<GetPlayerName>("GetPlayerName"),
+    Method<[](int player) { return IsPlayer(player) ? Results().playerPosition[player - 1] : 0; }>(
+        "GetPlayerPosition"),
+    Method<GetPlayerIdByPosition>("GetPlayerIdByPosition"),
+    Method<[](int player) { return IsPlayer(player) ? Results().racePoints[player - 1] : 0; }>(
+        "GetPlayerRacePoints"),
+    Method<[] { GetGameFlow()->records.Reset(); }>("ClearRace"),
+    Method<IsCupRaceLocked>("IsCupRaceLocked"),
+    Method<GetStuntScoreType>("GetStuntScoreType"),
+    Method<[] { return GetCupManager()->size; }>("GetCupSize"),
+    Method<[] { return GetCupManager()->IsActive(); }>("IsCupActive"),
+    Method<[](int race) { return GetCupManager()->IsRaceCompleted(race); }>("IsCupRaceCompleted"),
+    Method<[] { return GetCupManager()->IsFinished(); }>("IsCupFinished"),
+    Method<[] { GetCupManager()->Clear(); }>("ClearCup"),
+    Method<[](int player) { return GetCupManager()->GetCupPoints(player - 1); }>("GetPlayerCupPoints"),
+    Method<[](int player, int race) { return GetCupManager()->GetRacePosition(player - 1, race); }>(
+        "GetPlayerCupRacePosition"),
+};
+
+#define NAMED(constant)                                                                                      \
+    {                                                                                                        \
+#constant, static_cast < float>(constant)                                                            \
+    }
+
+const ScriptConstant kConstants[] = {
+    NAMED(GM_NONE),
+    NAMED(GM_CAREER),
+    NAMED(GM_TIME_ATTACK),
+    NAMED(GM_SINGLE_RACE),
+    NAMED(GM_INSTANT_ACTION),
+    NAMED(GM_CRASHTEST_DUMMY),
+    NAMED(GM_ONLINE_MULTIPLAYER),
+    NAMED(GM_PARTY),
+    NAMED(GM_DEVELOPER),
+    NAMED(GM_TOURNAMENT),
+    NAMED(GM_SPLITSCREEN),
+    NAMED(GM_TEST),
+
+    NAMED(GR_DEFAULT),
+    NAMED(GR_RACE),
+    NAMED(GR_STUNT),
+    NAMED(GR_DERBY),
+    NAMED(GR_HUNTER_PREY),
+    NAMED(GR_ARCADE_ADVENTURE),
+    NAMED(GR_PONGRACE),
+    NAMED(GR_TIMEATTACK),
+    NAMED(GR_TEST),
+
+    {"CLASS_NONE", 0},
+    {"CLASS_C", 1},
+    {"CLASS_B", 2},
+    {"CLASS_A", 3},
+    {"CLASS_FINALS", 4},
+    {"CLASS_EXTRA", 5},
+
+    NAMED(RESULT_NONE),
+    NAMED(RESULT_ABORTED),
+    NAMED(RESULT_FINISHED),
+
+    NAMED(STUNT_NONE),
+    NAMED(STUNT_CURLING),
+    NAMED(STUNT_BULLSEYE),
+    NAMED(STUNT_HIGHJUMP),
+    NAMED(STUNT_STONESKIPPING),
+    NAMED(STUNT_RINGOFFIRE),
+    NAMED(STUNT_DARTS),
+    NAMED(STUNT_BREAKDOWN),
+    NAMED(STUNT_STUMPJACK),
+    NAMED(STUNT_SKIJUMP),
+    NAMED(STUNT_FIELDGOAL),
+    NAMED(STUNT_BOWLING),
+    NAMED(STUNT_BASKETBALL),
+    NAMED(STUNT_BASEBALL),
+    NAMED(STUNT_SOCCER),
+
+    NAMED(DERBY_NONE),
+    NAMED(DERBY_LMS),
+    NAMED(DERBY_WRECKING),
+    NAMED(DERBY_FRAG),
+    NAMED(DERBY_END),
+
+    {"UPGRADE_DEFAULT", 0},
+    {"UPGRADE_NONE", 1},
+    {"UPGRADE_50", 2},
+    {"UPGRADE_100", 3},
+    NAMED(STUNTCAR_CLASS),
+    NAMED(FUNNYCAR_CLASS),
+
+    NAMED(PLAYERTYPE_UNKNOWN),
+    NAMED(PLAYERTYPE_LOCAL),
+    NAMED(PLAYERTYPE_REMOTE),
+    NAMED(PLAYERTYPE_OBSERVER),
+    NAMED(PLAYERTYPE_AI),
+    NAMED(PLAYERTYPE_SIMULATED),
+
+    {"CHARACTERTYPE_MALE", 0},
+    {"CHARACTERTYPE_FEMALE", 1},
+};
+
+#undef NAMED
+
+// Scripts ask for the country whose version this is.
+const char* VersionName(int productVersion)
+{
+    return productVersion == 1 ? "VERSION_US" : productVersion == 2 ? "VERSION_GERMANY" : "VERSION_EUROPE";
+}
+} // namespace
+
+void BindGameFlowToScripts(lua_State* state)
+{
+    lua_pushboolean(state, 1);
+    lua_setglobal(state, VersionName(GetSettings().productVersion));
+    lua_pushstring(state, "Version 0.28  build 2004.09.20");
+    lua_setglobal(state, "CompileDate");
+    SetFunctions(state, nullptr, kGlobals);
+    SetFunctions(state, "GameFlow", kFunctions);
+    SetConstants(state, nullptr, kConstants);
+}

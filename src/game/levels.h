@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+class ScriptState;
+struct PreRace;
+
+enum StuntType
+{
+    STUNT_NONE,
+    STUNT_CURLING,
+    STUNT_BULLSEYE,
+    STUNT_HIGHJUMP,
+    STUNT_STONESKIPPING,
+    STUNT_RINGOFFIRE,
+    STUNT_DARTS,
+    STUNT_BREAKDOWN,
+    STUNT_STUMPJACK,
+    STUNT_SKIJUMP,
+    STUNT_FIELDGOAL,
+    STUNT_BOWLING,
+    STUNT_BASKETBALL,
+    STUNT_BASEBALL,
+    STUNT_SOCCER,
+};
+
+enum DerbyType
+{
+    DERBY_NONE,
+    DERBY_LMS,
+    DERBY_WRECKING,
+    DERBY_FRAG,
+    DERBY_END,
+};
+
+// The levels of the script table `Levels`, by number, in its order: a level's place
+// here is its high-score table.
+struct LevelLists
+{
+    std::vector<int> races;
+    std::vector<int> derbies;
+
+    void Read(const ScriptState& scripts);
+};
+
+// What the coming race takes from its level. Copied, since a race has no scripts.
+struct LevelSettings
+{
+    int rules = 0; // the race's own, or the level's
+    int stuntType = STUNT_NONE;
+    int derbyType = DERBY_NONE;
+    int startPosition = 0;
+    float nitroRegeneration = 0.0f;
+    int aiHandicapLevel = 1;
+    std::string gfxSetPath;
+    std::string trackPath;
+    std::string stagePath;
+
+    // Also gives the race its laps, unless it has some, and its weather.
+    void Read(const ScriptState& scripts, PreRace& race);
+};

@@ -1,0 +1,190 @@
+#include "app/application_window.h"
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "audio/sound_system.h"
+#include "core/input_manager.h"
+#include "core/keyboard_controller.h"
+#include "frontend/gui.h"
+#include "game/controller_banner.h"
+#include "game/game_flow.h"
+#include "race/race_session.h"
+#include "race/race_state.h"
+#include "render/render_device.h"
+#include "script/script_host.h"
+#include "vehicle/player.h"
+
+namespace
+{
+constexpr int kKeyShift = 0x10, kKeyF12 = 0x7B; // virtual-key codes
+} // namespace
+
+void GameFlow::Run()
+{
+    records.BindToDatabase();
+    PropertyDb::GetRoot()->GetTable("Settings.UpgradeLevels");
+    GetEventManager()->PostEvent({.id = EVENT_MENU_BEGIN});
+    frameTimer_.Reset();
+
+    while (GetAppWindow().PumpMessages(windowAway_) && !quit_)
+        RunPass();
+    LeaveState();
+}
+
+// While the window is minimised the game stands still and is silent.
+bool GameFlow::IsWindowAway()
+{
+    const bool away = !GetRenderDevice()->active;
+    if (away == windowAway_)
+        return away;
+    windowAway_ = away;
+    GetEventManager()->SendEvent({.id = away ? EVENT_MUSIC_PAUSE : EVENT_MUSIC_UNPAUSE});
+    if (away)
+    {
+        // A paused race has muted its sounds already, and they stay muted.
+        effectsWereMuted_ = SoundSystem::AreEffectsMuted();
+        SoundSystem::MuteEffects();
+    }
+    else if (!effectsWereMuted_)
+        SoundSystem::UnmuteEffects();
+    return true;
+}
+
+void GameFlow::RunPass()
+{
+    if (IsWindowAway() || !frameTimer_.Update())
+        return;
+    Update();
+    Draw();
+    GetRenderDevice()->Present();
+    capture_.OnFrameShown();
+    const int elapsed = static_cast<int>(frameTimer_.RealStepMs());
+    if (session)
+        GetEventManager()->Dispatch(elapsed, session->raceClock);
+    else
+        GetEventManager()->Dispatch(elapsed);
+}
+
+void GameFlow::Update()
+{
+    const uint32_t step = frameTimer_.GameStepMs();
+    if (!timeFrozen_ && !(session && session->paused))
+        gameTimeMs_ += step;
+
+    InputManager& input = *GetInputManager();
+    input.Poll();
+    CheckControllers();
+    if (gui_)
+    {
+        gui_->Update(step);
+        if (ScriptState* scripts = GetScriptHost()->GetState())
+            scripts->TuneCollector();
+    }
+    if (raceState_)
+        raceState_->Update(step);
+    SoundSystem::Update();
+    saveFlow.Update();
+    CheckGlobalKeys();
+    input.EndFrame();
+}
+
+void GameFlow::Draw()
+{
+    RenderDevice& device = *GetRenderDevice();
+    if (state_ != STATE_RACE)
+        device.Clear(0, 1.0f, CLEAR_COLOUR);
+    if (!device.BeginScene(static_cast<float>(gameTimeMs_) * 0.001f))
+        return;
+    if (raceState_)
+        raceState_->Render(frameTimer_.GameStepMs());
+    if (gui_)
+        gui_->Render(frameTimer_.GameStepMs());
+    DrawOverlays();
+    if (controllerWatch_.ShowsBanner(gameStarted_) && GetMaterial())
+        DrawControllerBanner(controllerWatch_.MissingController(), GetMaterial());
+    device.EndScene();
+}
+
+Material* GameFlow::GetMaterial()
+{
+    return raceState_ ? &raceState_->menu.material : gui_ ? &gui_->material : nullptr;
+}
+
+void GameFlow::DrawOverlays()
+{
+    const uint32_t step = frameTimer_.RealStepMs();
+    if (!capture_.HidesOverlays())
+    {
+        overlays.Draw(step);
+        musicPanel_.Draw(step);
+    }
+    if (!fade_.IsActive() || !GetMaterial())
+        return;
+    const ScreenFade::Ended ended = fade_.Draw(static_cast<float>(step) * 0.001f, GetMaterial());
+    if (ended != ScreenFade::GOES_ON)
+        GetEventManager()->SendEvent(
+            {.id = ended == ScreenFade::FADED_OUT ? EVENT_FADE_OUT_DONE : EVENT_FADE_IN_DONE});
+}
+
+void GameFlow::CheckControllers()
+{
+    std::vector<int> watched;
+    if (gui_ && gui_->controller > 0)
+        watched.push_back(gui_->controller - 1);
+    if (raceState_ && controllerWatch_.mode == ControllerWatch::EACH_PLAYER && gameStarted_)
+        for (const auto& player : players)
+            if (player->GetType() == PLAYERTYPE_LOCAL)
+                watched.push_back(player->controller);
+
+    EventManager& events = *GetEventManager();
+    const bool racing = racePhase_ == PHASE_COUNTDOWN || racePhase_ == PHASE_RACING;
+    switch (controllerWatch_.Check(watched))
+    {
+    case ControllerWatch::WENT_MISSING:
+        events.PostEvent({.id = EVENT_CONTROLLER_MISSING, .arg = controllerWatch_.MissingController()});
+        events.PostEvent({.id = EVENT_RACE_PAUSE});
+        if (raceState_ && racing)
+        {
+            timeFrozen_ = true;
+            events.PostEvent({.id = EVENT_OPEN_PAUSE_MENU});
+        }
+        break;
+    case ControllerWatch::CAME_BACK:
+        if (raceState_ && !racing)
+        {
+            timeFrozen_ = false;
+            events.PostEvent({.id = EVENT_RACE_RESUME});
+        }
+        break;
+    case ControllerWatch::NOTHING_NEW:
+        break;
+    }
+}
+
+void GameFlow::CheckGlobalKeys()
+{
+    const InputManager& input = *GetInputManager();
+    if (input.textInput)
+        return;
+    const KeyboardController& keyboard = input.GetKeyboard();
+    if (keyboard.GetPressCount(kKeyF12) > 0)
+        capture_.RequestScreenshot(!keyboard.IsKeyDown(kKeyShift));
+    if (raceState_)
+        CheckPauseButton();
+}
+
+void GameFlow::CheckPauseButton()
+{
+    InputManager& input = *GetInputManager();
+    int pressed = -1;
+    for (const auto& player : players)
+    {
+        Controller* controller =
+            player->GetType() == PLAYERTYPE_LOCAL ? input.GetController(player->controller) : nullptr;
+        if (controller && controller->IsControlPressed(CONTROL_PAUSE))
+            pressed = player->controller;
+    }
+    if (pressed < 0)
+        return;
+    input.lastAnsweringController = pressed;
+    GetEventManager()->PostEvent({.id = EVENT_PAUSE_PRESSED, .arg = CONTROL_PAUSE, .data = pressed});
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "render/material.h"
+
+#include <cstdint>
+
+// The bar that slides in, names the piece of music that has begun, and slides out.
+class MusicPanel
+{
+public:
+    // Its picture belongs to the state that the game is in.
+    void Create();
+    void Destroy();
+
+    void Show() { phase_ = SLIDE_IN, time_ = 0.0f; }
+    void Hide() { phase_ = HIDDEN; }
+    void Draw(uint32_t realStepMs);
+
+private:
+    enum Phase
+    {
+        HIDDEN,
+        SLIDE_IN,
+        ARRIVED,
+        TEXT_IN,
+        TEXT,
+        TEXT_OUT,
+        FADE_OUT,
+    };
+
+    void DrawBar(float left, float alpha);
+    void DrawTitle(float alpha);
+
+    Material material_;
+    Phase phase_ = HIDDEN;
+    float time_ = 0.0f; // seconds in this phase
+};

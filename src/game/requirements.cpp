@@ -1,0 +1,37 @@
+#include "game/requirements.h"
+
+#include "platform/message_box.h"
+#include "platform/window.h"
+
+#include <cstdio>
+#include <string_view>
+
+namespace
+{
+// What a machine with OpenGL 4.5 counts as.
+constexpr std::string_view kCapable = "4.09.00.0904";
+} // namespace
+
+bool CheckDirectXVersionFromRegistry(const char* wantedVersion)
+{
+    const bool capable = platform::Window::Probe(!platform::Window::HasDisplay()).has_value();
+    return (capable ? kCapable : std::string_view()) >= wantedVersion;
+}
+
+bool CheckRequirements()
+{
+    if (!platform::Window::HasDisplay())
+    {
+        std::fputs("Rallion needs a display. Start it on a desktop, or name one with DISPLAY=:0.\n", stderr);
+        return false;
+    }
+    if (CheckDirectXVersionFromRegistry(kCapable.data()))
+        return true;
+    std::fputs("Rallion needs OpenGL 4.5. Install a newer driver for the graphics card, or Mesa.\n", stderr);
+    const char* buttons[] = {"Exit", "Ignore"};
+    return platform::AskBox(
+               "Rallion",
+               "Rallion requires DirectX 9.0c or newer. Please install the latest DirectX version and "
+               "restart the game.",
+               buttons) == 1;
+}

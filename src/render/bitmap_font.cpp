@@ -1,0 +1,243 @@
+#include "render/bitmap_font.h"
+
+#include "core/file.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+constexpr uint32_t kVersion = 5;
+
+uint32_t MixColours(uint32_t left, uint32_t right, float share)
+{
+    uint32_t mixed = 0;
+    for (int shift = 0; shift < 32; shift += 8)
+    {
+        const float a = static_cast<float>(left >> shift & 255), b = static_cast<float>(right >> shift & 255);
+        mixed |= static_cast<uint32_t>(std::lrint(a + (b - a) * share)) << shift;
+    }
+    return mixed;
+}
+
+bool IsDigit(char16_t c)
+{
+    return c >= u'0' && c <= u'9';
+}
+
+} // namespace
+
+float BitmapFont::globalScale = 1.0f;
+
+class BitmapFont::Batch
+{
+public:
+    explicit Batch(BitmapFont& font) : font_(font) { ++font_.nesting_; }
+    ~Batch()
+    {
+        if (--font_.nesting_ == 0)
+            font_.SendBatch();
+    }
+    Batch(const Batch&) = delete;
+    Batch& operator=(const Batch&) = delete;
+
+private:
+    BitmapFont& font_;
+};
+
+// Where a line starts, and how far its shading has come.
+struct BitmapFont::Line
+{
+    float start = 0.0f;
+    float width = 0.0f;
+    float shaded = 0.0f;
+};
+
+std::unique_ptr<BitmapFont> BitmapFont::Load(const std::string& textureFile, const std::string& fontFile)
+{
+    const Bytes bytes = KCORE::File::ReadAll(fontFile);
+    ByteReader reader(bytes, fontFile);
+    if (reader.Read<uint32_t>("the version") != kVersion)
+        return nullptr;
+
+    auto font = std::make_unique<BitmapFont>();
+    font->cellHeight_ = reader.Read<float>("the cell height");
+    font->topPadding = reader.Read<float>("the top offset");
+    reader.Read<float>("the third metric");
+    font->lineAdvance_ = reader.Read<float>("the line advance");
+    const size_t lastCharacter = reader.Read<uint16_t>("the last character");
+    font->characterMap_ = reader.ReadArray<uint16_t>(lastCharacter + 1, "character map entries");
+    const size_t glyphs = reader.ReadCount(sizeof(Glyph), "glyphs");
+    if (glyphs == 0)
+        reader.Refuse("expected at least the glyph for missing characters, got none");
+    font->glyphs_ = reader.ReadArray<Glyph>(glyphs, "glyphs");
+    for (uint16_t& glyph : font->characterMap_)
+        glyph = glyph < glyphs ? glyph : 0;
+
+    font->texture_ = GetRenderDevice()->LoadTexture(nullptr, textureFile, 0x26);
+    font->material_.textures[0] = font->texture_.get();
+    font->material_.flags = MATERIAL_NO_DEPTH_WRITE | MATERIAL_ALPHA_TEST;
+    return font;
+}
+
+const BitmapFont::Glyph& BitmapFont::GlyphOf(char16_t character) const
+{
+    return glyphs_[character < characterMap_.size() ? characterMap_[character] : 0];
+}
+
+float BitmapFont::Advance(const Glyph& glyph) const
+{
+    return (static_cast<float>(glyph.leftOffset + glyph.advance) + style.spacing) * ScaleX();
+}
+
+float BitmapFont::GetCharAdvance(char16_t character) const
+{
+    return Advance(GlyphOf(character));
+}
+
+BitmapFont::Size BitmapFont::MeasureText(std::u16string_view text, bool stopAtNewline,
+                                         bool skipColourCodes) const
+{
+    Size size{0.0f, cellHeight_ * ScaleY()};
+    float line = 0.0f;
+    for (size_t i = 0; i < text.size(); ++i)
+    {
+        const char16_t next = i + 1 < text.size() ? text[i + 1] : u'\0';
+        if (skipColourCodes && text[i] == u'#' && IsDigit(next))
+        {
+            while (i + 1 < text.size() && IsDigit(text[i + 1]))
+                ++i;
+            continue;
+        }
+        if (skipColourCodes && text[i] == u'#' && next == u'#')
+            ++i;
+        if (text[i] == u'\n')
+        {
+            if (stopAtNewline)
+                break;
+            line = 0.0f;
+            size.height += lineAdvance_ * ScaleY();
+        }
+        line += GetCharAdvance(text[i]);
+        size.width = std::max(size.width, line);
+    }
+    return size;
+}
+
+BitmapFont::Line BitmapFont::BeginLine(std::u16string_view rest, float x, uint32_t flags) const
+{
+    const uint32_t alignment = flags & TEXT_ALIGNMENT;
+    if (alignment == TEXT_LEFT && !style.gradient)
+        return {x, 0.0f, 0.0f};
+    const float width = MeasureText(rest, true).width;
+    const float back = alignment == TEXT_LEFT ? 0.0f : alignment == TEXT_CENTRED ? width * 0.5f : width;
+    return {x - back, width, 0.0f};
+}
+
+void BitmapFont::DrawString(float x, float y, uint32_t flags, float width, std::u16string_view text)
+{
+    const Batch batch(*this);
+    flags |= style.flags;
+    y += topPadding * ScaleY();
+    const bool clipped = (flags & TEXT_CLIPPED) && width > 0.0f && width <= MeasureText(text, true).width;
+    const float dots = 3.0f * GetCharAdvance(u'.');
+
+    Line line = BeginLine(text, x, flags);
+    float pen = line.start;
+    for (size_t i = 0; i < text.size(); ++i)
+    {
+        if (text[i] == u'\n')
+        {
+            line = BeginLine(text.substr(i + 1), x, flags);
+            pen = line.start;
+            y += lineAdvance_ * ScaleY();
+            continue;
+        }
+        const Glyph& glyph = GlyphOf(text[i]);
+        const float left = pen + static_cast<float>(glyph.leftOffset) * ScaleX();
+        if (clipped && x + width < left + static_cast<float>(glyph.width) * ScaleX() + dots)
+        {
+            for (int dot = 0; dot < 3; ++dot, pen += GetCharAdvance(u'.'))
+                AddGlyph(GlyphOf(u'.'), pen, y, style.colour, style.colour);
+            return;
+        }
+        uint32_t leftColour = style.colour, rightColour = style.colour;
+        if (style.gradient && line.width > 0.0f)
+        {
+            const auto shade = [&] {
+                return MixColours(style.gradientLeft, style.gradientRight,
+                                  std::min(line.shaded / line.width, 1.0f));
+            };
+            leftColour = shade();
+            line.shaded += static_cast<float>(glyph.leftOffset + glyph.advance) * ScaleX();
+            rightColour = shade();
+        }
+        AddGlyph(glyph, pen, y, leftColour, rightColour);
+        pen += Advance(glyph);
+    }
+}
+
+void BitmapFont::AddGlyph(const Glyph& glyph, float x, float y, uint32_t leftColour, uint32_t rightColour)
+{
+    // Whole pixels, or the letters blur.
+    const float left = std::floor(x + static_cast<float>(glyph.leftOffset) * ScaleX() + 0.5f);
+    const float top = std::floor(y + 0.5f);
+    const float right = left + std::floor(static_cast<float>(glyph.width) * ScaleX() + 0.5f);
+    const float bottom = top + std::floor(cellHeight_ * ScaleY() + 0.5f);
+    batch_.push_back({{{left, top, 1.0f, leftColour, glyph.u0, glyph.v0},
+                       {right, top, 1.0f, rightColour, glyph.u1, glyph.v0},
+                       {right, bottom, 1.0f, rightColour, glyph.u1, glyph.v1},
+                       {left, bottom, 1.0f, leftColour, glyph.u0, glyph.v1}}});
+}
+
+void BitmapFont::SendBatch()
+{
+    if (batch_.empty())
+        return;
+    RenderDevice& device = *GetRenderDevice();
+    material_.blendMode = style.blendMode;
+    device.Begin2D();
+    device.SetSpriteMaterial(&material_);
+    for (const auto& quad : batch_)
+        device.AddQuad({quad[0], quad[1], quad[2], quad[3]});
+    device.End2D();
+    batch_.clear();
+}
+
+void BitmapFont::DrawWrapped(std::u16string_view text, float x, float y, float width, float stepX)
+{
+    const Batch batch(*this);
+    constexpr std::u16string_view kSeparators = u" \n";
+    const float lineHeight = cellHeight_ * ScaleY();
+    size_t lineStart = text.find_first_not_of(kSeparators), lineEnd = lineStart;
+    while (lineEnd != std::u16string_view::npos && lineEnd < text.size())
+    {
+        const size_t wordStart = text.find_first_not_of(kSeparators, lineEnd);
+        if (wordStart == std::u16string_view::npos)
+            break;
+        const size_t wordEnd = std::min(text.find_first_of(kSeparators, wordStart), text.size());
+        // A newline between the words ends the line as well.
+        const std::u16string_view gap = text.substr(lineEnd, wordStart - lineEnd);
+        const bool fits = MeasureText(text.substr(lineStart, wordEnd - lineStart), true).width < width;
+        if (lineEnd > lineStart && (!fits || gap.find(u'\n') != std::u16string_view::npos))
+        {
+            DrawString(x, y, 0, 0.0f, text.substr(lineStart, lineEnd - lineStart));
+            y += lineHeight;
+            x += stepX;
+            lineStart = wordStart;
+        }
+        lineEnd = wordEnd;
+    }
+    if (lineStart < lineEnd && lineStart != std::u16string_view::npos)
+        DrawString(x, y, 0, 0.0f, text.substr(lineStart, lineEnd - lineStart));
+}
+
+FontDrawState::FontDrawState(BitmapFont& font, float scaleX, float scaleY, uint32_t colour,
+                             uint32_t alignment)
+    : font_(font), saved_(font.style)
+{
+    font.style.scaleX = scaleX;
+    font.style.scaleY = scaleY;
+    font.style.colour = colour;
+    font.style.flags = (font.style.flags & ~TEXT_ALIGNMENT) | alignment;
+}

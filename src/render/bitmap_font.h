@@ -1,0 +1,117 @@
+#pragma once
+
+#include "core/wide_text.h"
+#include "render/material.h"
+#include "render/render_device.h"
+
+#include <array>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum TextFlags : uint32_t
+{
+    TEXT_LEFT = 0,
+    TEXT_CENTRED = 1,
+    TEXT_RIGHT = 2,
+    TEXT_ALIGNMENT = 3,
+    TEXT_CLIPPED = 0x100, // to the given width, ending with three dots
+};
+
+// How a font draws until somebody changes it.
+struct FontStyle
+{
+    uint32_t colour = 0xFFFFFFFF; // ARGB
+    float scaleX = 1.0f;
+    float scaleY = 1.0f;
+    float spacing = 0.0f;  // pixels between letters
+    uint32_t flags = 0;    // added to those of every call
+    bool gradient = false; // each line goes from the left colour to the right one
+    uint32_t gradientLeft = 0xFFFFFFFF;
+    uint32_t gradientRight = 0xFFFFFFFF;
+    uint32_t blendMode = 1;
+};
+
+// Draws text from a texture of glyphs. All that is drawn between the outermost call's
+// begin and end reaches the device as one batch. Positions are pixels.
+class BitmapFont
+{
+public:
+    struct Size
+    {
+        float width = 0.0f;
+        float height = 0.0f;
+    };
+
+    // Null when the font file is of another version.
+    static std::unique_ptr<BitmapFont> Load(const std::string& textureFile, const std::string& fontFile);
+
+    void DrawString(float x, float y, uint32_t flags, float width, std::u16string_view text);
+    void DrawText(std::u16string_view text, float x, float y) { DrawString(x, y, 0, 0.0f, text); }
+    template <typename... Values>
+    void Printf(float x, float y, std::u16string_view format, const Values&... values)
+    {
+        DrawText(FormatWide(format, values...), x, y);
+    }
+    // Between words, at most `width` wide; each line starts `stepX` further to the right.
+    void DrawWrapped(std::u16string_view text, float x, float y, float width, float stepX = 0.0f);
+
+    // "#12" and the like are colours for some texts and then take no room; "##" is one "#".
+    Size MeasureText(std::u16string_view text, bool stopAtNewline = false,
+                     bool skipColourCodes = false) const;
+    float GetCharAdvance(char16_t character) const;
+
+    FontStyle style;
+    float topPadding = 0.0f; // the font file's own, until the registry sets another
+
+    // Multiplies every size of every font.
+    static float globalScale;
+
+private:
+    struct Glyph
+    {
+        float u0, v0, u1, v1;
+        int16_t leftOffset; // the pen moves on before the glyph
+        int16_t width;
+        int16_t advance; // and after it
+        int16_t reserved;
+    };
+    static_assert(sizeof(Glyph) == 24);
+
+    // Counts the calls inside one another; the last to end sends the batch.
+    class Batch;
+    struct Line;
+
+    const Glyph& GlyphOf(char16_t character) const;
+    float ScaleX() const { return style.scaleX * globalScale; }
+    float ScaleY() const { return style.scaleY * globalScale; }
+    float Advance(const Glyph& glyph) const;
+    Line BeginLine(std::u16string_view rest, float x, uint32_t flags) const;
+    void AddGlyph(const Glyph& glyph, float x, float y, uint32_t leftColour, uint32_t rightColour);
+    void SendBatch();
+
+    TextureRef texture_;
+    Material material_;
+    std::vector<uint16_t> characterMap_; // glyph numbers; 0 is the glyph for what is missing
+    std::vector<Glyph> glyphs_;
+    float cellHeight_ = 0.0f;
+    float lineAdvance_ = 0.0f;
+
+    int nesting_ = 0;
+    std::vector<std::array<SpriteVertex, 4>> batch_;
+};
+
+// Changes a font's size, colour and alignment, and puts everything back when it goes.
+class FontDrawState
+{
+public:
+    FontDrawState(BitmapFont& font, float scaleX, float scaleY, uint32_t colour, uint32_t alignment);
+    ~FontDrawState() { font_.style = saved_; }
+    FontDrawState(const FontDrawState&) = delete;
+    FontDrawState& operator=(const FontDrawState&) = delete;
+
+private:
+    BitmapFont& font_;
+    FontStyle saved_;
+};

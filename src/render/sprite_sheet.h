@@ -1,0 +1,77 @@
+#pragma once
+
+#include "core/maths.h"
+#include "render/material.h"
+
+#include <initializer_list>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+// A named picture of a sheet, or several of which one is current. Positions and sizes
+// are those of a screen of 640 x 480, whatever the real one has, unless told otherwise.
+// The caller selects the material before drawing.
+class SpriteSheet
+{
+public:
+    struct Frame
+    {
+        float width, height;
+        float u0, v0, u1, v1;
+    };
+    struct Range
+    {
+        float from = 0.0f, to = 1.0f;
+    };
+    using Colour = std::optional<uint32_t>; // ARGB; white without one
+
+    void Draw(float x, float y, float alpha = 1.0f, float scale = 1.0f, Colour colour = {}) const;
+    // A part of the frame, by shares of its width and height.
+    void DrawPart(Range u, Range v, float x, float y, float alpha, float scale) const;
+    void DrawRotated(Colour colour, const Vector2& pivot, float x, float y, float angle, float alpha,
+                     float scale) const;
+    // What lies in a sector around the pivot, for gauges. Angles run clockwise from the left.
+    void DrawClipped(float x, float y, float startAngle, float sweep, const Vector2& pivot, float alpha,
+                     float scale) const;
+
+    // These take pixels.
+    void DrawScaled(Colour colour, float x, float y, float width, float height) const;
+    void DrawFaded(float x, float y, float alpha) const; // its size follows the screen all the same
+
+    const Frame& Current() const { return frames[frame < frames.size() ? frame : 0]; }
+
+    Material* material = nullptr;
+    std::vector<Frame> frames;
+    uint8_t frame = 0;
+};
+
+// All pictures that are loaded, and their materials: one for each texture and blend mode.
+class SpriteSheetRegistry
+{
+public:
+    struct Request
+    {
+        const char* name;
+        SpriteSheet** picture;
+    };
+
+    SpriteSheetRegistry();
+
+    // Reads <folder>/<sheet>.tga and .ked. A picture that the sheet lacks is reported once
+    // and draws nothing.
+    void Load(const std::string& folder, const std::string& sheet, std::initializer_list<Request> requests,
+              uint32_t blendMode = 1, int textureGroup = 0);
+
+private:
+    Material* FindMaterial(Texture* texture, uint32_t blendMode, const std::string& sheet);
+
+    std::vector<std::unique_ptr<SpriteSheet>> pictures_;
+    std::vector<std::unique_ptr<Material>> materials_;
+    Material nullMaterial_;
+    SpriteSheet nullPicture_;
+};
+
+void AcquireSpriteSheetRegistry();
+void ReleaseSpriteSheetRegistry();
+SpriteSheetRegistry* GetSpriteSheetRegistry();

@@ -1,0 +1,101 @@
+#include "render/texture_manager.h"
+
+#include "core/fatal_error.h"
+#include "core/file.h"
+#include "core/path_name.h"
+#include "core/use_counted.h"
+#include "render/render_device.h"
+#include "render/texture.h"
+
+#include <algorithm>
+
+namespace
+{
+UseCounted<TextureManager> textureManager;
+}
+
+void AcquireTextureManager()
+{
+    textureManager.Acquire();
+}
+
+void ReleaseTextureManager()
+{
+    textureManager.Release();
+}
+
+TextureManager* GetTextureManager()
+{
+    return textureManager.Get();
+}
+
+std::string TextureManager::FolderName(const std::string& folder)
+{
+    std::string name = ToLower(folder);
+    if (!name.empty() && name.back() != '/' && name.back() != '\\')
+        name += '/';
+    return name;
+}
+
+bool TextureManager::FileExists(const std::string& name)
+{
+    return KCORE::File::Exists(name) ||
+           (name.size() > 3 && KCORE::File::Exists(name.substr(0, name.size() - 3) + "dds"));
+}
+
+Texture* TextureManager::Find(int group, const std::string& name) const
+{
+    const auto& textures = groups_[group].textures;
+    const auto found = std::ranges::find_if(textures, [&name](const Entry& entry)
+                                            { return EqualsIgnoringCase(entry.texture->name, name); });
+    return found == textures.end() ? nullptr : found->texture.get();
+}
+
+Texture* TextureManager::Insert(int group, const std::string& name, uint32_t flags)
+{
+    return groups_[group].textures.emplace_back(GetRenderDevice()->CreateTexture(name, flags)).texture.get();
+}
+
+Texture* TextureManager::GetTexture(int group, const std::string& name, uint32_t flags)
+{
+    for (const std::string& folder : searchDirs_)
+    {
+        if (folder.empty())
+            continue;
+        const std::string candidate = folder + FileNameFromPath(name, true);
+        if (Texture* known = Find(group, candidate))
+            return known;
+        if (FileExists(candidate))
+            return Insert(group, candidate, flags);
+    }
+
+    const std::string ownName = ToLower(name);
+    if (Texture* known = Find(group, ownName))
+        return known;
+    if (!FileExists(ownName))
+        FatalError("Cannot find texture %s", ownName.c_str());
+    groups_[group].sorted = false;
+    return Insert(group, ownName, flags);
+}
+
+void TextureManager::LoadNextPending(int group)
+{
+    auto& [textures, sorted] = groups_[group];
+    if (!sorted)
+        std::ranges::stable_sort(textures, {},
+                                 [](const Entry& entry) { return ToLower(entry.texture->name); });
+    sorted = true;
+
+    const auto pending = std::ranges::find_if(
+        textures, [](const Entry& e) { return !e.tried && !(e.texture->state & Texture::HAS_CONTENTS); });
+    if (pending == textures.end())
+        return;
+    pending->tried = true;
+    const Texture& texture = *pending->texture;
+    GetRenderDevice()->LoadTexture(pending->texture, texture.name, texture.flags);
+}
+
+void TextureManager::ReleaseGroup(int group)
+{
+    groups_[group] = {};
+}

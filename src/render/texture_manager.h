@@ -1,0 +1,65 @@
+#pragma once
+
+#include "render/resources.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+enum TextureGroup
+{
+    TEXTURES_FRONT_END = 0,
+    TEXTURES_TRACK = 1,
+    TEXTURES_CARS = 2,
+    TEXTURES_MENU_A = 14,
+    TEXTURES_MENU_B = 15,
+};
+
+// Turns file names into shared textures, in 16 groups, so that what one part of the
+// game has asked for can be loaded behind a loading screen and let go in one go.
+// A texture's pixels are read by LoadNextPending, or when it is first drawn.
+class TextureManager
+{
+public:
+    static constexpr int kGroups = 16;
+
+    // Where files are looked for before their own place, by the last part of their name.
+    // "" clears a folder.
+    void SetSearchDir(const std::string& folder) { searchDirs_[0] = FolderName(folder); }
+    void SetSecondarySearchDir(const std::string& folder) { searchDirs_[1] = FolderName(folder); }
+
+    // The flags are TextureFlags. Ends the program when the file is nowhere. The group owns the texture.
+    Texture* GetTexture(int group, const std::string& name, uint32_t flags);
+    Texture* Find(int group, const std::string& name) const;
+    int GetCount(int group) const { return static_cast<int>(groups_[group].textures.size()); }
+
+    // Loads one more texture of the group, in the order of their names.
+    void LoadNextPending(int group);
+    void ReleaseGroup(int group);
+
+    // Also when only its .dds twin is there.
+    static bool FileExists(const std::string& name);
+
+private:
+    struct Entry
+    {
+        TextureRef texture;
+        bool tried = false; // a file that cannot be read must not hold up the others
+    };
+    struct Group
+    {
+        std::vector<Entry> textures;
+        bool sorted = false;
+    };
+
+    static std::string FolderName(const std::string& folder);
+    Texture* Insert(int group, const std::string& name, uint32_t flags);
+
+    std::string searchDirs_[2];
+    std::array<Group, kGroups> groups_;
+};
+
+void AcquireTextureManager();
+void ReleaseTextureManager();
+TextureManager* GetTextureManager();

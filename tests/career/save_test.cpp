@@ -1,0 +1,218 @@
+#include "career_world.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <sys/ptrace.h>
+#include <sys/resource.h>
+#include <sys/syscall.h>
+#include <sys/user.h>
+#include <sys/wait.h>
+
+namespace
+{
+// Runs the work in a process that is killed before the n-th of the calls that change
+// files. True when the work had ended before.
+bool RunUntilWrite(int writes, const std::function<void()>& work)
+{
+    const pid_t child = fork();
+    if (child == 0)
+    {
+        ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
+        raise(SIGSTOP);
+        work();
+        _exit(0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    for (bool entering = true; writes > 0; entering = !entering)
+    {
+        ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
+        waitpid(child, &status, 0);
+        if (WIFEXITED(status))
+            return true;
+        user_regs_struct registers{};
+        ptrace(PTRACE_GETREGS, child, nullptr, &registers);
+        const long call = static_cast<long>(registers.orig_rax);
+        writes -= entering && (call == SYS_write || call == SYS_fsync || call == SYS_fdatasync ||
+                               call == SYS_rename || call == SYS_close);
+    }
+    kill(child, SIGKILL);
+    waitpid(child, &status, 0);
+    return false;
+}
+
+std::string ReadFile(const std::filesystem::path& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+auto CountFiles(const char* folder)
+{
+    return std::distance(std::filesystem::directory_iterator(folder), {});
+}
+} // namespace
+
+TEST(Save, GivesBackTheCareerAsItWas)
+{
+    CareerWorld world;
+    PlayerProfile& profile = *world.profile;
+    profile.SetName(u"Zoë \"Flash\"");
+    profile.AddPrizeMoney(1234);
+    profile.garage.SetCarPurchased(0, true);
+    profile.garage.SetCarUpgraded(0, 2, true);
+    profile.SetCupPosition(1, 1, 2);
+    world.records.records[3].time = 81234;
+    GetHighScoreManager()->AddRacingScore(0, 60000, 1, u"Zoë", true);
+    const ProfileBlock saved = profile.block;
+    world.Save(4);
+    EXPECT_EQ(profile.block.autosaveSlot, 4);
+
+    profile.Reset();
+    world.records = {};
+    GetHighScoreManager()->Reset();
+    world.Load(4);
+    EXPECT_EQ(profile.GetName(), u"Zoë \"Flash\"");
+    EXPECT_EQ(profile.block.money, saved.money);
+    EXPECT_EQ(profile.block.prizeMoneyWon, 1234);
+    EXPECT_TRUE(profile.garage.IsCarPurchased(0));
+    EXPECT_TRUE(profile.garage.IsCarUpgraded(0, 2));
+    EXPECT_EQ(profile.GetCupPosition(1, 1), 2);
+    EXPECT_EQ(world.records.records[3].time, 81234);
+    EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, 60000);
+}
+
+TEST(Save, HoldsTheOldOrTheNewCareerWhereverTheProgramDies)
+{
+    CareerWorld world;
+    world.profile->block.money = 1;
+    world.Save(0);
+
+    int oldOnes = 0, newOnes = 0;
+    for (int step = 1;; ++step)
+    {
+        const bool ended = RunUntilWrite(step,
+                                         [&]
+                                         {
+                                             world.profile->block.money = 2;
+                                             world.Save(0);
+                                         });
+        SaveDevice device;
+        device.ScanSaves();
+        SaveSlot* slot = device.OpenForRead(SlotKind::Player, 0);
+        ASSERT_NE(slot, nullptr) << "killed at step " << step;
+        ASSERT_NE(world.profile->Read(slot->Payload()), 0u) << "killed at step " << step;
+        ASSERT_TRUE(world.profile->block.money == 1 || world.profile->block.money == 2);
+        ++(world.profile->block.money == 1 ? oldOnes : newOnes);
+        if (ended)
+            break;
+        world.profile->block.money = 1;
+        world.Save(0);
+    }
+    EXPECT_GT(oldOnes, 3);
+    EXPECT_GT(newOnes, 0);
+}
+
+TEST(Save, KeepsTheOldCareerWhenTheDiskIsFull)
+{
+    CareerWorld world;
+    world.Save(0);
+    const std::string before = ReadFile("Savegame/player001.sav");
+    ASSERT_EQ(before.size(), 16384u);
+    const auto filesBefore = CountFiles("Savegame");
+
+    // No file may grow beyond 4 KB for a while.
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit old{};
+    getrlimit(RLIMIT_FSIZE, &old);
+    const rlimit small{4096, old.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    world.profile->block.money = 77;
+    world.Save(0);
+    setrlimit(RLIMIT_FSIZE, &old);
+
+    EXPECT_EQ(world.device.GetStatus(), SAVESTATUS_NOT_WRITTEN);
+    EXPECT_EQ(ReadFile("Savegame/player001.sav"), before);
+    EXPECT_EQ(CountFiles("Savegame"), filesBefore);
+}
+
+TEST(Save, RefusesWhatIsNoCareerAndLeavesTheRestAlone)
+{
+    CareerWorld world;
+    world.profile->block.money = 500;
+    world.Save(0);
+    const std::string good = ReadFile("Savegame/player001.sav");
+    std::string otherFormat = good;
+    otherFormat[96] = 23;
+    const std::pair<const char*, std::string> files[] = {
+        {"empty", ""},
+        {"cut short", good.substr(0, good.size() - 1)},
+        {"too long", good + "x"},
+        {"of another kind", std::string(16384, 'x')},
+        {"of another format", otherFormat},
+    };
+    for (const auto& [name, bytes] : files)
+    {
+        std::ofstream("Savegame/PLAYER003.SAV", std::ios::binary) << bytes;
+        SaveDevice device;
+        SetSaveDevice(&device);
+        world.profile->block.money = 42;
+        world.Load(2);
+        EXPECT_EQ(world.profile->block.money, 42) << name;
+        world.flow->BeginGetSaveInfo();
+        world.Finish();
+        world.Load(0);
+        EXPECT_EQ(world.profile->block.money, 500) << name;
+    }
+
+    // The file is written under the name that it has.
+    world.Save(2);
+    EXPECT_EQ(ReadFile("Savegame/PLAYER003.SAV").size(), 16384u);
+    EXPECT_FALSE(std::filesystem::exists("Savegame/player003.sav"));
+}
+
+TEST(Save, ReadsADamagedCareerWithoutGoingAstray)
+{
+    CareerWorld world;
+    world.Save(0);
+    const std::string good = ReadFile("Savegame/player001.sav");
+    for (size_t byte = 97; byte < 96 + sizeof(ProfileBlock); ++byte)
+    {
+        std::string damaged = good;
+        damaged[byte] = '\xC8';
+        std::ofstream("Savegame/player001.sav", std::ios::binary) << damaged;
+        world.Load(0);
+        const ProfileBlock& block = world.profile->block;
+        EXPECT_LE(block.activeCar, world.profile->garage.GetNumCars()) << byte;
+        EXPECT_LE(block.activeClass, 4) << byte;
+        EXPECT_LE(block.cup.racesRun, 12) << byte;
+        EXPECT_LT(world.profile->GetName().size(), 16u) << byte;
+    }
+}
+
+TEST(Save, PicksAFreeSlotForACareerThatHasNone)
+{
+    CareerWorld world;
+    world.Save(0);
+    world.Save(2);
+    EXPECT_EQ(world.flow->GetAutosaveSlot(), 2);
+    world.profile->Reset();
+    EXPECT_EQ(world.flow->GetAutosaveSlot(), 1);
+    for (int slot = 1; slot < 8; ++slot)
+        world.Save(slot);
+    world.profile->Reset();
+    EXPECT_EQ(world.flow->GetAutosaveSlot(), SaveFlow::kNoSlot);
+}
+
+TEST(Save, FailsClearlyWithAFileWhereTheFolderWas)
+{
+    CareerWorld world;
+    std::filesystem::remove_all("Savegame");
+    std::ofstream("savegame") << "a plain file";
+    SaveDevice device;
+    SetSaveDevice(&device);
+    world.Save(0);
+    EXPECT_EQ(device.GetStatus(), SAVESTATUS_NOT_WRITTEN);
+    EXPECT_EQ(ReadFile("savegame"), "a plain file");
+}
