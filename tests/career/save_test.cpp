@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <optional>
 #include <sys/ptrace.h>
 #include <sys/resource.h>
 #include <sys/syscall.h>
@@ -152,11 +153,11 @@ TEST(Save, RefusesWhatIsNoCareerAndLeavesTheRestAlone)
         {"of another kind", std::string(16384, 'x')},
         {"of another format", otherFormat},
     };
+    std::optional<SaveDevice> device;
     for (const auto& [name, bytes] : files)
     {
         std::ofstream("Savegame/PLAYER003.SAV", std::ios::binary) << bytes;
-        SaveDevice device;
-        SetSaveDevice(&device);
+        SetSaveDevice(&device.emplace()); // the program's next start
         world.profile->block.money = 42;
         world.Load(2);
         EXPECT_EQ(world.profile->block.money, 42) << name;
@@ -209,10 +210,10 @@ TEST(Save, FailsClearlyWithAFileWhereTheFolderWas)
 {
     CareerWorld world;
     std::filesystem::remove_all("Savegame");
-    std::ofstream("savegame") << "a plain file";
+    std::ofstream("Savegame") << "a plain file";
     SaveDevice device;
     SetSaveDevice(&device);
     world.Save(0);
     EXPECT_EQ(device.GetStatus(), SAVESTATUS_NOT_WRITTEN);
-    EXPECT_EQ(ReadFile("savegame"), "a plain file");
+    EXPECT_EQ(ReadFile("Savegame"), "a plain file");
 }

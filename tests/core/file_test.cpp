@@ -30,11 +30,10 @@ TEST(File, FindsLooseFilesWhateverTheCaseAndTheSlash)
     }
 
     // A file that somebody else named keeps its spelling, also when it is written anew.
-    std::filesystem::rename("savegame", "SaveGame");
-    std::filesystem::rename("SaveGame/slots/one.sav", "SaveGame/slots/One.SAV");
+    std::filesystem::rename("SaveGame/Slots/one.sav", "SaveGame/Slots/One.SAV");
     ASSERT_TRUE(WriteWholeFile("savegame\\slots\\one.sav", Pattern(20)));
-    EXPECT_EQ(File::FindOnDisk("savegame/SLOTS/one.sav"), "SaveGame/slots/One.SAV");
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator("SaveGame/slots"), {}), 1);
+    EXPECT_EQ(File::FindOnDisk("savegame/SLOTS/one.sav"), "SaveGame/Slots/One.SAV");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator("SaveGame/Slots"), {}), 1);
     EXPECT_EQ(File::ReadAll("savegame/slots/one.sav", OPEN_DISK_ONLY), Pattern(20));
 }
 

@@ -203,8 +203,8 @@ TEST_F(InputTest, BindingsAreFoundAgainAtTheNextStart)
 TEST_F(InputTest, AFullFolderIsReported)
 {
     input_.Init({});
-    std::filesystem::remove_all("savegame");
-    std::ofstream("savegame") << "a file where the folder should be";
+    std::filesystem::remove_all("Savegame");
+    std::ofstream("Savegame") << "a file where the folder should be";
     EXPECT_FALSE(input_.GetKeyboard().SaveActionMap());
 }
 
