@@ -75,6 +75,8 @@ int main(int argc, char** argv)
         std::snprintf(line, sizeof line, "%s, %.2f, %.2f, %.2f", row.name.c_str(), times.ours, times.yardstick,
                       times.ours / times.yardstick);
         print(line);
+        if (row.remarks)
+            std::puts(row.remarks().c_str());
     }
     return file ? 0 : 1;
 }

@@ -21,6 +21,8 @@ struct BenchRow
     // times are divided by it. Asked after the last round.
     std::function<double()> ourUnits = nullptr;
     std::function<double()> yardstickUnits = nullptr;
+    // What else a person should know, printed below the row.
+    std::function<std::string()> remarks = nullptr;
 };
 
 std::vector<BenchRow>& BenchRows();

@@ -21,6 +21,10 @@ constexpr uint32_t kMaxPoolWords = 1 << 19;
 constexpr float kFlat = 0.03f;
 
 using GridPoint = std::array<int, 3>;
+struct Bounds
+{
+    GridPoint min, max;
+};
 
 // A triangle on its way into the file.
 struct Packed
@@ -102,18 +106,15 @@ public:
     Bytes Write()
     {
         tree_.resize(1);
-        GridPoint min{1, 1, 1}, max{0, 0, 0};
-        if (!triangles_.empty())
-            std::tie(min, max) = BoundsOf(triangles_);
-        WriteNode(0, triangles_);
+        const Bounds bounds = triangles_.empty() ? Bounds{{1, 1, 1}, {0, 0, 0}} : BoundsOf(triangles_);
+        WriteNode(0, triangles_, bounds);
         CheckSizes();
 
         const float step = source_.gridStep;
         const uint32_t treeSize = static_cast<uint32_t>(tree_.size() * sizeof(Node));
         ByteWriter file;
         file.Write(uint64_t{0});
-        file.Write(min);
-        file.Write(max);
+        file.Write(bounds);
         file.Write(std::array{step, step, step, 1.0f / step, 1.0f / step, 1.0f / step});
         file.Write(treeSize);
         file.Write(treeSize + static_cast<uint32_t>(packed_.size() + packed_.size() % 2));
@@ -127,7 +128,7 @@ public:
 private:
     struct Node
     {
-        uint32_t word0 = 0;
+        uint32_t word0 = 3; // an empty leaf
         uint32_t word1 = 0;
     };
 
@@ -186,7 +187,7 @@ private:
             }
     }
 
-    static std::pair<GridPoint, GridPoint> BoundsOf(std::span<const Packed> triangles)
+    static Bounds BoundsOf(std::span<const Packed> triangles)
     {
         GridPoint min = triangles[0].min, max = triangles[0].max;
         for (const Packed& triangle : triangles)
@@ -206,15 +207,36 @@ private:
         return classes;
     }
 
-    void WriteNode(size_t index, std::span<Packed> triangles)
+    // `box` is what the nodes above have left.
+    void WriteNode(size_t index, std::span<Packed> triangles, Bounds box)
     {
+        if (triangles.empty())
+            return; // a leaf without triangles or classes: nobody enters it
+        const Bounds bounds = BoundsOf(triangles);
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const int size = box.max[axis] - box.min[axis];
+            const int below = bounds.min[axis] - box.min[axis], above = box.max[axis] - bounds.max[axis];
+            if (4 * std::max(below, above) < size || size == 0)
+                continue;
+            // A quarter of the box is empty, most often the air above a piece of ground: a
+            // child without triangles takes it, and rays and bodies there turn back.
+            const bool cutsAbove = above >= below;
+            const size_t child = cutsAbove ? AddInner(index, axis, triangles, bounds.max[axis], INT16_MAX)
+                                           : AddInner(index, axis, triangles, INT16_MIN, bounds.min[axis]);
+            (cutsAbove ? box.max : box.min)[axis] = (cutsAbove ? bounds.max : bounds.min)[axis];
+            return WriteNode(child + !cutsAbove, triangles, box);
+        }
         if (triangles.size() <= kLeafTriangles)
             return WriteLeaf(index, triangles);
+        Split(index, triangles, box);
+    }
 
-        const auto [min, max] = BoundsOf(triangles);
+    void Split(size_t index, std::span<Packed> triangles, const Bounds& box)
+    {
         int axis = 0;
         for (int k = 1; k < 3; ++k)
-            if (max[k] - min[k] > max[axis] - min[axis])
+            if (box.max[k] - box.min[k] > box.max[axis] - box.min[axis])
                 axis = k;
         const size_t half = triangles.size() / 2;
         std::nth_element(triangles.begin(), triangles.begin() + half, triangles.end(),
@@ -224,23 +246,26 @@ private:
                                     std::tuple(b.min[axis] + b.max[axis], b.corner);
                          });
         const std::span<Packed> lower = triangles.first(half), upper = triangles.subspan(half);
-        const auto lowSplit = static_cast<uint16_t>(BoundsOf(lower).second[axis]);
-        const auto highSplit = static_cast<uint16_t>(BoundsOf(upper).first[axis]);
+        Bounds lowerBox = box, upperBox = box;
+        lowerBox.max[axis] = BoundsOf(lower).max[axis];
+        upperBox.min[axis] = BoundsOf(upper).min[axis];
+        const size_t child = AddInner(index, axis, triangles, lowerBox.max[axis], upperBox.min[axis]);
+        WriteNode(child, lower, lowerBox);
+        WriteNode(child + 1, upper, upperBox);
+    }
+
+    // Gives the first of the node's two children.
+    size_t AddInner(size_t index, int axis, std::span<const Packed> triangles, int lowSplit, int highSplit)
+    {
         const size_t child = tree_.size();
         tree_.resize(child + 2);
         tree_[index] = {axis | ClassesOf(triangles) << 2 | static_cast<uint32_t>(child * sizeof(Node)) << 8,
-                        lowSplit | uint32_t{highSplit} << 16};
-        WriteNode(child, lower);
-        WriteNode(child + 1, upper);
+                        static_cast<uint16_t>(lowSplit) | uint32_t{static_cast<uint16_t>(highSplit)} << 16};
+        return child;
     }
 
     void WriteLeaf(size_t index, std::span<Packed> triangles)
     {
-        if (triangles.empty())
-        {
-            tree_[index] = {3, 0};
-            return;
-        }
         for (Packed& triangle : triangles)
             for (uint32_t& corner : triangle.corner)
                 corner = PoolWord(corner);

@@ -27,12 +27,14 @@ public:
     int CollectTrianglesInOrientedBox(const Box& box, const Matrix4& pose, const PhysicsSurface* surfaces,
                                       std::span<MeshTriangle> out, uint32_t mask) const;
 
-    // Two ways to the same answer: CastRay for short rays, TraceRay for those that
-    // cross much of the track. `hit` may be null.
+    // Whether the ray meets a triangle; `hit` may be null. Cameras call it TraceRay.
     bool CastRay(const RayQuery& query, const Vector3& origin, const Vector3& direction, RayHit* hit,
                  uint32_t mask) const;
     bool TraceRay(const RayQuery& query, const Vector3& origin, const Vector3& direction, RayHit* hit,
-                  uint32_t mask) const;
+                  uint32_t mask) const
+    {
+        return CastRay(query, origin, direction, hit, mask);
+    }
 
     // What follows serves the queries and the body collider (mesh_walk.h).
 
@@ -79,6 +81,7 @@ public:
     const Node* Tree() const { return reinterpret_cast<const Node*>(file_.data() + kHeaderSize); }
     const GridBox& Root() const { return root_; }
     const Vector3& GridToWorld() const { return gridToWorld_; }
+    const Vector3& WorldToGrid() const { return worldToGrid_; }
     GridBox Quantised(const Vector3& min, const Vector3& max) const;
     // The leaf's first triangles, at most `budget`. Gives their number.
     int DecodeLeaf(const Node& leaf, PackedTriangle* out, int budget) const;

@@ -4,12 +4,10 @@
 #include "physics/mesh_walk.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace
 {
 constexpr int kMaxBoxTriangles = 1024;
-constexpr int kMaxRayTriangles = 512;
 
 MeshTriangle Unpacked(const CollisionMesh& mesh, const CollisionMesh::PackedTriangle& triangle)
 {
@@ -38,139 +36,6 @@ bool TriangleTouchesBox(const Vector3 (&corner)[3], const BoxFrame& box)
             return false;
     return true;
 }
-
-// One ray on its way through the triangles.
-class Ray
-{
-public:
-    Ray(const CollisionMesh& mesh, const RayQuery& query, const Vector3& origin, const Vector3& direction,
-        uint32_t mask)
-        : mesh_(mesh), query_(query), origin_(origin), direction_(direction), mask_(mask),
-          best_(query.maxDistance)
-    {
-    }
-
-    // The grid box around the ray, one unit wider than it need be.
-    CollisionMesh::GridBox Bounds() const
-    {
-        const Vector3 end = origin_ + direction_ * query_.maxDistance;
-        Vector3 min, max;
-        for (int k = 0; k < 3; ++k)
-            min[k] = std::min(origin_[k], end[k]), max[k] = std::max(origin_[k], end[k]);
-        CollisionMesh::GridBox box = mesh_.Quantised(min, max);
-        for (int k = 0; k < 3; ++k)
-            --box.min[k], ++box.max[k];
-        return box;
-    }
-
-    // False when the search is over.
-    bool Test(const CollisionMesh::PackedTriangle& triangle)
-    {
-        if (!HasClass(triangle, query_.surfaces, mask_))
-            return true;
-        const Vector3 c0 = mesh_.Corner(triangle.vertex[0]);
-        const Vector3 e1 = mesh_.Corner(triangle.vertex[1]) - c0, e2 = mesh_.Corner(triangle.vertex[2]) - c0;
-        const Vector3 p = Cross(direction_, e2);
-        const float determinant = Dot(e1, p);
-        if ((query_.oneSided ? determinant : std::fabs(determinant)) < 1e-6f)
-            return true;
-        const Vector3 s = origin_ - c0, q = Cross(s, e1);
-        const float inverse = 1.0f / determinant;
-        const float u = Dot(s, p) * inverse, v = Dot(direction_, q) * inverse, t = Dot(e2, q) * inverse;
-        if (u < 0.0f || v < 0.0f || u + v > 1.0f || !(t > 0.0f && t < best_))
-            return true;
-        best_ = t;
-        u_ = u;
-        v_ = v;
-        found_ = triangle;
-        hasHit_ = true;
-        return query_.nearest;
-    }
-
-    bool Answer(RayHit* hit) const
-    {
-        if (!hasHit_ || !hit)
-            return hasHit_;
-        hit->distance = best_;
-        hit->surface = found_.surface;
-        const MeshTriangle triangle = Unpacked(mesh_, found_);
-        if (query_.wantNormal)
-            hit->normal = Normalized(
-                Cross(triangle.corner[1] - triangle.corner[0], triangle.corner[2] - triangle.corner[0]));
-        if (query_.wantCorners)
-            std::copy_n(triangle.corner, 3, hit->corners);
-        if (query_.wantUV && found_.flags & 1)
-            SetUV(*hit);
-        return true;
-    }
-
-    float Distance() const { return best_; }
-
-private:
-    void SetUV(RayHit& hit) const
-    {
-        const float weight[3] = {1.0f - u_ - v_, u_, v_};
-        hit.U = hit.V = 0.0f;
-        for (int i = 0; i < 3; ++i)
-        {
-            uint16_t uv[2]; // behind x, y and z; 65535 is 1
-            std::memcpy(uv, mesh_.Vertex(found_.vertex[i] + 3), sizeof uv);
-            hit.U += weight[i] * uv[0] * (1.0f / 65535.0f);
-            hit.V += weight[i] * uv[1] * (1.0f / 65535.0f);
-        }
-    }
-
-    const CollisionMesh& mesh_;
-    const RayQuery& query_;
-    Vector3 origin_, direction_;
-    uint32_t mask_;
-    float best_;
-    float u_ = 0.0f, v_ = 0.0f;
-    CollisionMesh::PackedTriangle found_;
-    bool hasHit_ = false;
-};
-
-// The endless ray against the boxes of the tree's nodes.
-class RayAgainstBoxes
-{
-public:
-    RayAgainstBoxes(const Vector3& gridToWorld, const Vector3& origin, const Vector3& direction)
-        : gridToWorld_(gridToWorld), origin_(origin), direction_(direction)
-    {
-        for (int k = 0; k < 3; ++k)
-            inverse_[k] = std::fabs(direction[k]) > 1e-9f ? 1.0f / std::fabs(direction[k]) : 1e9f;
-    }
-
-    bool Hits(const CollisionMesh::GridBox& box) const
-    {
-        Vector3 way, half;
-        int entry = -1; // the side through which the ray comes last
-        float t = -1.0f;
-        for (int k = 0; k < 3; ++k)
-        {
-            const float min = (static_cast<float>(box.min[k]) - 1.0f) * gridToWorld_[k];
-            const float max = (static_cast<float>(box.max[k]) + 1.0f) * gridToWorld_[k];
-            half[k] = 0.5f * (max - min);
-            way[k] = origin_[k] - 0.5f * (min + max);
-            if (std::fabs(way[k]) <= half[k])
-                continue;
-            if (way[k] * direction_[k] > 0.0f)
-                return false;
-            const float reached = (std::fabs(way[k]) - half[k]) * inverse_[k];
-            if (reached > t)
-                t = reached, entry = k;
-        }
-        if (entry < 0)
-            return true;
-        for (int k = 0; k < 3; ++k)
-            if (k != entry && !(std::fabs(way[k] + t * direction_[k]) <= half[k]))
-                return false;
-        return true;
-    }
-
-private:
-    Vector3 gridToWorld_, origin_, direction_, inverse_;
-};
 
 // The first touch of a moving sphere with the front of a triangle.
 class SphereSweep
@@ -277,37 +142,6 @@ int CollisionMesh::CollectTrianglesInOrientedBox(const Box& box, const Matrix4& 
             return count < out.size();
         });
     return static_cast<int>(count);
-}
-
-bool CollisionMesh::CastRay(const RayQuery& query, const Vector3& origin, const Vector3& direction,
-                            RayHit* hit, uint32_t mask) const
-{
-    Ray ray(*this, query, origin, direction, mask);
-    VisitTriangles(
-        *this, ray.Bounds(), mask, kMaxRayTriangles, [](const GridBox&) { return true; },
-        [&](const PackedTriangle& triangle) { return ray.Test(triangle); });
-    return ray.Answer(hit);
-}
-
-bool CollisionMesh::TraceRay(const RayQuery& query, const Vector3& origin, const Vector3& direction,
-                             RayHit* hit, uint32_t mask) const
-{
-    Ray ray(*this, query, origin, direction, mask);
-    const RayAgainstBoxes boxes(gridToWorld_, origin, direction);
-    const GridBox bounds = ray.Bounds();
-    const GridFilter filter(*this, bounds);
-    WalkMesh(
-        *this, bounds, mask, [&](const GridBox& box) { return boxes.Hits(box); },
-        [&](const Node& leaf, const GridBox&)
-        {
-            PackedTriangle triangles[kMaxLeafTriangles];
-            const int count = DecodeLeaf(leaf, triangles, kMaxLeafTriangles);
-            for (int i = 0; i < count; ++i)
-                if (filter.Passes(triangles[i]) && !ray.Test(triangles[i]))
-                    return false;
-            return true;
-        });
-    return ray.Answer(hit);
 }
 
 bool SweepSphereAgainstTriangles(std::span<const MeshTriangle> triangles, const Segment& path, float radius,

@@ -6,10 +6,9 @@
 
 // Calls visit(leaf, its box) for the leaves with triangles that the query's box
 // reaches, depth first and the lower child first, until it gives false. A node
-// is only entered when it has a class of the mask and enter(its box) allows it.
-template <typename Enter, typename Visit>
-void WalkMesh(const CollisionMesh& mesh, const CollisionMesh::GridBox& query, uint32_t mask, Enter&& enter,
-              Visit&& visit)
+// is only entered when it has a class of the mask.
+template <typename Visit>
+void WalkMesh(const CollisionMesh& mesh, const CollisionMesh::GridBox& query, uint32_t mask, Visit&& visit)
 {
     struct Place
     {
@@ -30,7 +29,7 @@ void WalkMesh(const CollisionMesh& mesh, const CollisionMesh::GridBox& query, ui
         for (;;)
         {
             const CollisionMesh::Node& node = tree[at.node];
-            if (!node.HasClass(mask) || !enter(at.box))
+            if (!node.HasClass(mask))
                 break;
             if (node.IsLeaf())
             {
@@ -60,7 +59,12 @@ class GridFilter
 {
 public:
     GridFilter(const CollisionMesh& mesh, const CollisionMesh::GridBox& box)
-        : mesh_(mesh), min_(Packed(box.min)), max_(Packed(box.max))
+        : GridFilter(mesh, _mm_set_epi32(0, box.min[2], box.min[1], box.min[0]),
+                     _mm_set_epi32(0, box.max[2], box.max[1], box.max[0]))
+    {
+    }
+    GridFilter(const CollisionMesh& mesh, __m128i min, __m128i max)
+        : mesh_(mesh), min_(_mm_packs_epi32(min, min)), max_(_mm_packs_epi32(max, max))
     {
     }
 
@@ -74,11 +78,6 @@ public:
     }
 
 private:
-    static __m128i Packed(const int32_t (&v)[3])
-    {
-        const __m128i wide = _mm_set_epi32(0, v[2], v[1], v[0]);
-        return _mm_packs_epi32(wide, wide);
-    }
     __m128i Load(uint32_t vertex) const
     {
         return _mm_loadl_epi64(reinterpret_cast<const __m128i*>(mesh_.Vertex(vertex)));
@@ -98,20 +97,19 @@ void VisitTriangles(const CollisionMesh& mesh, const CollisionMesh::GridBox& que
     const GridFilter filter(mesh, query);
     int leavesLeft = CollisionMesh::kMaxLeaves;
     int trianglesLeft = maxTriangles;
-    WalkMesh(
-        mesh, query, mask, [](const CollisionMesh::GridBox&) { return true; },
-        [&](const CollisionMesh::Node& leaf, const CollisionMesh::GridBox& box)
-        {
-            if (!takeLeaf(box))
-                return true;
-            CollisionMesh::PackedTriangle triangles[CollisionMesh::kMaxLeafTriangles];
-            const int count = mesh.DecodeLeaf(leaf, triangles, trianglesLeft);
-            for (int i = 0; i < count; ++i)
-                if (filter.Passes(triangles[i]) && !visit(triangles[i]))
-                    return false;
-            trianglesLeft -= count;
-            return trianglesLeft > 0 && --leavesLeft > 0;
-        });
+    WalkMesh(mesh, query, mask,
+             [&](const CollisionMesh::Node& leaf, const CollisionMesh::GridBox& box)
+             {
+                 if (!takeLeaf(box))
+                     return true;
+                 CollisionMesh::PackedTriangle triangles[CollisionMesh::kMaxLeafTriangles];
+                 const int count = mesh.DecodeLeaf(leaf, triangles, trianglesLeft);
+                 for (int i = 0; i < count; ++i)
+                     if (filter.Passes(triangles[i]) && !visit(triangles[i]))
+                         return false;
+                 trianglesLeft -= count;
+                 return trianglesLeft > 0 && --leavesLeft > 0;
+             });
 }
 
 inline bool HasClass(const CollisionMesh::PackedTriangle& triangle, const PhysicsSurface* surfaces,
