@@ -52,9 +52,17 @@ SceneBody& PhysicsScene::Add(const Vector3& half, float mass, const Vector3& pos
 
 void PhysicsScene::SetGround(const CollisionMeshSource& source)
 {
-    ground_ = source;
-    mesh.Read(WriteCollisionMesh(source), "the scene's ground");
-    world.collisionMesh = &mesh;
+    auto ground = std::make_shared<Ground>();
+    ground->source = source;
+    ground->mesh.Read(WriteCollisionMesh(source), "the scene's ground");
+    world.collisionMesh = &ground->mesh;
+    ground_ = std::move(ground);
+}
+
+void PhysicsScene::SetGroundOf(const PhysicsScene& other)
+{
+    ground_ = other.ground_;
+    world.collisionMesh = other.world.collisionMesh;
 }
 
 void PhysicsScene::SetGround(int side, float squareSize, const std::function<float(float, float)>& height)
@@ -125,10 +133,11 @@ void PhysicsScene::Draw(const std::string& name, const Vector3& eye, const Vecto
     constexpr uint32_t kGround = 0xFF5A6B4F, kAwake = 0xFFF0C060, kResting = 0xFF8090A8,
                        kContact = 0xFFFF4040, kJoint = 0xFF60E0FF;
     Picture picture(960, 600, eye, target);
-    for (const CollisionMeshSource::Triangle& triangle : ground_.triangles)
+    const CollisionMeshSource& ground = ground_->source;
+    for (const CollisionMeshSource::Triangle& triangle : ground.triangles)
         for (int i = 0; i < 3; ++i)
-            picture.Line(ground_.vertices[triangle.corner[i]].position,
-                         ground_.vertices[triangle.corner[(i + 1) % 3]].position, kGround);
+            picture.Line(ground.vertices[triangle.corner[i]].position,
+                         ground.vertices[triangle.corner[(i + 1) % 3]].position, kGround);
     for (const auto& body : bodies_)
         picture.Box(body->shape.box, body->body.pose,
                     body->body.Has(BodyFlags::Simulated) ? kAwake : kResting);

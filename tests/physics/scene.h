@@ -40,6 +40,7 @@ public:
     void SetGround(const CollisionMeshSource& source);
     // Squares of two triangles each, `side` of them along x and z around the origin.
     void SetGround(int side, float squareSize, const std::function<float(float x, float z)>& height);
+    void SetGroundOf(const PhysicsScene& other);
     void SetFlatGround()
     {
         SetGround(8, 16.0f, [](float, float) { return 0.0f; });
@@ -57,10 +58,15 @@ public:
 
     PhysicsWorld world;
     PhysicsSurface surfaces[kSurfaceCount];
-    CollisionMesh mesh;
 
 private:
-    CollisionMeshSource ground_;
+    struct Ground
+    {
+        CollisionMeshSource source;
+        CollisionMesh mesh;
+    };
+
+    std::shared_ptr<const Ground> ground_;
     std::vector<std::unique_ptr<SceneBody>> bodies_;
     std::vector<std::unique_ptr<Joint>> joints_;
 };
