@@ -48,6 +48,7 @@ const std::vector<std::string> kRequiredFiles = {
     "data/global/Fonts/fonts.ked",
     "data/menu/copyright.tga",
     "data/menu/demo_exit.tga",
+    "data/sound/sounds.ked",
 
     "data/scripts/main.ked",
     "data/menu/pc_buttons.ked",
@@ -135,6 +136,7 @@ TEST_F(DataSetTest, HasTheFilesThatItsScriptsName)
         {"data/scripts/LoadingScreens/race.ked", kLoadingScreen},
         {"data/scripts/LoadingScreens/stunt.ked", kLoadingScreen},
         {"data/scripts/LoadingScreens/derby.ked", kLoadingScreen},
+        {"data/sound/sounds.ked", "for _, name in pairs(MenuSfx) do add('data/sound/' .. name) end"},
     };
     for (const auto& row : rows)
     {
