@@ -43,24 +43,6 @@ platform::Cull CullOf(int option)
                          : platform::Cull::None;
 }
 
-// How many vertices or indices so many primitives take.
-int ElementCount(PrimitiveType type, int primitives)
-{
-    switch (type)
-    {
-    case PrimitiveType::Points:
-        return primitives;
-    case PrimitiveType::Lines:
-        return primitives * 2;
-    case PrimitiveType::LineStrip:
-        return primitives + 1;
-    case PrimitiveType::Triangles:
-        return primitives * 3;
-    default:
-        return primitives + 2;
-    }
-}
-
 Topology TopologyOf(PrimitiveType type)
 {
     return static_cast<Topology>(static_cast<int>(type) - 1);

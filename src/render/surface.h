@@ -17,6 +17,24 @@ enum class PrimitiveType : uint32_t
     TriangleFan = 6,
 };
 
+// How many vertices or indices so many primitives take.
+inline int ElementCount(PrimitiveType type, int primitives)
+{
+    switch (type)
+    {
+    case PrimitiveType::Points:
+        return primitives;
+    case PrimitiveType::Lines:
+        return primitives * 2;
+    case PrimitiveType::LineStrip:
+        return primitives + 1;
+    case PrimitiveType::Triangles:
+        return primitives * 3;
+    default:
+        return primitives + 2;
+    }
+}
+
 // A drawable range of one vertex buffer, or of vertices in memory.
 struct Surface
 {

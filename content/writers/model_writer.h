@@ -1,0 +1,70 @@
+#pragma once
+
+#include "core/byte_reader.h"
+#include "core/maths.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// The vertex layouts that the game's materials read.
+enum class ModelVertex : uint32_t
+{
+    PositionNormalTexture = 0x112,       // 32 bytes
+    PositionNormalColourTexture = 0x152, // 36 bytes
+};
+
+// The shapes, materials and named places of a .kgm file.
+struct ModelSource
+{
+    struct Material
+    {
+        std::string name;
+        uint32_t blendMode = 0;
+        uint32_t flags = 0;
+        uint32_t shader = 15; // in the shader list
+        Vector4 colour1{1, 1, 1, 1}, colour2{}, colour3{}, colour4{1, 1, 1, 1};
+        float power = 0.0f;
+        std::array<std::string, 3> textures{};
+    };
+
+    // Triangles of one material. A vertex begins with its position.
+    struct Surface
+    {
+        uint32_t material = 0;
+        ModelVertex format = ModelVertex::PositionNormalTexture;
+        uint32_t stride = 32;
+        Bytes vertices;
+        std::vector<uint16_t> triangles; // three vertices each, clockwise as seen from outside
+        bool staysInMemory = false;      // for shapes that change while the game runs
+    };
+
+    struct Node
+    {
+        std::string name;
+        Matrix4 place;
+        std::vector<std::vector<uint32_t>> levels; // up to three: the surfaces of each, from fine to coarse
+    };
+
+    struct Dummy
+    {
+        std::string name;
+        Matrix4 place;
+    };
+
+    std::vector<Material> materials;
+    std::vector<Surface> surfaces;
+    std::vector<Node> nodes;
+    std::vector<Dummy> dummies;
+
+    template <typename Vertex>
+    static Surface Triangles(uint32_t material, ModelVertex format, const std::vector<Vertex>& vertices,
+                             std::vector<uint16_t> triangles)
+    {
+        const ByteView bytes = std::as_bytes(std::span(vertices));
+        return {material, format, sizeof(Vertex), {bytes.begin(), bytes.end()}, std::move(triangles)};
+    }
+};
+
+Bytes WriteModel(const ModelSource& source);

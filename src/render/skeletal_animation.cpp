@@ -1,0 +1,157 @@
+#include "render/skeletal_animation.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace
+{
+// In all frames: ten minutes for a driver.
+constexpr size_t kMaxPoses = 1 << 16;
+
+struct Key
+{
+    int32_t time;
+    Vector3 position;
+    Quaternion rotation;
+
+    Matrix4 Pose() const
+    {
+        Matrix4 pose;
+        MatrixFromQuaternion(pose, rotation);
+        pose.SetTranslation(position);
+        return pose;
+    }
+};
+
+struct Bone
+{
+    int parent; // -1: none
+    Matrix4 bind;
+    std::vector<Key> keys;
+
+    // Its place relative to its parent: that of the last key up to this time, before the first
+    // one that of the first.
+    Matrix4 PoseAt(int64_t time) const
+    {
+        const auto next = std::ranges::find_if(keys, [time](const Key& key) { return key.time > time; });
+        if (keys.empty())
+            return {};
+        return (next == keys.begin() ? next : std::prev(next))->Pose();
+    }
+};
+
+std::vector<Bone> ReadBones(ByteReader& file, size_t count)
+{
+    std::vector<Bone> bones(count);
+    for (Bone& bone : bones)
+    {
+        const size_t keys = file.Read<uint32_t>("a bone's keys");
+        bone.parent = file.Read<int32_t>("a bone's parent");
+        if (bone.parent < -1 || bone.parent >= static_cast<int>(count))
+            file.Refuse("parent %d of %zu bones", bone.parent, count);
+        bone.bind = file.Read<Matrix4>("a bone's bind pose");
+        bone.keys = file.ReadArray<Key>(keys, "keys");
+    }
+    return bones;
+}
+
+// Parents before their children, wherever the file has them.
+std::vector<size_t> ParentsFirst(const ByteReader& file, const std::vector<Bone>& bones)
+{
+    std::vector<size_t> order;
+    const auto addChildren = [&](int parent)
+    {
+        for (size_t i = 0; i < bones.size(); ++i)
+            if (bones[i].parent == parent)
+                order.push_back(i);
+    };
+    addChildren(-1);
+    for (size_t i = 0; i < order.size(); ++i)
+        addChildren(static_cast<int>(order[i]));
+    if (order.size() < bones.size())
+        file.Refuse("%zu bones hang on each other in a ring", bones.size() - order.size());
+    return order;
+}
+
+// The shortest time from one key to the next.
+int64_t StepOf(const std::vector<Bone>& bones, int32_t start)
+{
+    int64_t step = std::numeric_limits<int32_t>::max();
+    for (const Bone& bone : bones)
+    {
+        int64_t previous = start;
+        for (const Key& key : bone.keys)
+        {
+            if (key.time > previous)
+                step = std::min(step, key.time - previous);
+            previous = key.time;
+        }
+    }
+    return step;
+}
+} // namespace
+
+SkeletalAnimation::SkeletalAnimation(const std::string& path)
+    : SkeletalAnimation(KCORE::File::ReadAll(path), path)
+{
+}
+
+SkeletalAnimation::SkeletalAnimation(ByteView bytes, const std::string& path)
+{
+    ByteReader file(bytes, path);
+    file.Take(4, "unused bytes");
+    const size_t count = file.ReadCount(72, "bones");
+    const auto start = file.Read<int32_t>("the start");
+    const auto end = file.Read<int32_t>("the end");
+    frameCount_ = file.Read<int32_t>("the frames");
+    const int64_t length = int64_t{end} - start;
+    if (count == 0)
+        file.Refuse("expected bones");
+    if (length < 0 || length > std::numeric_limits<int32_t>::max())
+        file.Refuse("expected an end after the start %d, not %d", start, end);
+
+    const std::vector<Bone> bones = ReadBones(file, count);
+    step_ = StepOf(bones, start);
+    const size_t frames = length / step_ + 1;
+    if (frames * count > kMaxPoses)
+        file.Refuse("steps of %d are too short for a length of %d", static_cast<int>(step_),
+                    static_cast<int>(length));
+
+    boneCount_ = static_cast<int>(count);
+    length_ = static_cast<int32_t>(length);
+    poses_.resize(frames * count);
+    const std::vector<size_t> order = ParentsFirst(file, bones);
+    std::vector<Matrix4> places(count);
+    for (size_t frame = 0; frame < frames; ++frame)
+        for (const size_t i : order)
+        {
+            places[i] = bones[i].PoseAt(start + step_ * static_cast<int64_t>(frame));
+            if (bones[i].parent != -1)
+                MatrixMultiplyAffine(places[i], places[i], places[bones[i].parent]);
+            MatrixMultiplyAffine(poses_[frame * count + i], bones[i].bind, places[i]);
+        }
+}
+
+size_t SkeletalAnimation::FrameAt(SampleMode mode, float t) const
+{
+    const size_t frames = poses_.size() / boneCount_;
+    if (length_ == 0)
+        return 0;
+    int64_t time = 0; // from the start
+    if (mode == FROM_START_TO_END)
+        time = static_cast<int64_t>(std::clamp(t, 0.0f, 1.0f) * static_cast<float>(length_ - 1));
+    else
+        time = std::llrint(t * static_cast<float>(mode == LENGTHS ? length_ : frameCount_));
+    if (mode == LENGTHS || mode == FRAME_COUNTS_REPEATED)
+        time = (time % length_ + length_) % length_;
+    return static_cast<size_t>(std::max<int64_t>(time, 0) / step_) % frames;
+}
+
+void SkeletalAnimation::Sample(SampleMode mode, const Matrix4& place, float t,
+                               std::span<Matrix4> skinMatrices) const
+{
+    const Matrix4* pose = &poses_[FrameAt(mode, t) * boneCount_];
+    for (Matrix4& matrix : skinMatrices.first(std::min<size_t>(skinMatrices.size(), boneCount_)))
+        MatrixMultiply(matrix, *pose++, place);
+}
