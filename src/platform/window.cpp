@@ -74,6 +74,8 @@ public:
             context_ = SDL_GL_CreateContext(window_);
         if (context_)
             SDL_GL_SetSwapInterval(1);
+        if (window_ && params.iconWidth > 0)
+            SetIcon(params);
     }
 
     ~ScreenWindow() override
@@ -101,6 +103,16 @@ public:
     }
 
 private:
+    void SetIcon(const WindowParams& params)
+    {
+        const int height = static_cast<int>(params.icon.size()) / params.iconWidth;
+        auto* pixels = const_cast<uint32_t*>(params.icon.data()); // only read
+        SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(
+            pixels, params.iconWidth, height, 32, params.iconWidth * 4, SDL_PIXELFORMAT_ARGB8888);
+        SDL_SetWindowIcon(window_, icon);
+        SDL_FreeSurface(icon);
+    }
+
     VideoSystem video_;
     SDL_Window* window_ = nullptr;
     SDL_GLContext context_ = nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
@@ -34,6 +35,8 @@ struct WindowParams
     bool borderless = false; // covers the desktop without taking it over
     bool hidden = false;
     bool offScreen = false; // a drawing context alone: no window, and no display needed
+    int iconWidth = 0;
+    std::vector<uint32_t> icon{}; // ARGB words, the top row first
 };
 
 // A window that can be drawn into with OpenGL 4.5, or only the drawing context.

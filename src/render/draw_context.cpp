@@ -116,7 +116,7 @@ void DrawContext::UseEffect(const Effect& effect, const Material& material)
         Texture* texture = material.textures[unit];
         if ((effect.Source().textures & 1u << unit) == 0)
             continue;
-        if (texture && (texture->state & Texture::HAS_CONTENTS) == 0 && !texture->loadTried && loadTexture)
+        if (texture && texture->kind == Texture::NOTHING && !texture->loadTried && loadTexture)
             loadTexture(*texture);
         pipeline_->UseTexture(unit, texture ? texture->Memory() : nullptr);
     }

@@ -4,6 +4,7 @@
 #include "platform/gl_frame_buffer.h"
 #include "platform/window.h"
 #include "render/bmp.h"
+#include "render/image.h"
 #include "render/post_processor.h"
 
 #include <algorithm>
@@ -108,7 +109,7 @@ void KDX9Device::TakeAdapter(const AdapterInfo& info)
 }
 
 bool KDX9Device::Open(const std::string& caption, const DisplayMode& mode, int /*refreshRate*/, int samples,
-                      uint32_t flags)
+                      uint32_t flags, const Image* icon)
 {
     platform::WindowParams params;
     params.caption = caption;
@@ -123,6 +124,11 @@ bool KDX9Device::Open(const std::string& caption, const DisplayMode& mode, int /
         const ScreenSize desktop = Window::DesktopSize();
         params.width = desktop.width;
         params.height = desktop.height;
+    }
+    if (icon)
+    {
+        params.iconWidth = icon->width;
+        params.icon = icon->ToARGB32();
     }
     window_ = Window::Open(params);
     if (!window_)

@@ -49,7 +49,7 @@ public:
     // Makes the window and everything in it, and this the current device. False when the
     // machine refuses; close the device before another try.
     bool Open(const std::string& caption, const DisplayMode& mode, int refreshRate, int samples,
-              uint32_t flags);
+              uint32_t flags, const Image* icon = nullptr);
 
     // The shader of an effect file that is in no list.
     Shader* CreateShader(const std::string& className, const std::string& effectFile, int priority);

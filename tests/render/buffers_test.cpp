@@ -1,3 +1,4 @@
+#include "render/texture.h"
 #include "support/drawing.h"
 
 #include <gtest/gtest.h>
@@ -48,6 +49,7 @@ TEST(Buffers, ComeBackAfterAReset)
         ASSERT_TRUE(buffer->LockRange(0, 0));
         buffer->Unlock();
     }
+    const TextureRef target = device->CreateRenderTarget(nullptr, 8, 8, 1, FORMAT_X8R8G8B8);
     const int bytes = device->GetBufferBytes();
     device->Reset();
     EXPECT_EQ(device->GetBufferBytes(), bytes);
@@ -58,6 +60,12 @@ TEST(Buffers, ComeBackAfterAReset)
     material.shader = device->GetShader(16);
     Fill(*device, material, 0xFFABCDEF);
     EXPECT_EQ(device.Pixel(1, 1), 0xFFABCDEF);
+
+    // The render target is there again, and black until its owner draws into it.
+    material.shader = nullptr;
+    material.textures[0] = target.get();
+    Fill(*device, material, 0xFFFFFFFF, 0.4f);
+    EXPECT_EQ(device.Pixel(1, 1), 0xFF000000);
 }
 
 // What a surface keeps in memory goes into its buffer when it changed.
