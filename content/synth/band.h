@@ -18,10 +18,10 @@ struct Section
 {
     int bars;
     Groove groove;
-    std::string_view riff;   // frets of the low string, played as power chords; "0m" is muted
-    std::string_view melody; // "E4"; may be empty
-    bool crash = true;       // on the first beat
-    bool fill = true;        // over the toms in the last half bar
+    std::string_view riff{};   // frets of the low string, played as power chords; "0m" is muted
+    std::string_view melody{}; // "E4"; may be empty
+    bool crash = true;         // on the first beat
+    bool fill = true;          // over the toms in the last half bar
     bool bass = true;
 };
 
