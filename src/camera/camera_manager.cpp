@@ -21,3 +21,8 @@ CameraManager* GetCameraManager()
 {
     return cameraManager.Get();
 }
+
+GameCamera* CameraManager::GetActiveCamera(int view) const
+{
+    return view < static_cast<int>(entries_.size()) ? entries_[view].active : nullptr;
+}

@@ -51,3 +51,25 @@ template <typename Owner, typename Member> MappedProperty Mapped(const char* nam
 }
 
 constexpr MappedProperty kMappedEnd{nullptr, 0, nullptr};
+
+// Shares a loaded table with the members of an object for as long as this lives.
+class MappedTable
+{
+public:
+    MappedTable(const char* path, const MappedProperty* rows, void* base) : path_(path)
+    {
+        PropertyDb::GetRoot()->AddMappedTable(path, rows, TABLE_PERSISTENT, base);
+    }
+    ~MappedTable()
+    {
+        // The database may have gone first, or another one may have come in its place.
+        PropertyDb* root = PropertyDb::GetRoot();
+        if (PropertyDb* table = root ? root->FindTable(path_) : nullptr)
+            table->RemoveTable();
+    }
+    MappedTable(const MappedTable&) = delete;
+    MappedTable& operator=(const MappedTable&) = delete;
+
+private:
+    const char* path_;
+};

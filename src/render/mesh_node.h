@@ -5,8 +5,6 @@
 
 #include <vector>
 
-struct GroundLightRecord;
-
 // Surfaces that are drawn together. They belong to the model.
 struct Mesh
 {
@@ -40,6 +38,5 @@ public:
     void Submit(const CameraNode& camera, uint32_t planeMask, RenderQueue& queue) override;
 
     LodTable lods;
-    GroundLightRecord* groundLight = nullptr; // the owner's; the draw parameter follows it
-    BonePalette bones;                        // with matrices, the node is drawn as a skinned one
+    BonePalette bones; // with matrices, the node is drawn as a skinned one
 };

@@ -32,7 +32,6 @@ const MappedProperty kSettingsRows[] = {
     Mapped("BloomDisable", &PostSettings::bloomDisable),
     Mapped("BloomShow", &PostSettings::bloomShow),
     Mapped("BloomFromLuminance", &PostSettings::bloomFromLuminance),
-    Mapped("BloomMonochromeCombine", &PostSettings::bloomMonochromeCombine),
     Mapped("BloomPasses", &PostSettings::bloomPasses),
     Mapped("RadialBlurShow", &PostSettings::radialBlurShow),
     Mapped("RadialBlurPasses", &PostSettings::radialBlurPasses),
@@ -44,11 +43,16 @@ const MappedProperty kSettingsRows[] = {
     Mapped("BloomDownsampled", &PostSettings::bloomDownsampled),
     kMappedEnd,
 };
-const char kSettingsTable[] = "Data.Effect.PostProcess";
 
 Vector4 Grey(float value, float alpha)
 {
     return {value, value, value, alpha};
+}
+
+// As texture coordinates. A texture has no size until it is first drawn.
+float Texels(float count, int size)
+{
+    return size > 0 ? count / static_cast<float>(size) : 0.0f;
 }
 
 bool IsBlack(const Vector4& colour)
@@ -64,9 +68,9 @@ struct PostProcessor::Vertex
     Vector2 uv[4]{};
 };
 
-PostProcessor::PostProcessor(KDX9Device& device) : device_(device)
+PostProcessor::PostProcessor(KDX9Device& device)
+    : device_(device), settingsTable_("Data.Effect.PostProcess", kSettingsRows, &settings_)
 {
-    PropertyDb::GetRoot()->AddMappedTable(kSettingsTable, kSettingsRows, TABLE_PERSISTENT, &settings_);
     material_.flags = MATERIAL_TWO_SIDED | MATERIAL_NO_DEPTH_WRITE;
     for (int i = 0; i < EFFECTS; ++i)
         shaders_[i] = device.CreateShader("Default", kEffectFiles[i], 1);
@@ -82,14 +86,6 @@ PostProcessor::PostProcessor(KDX9Device& device) : device_(device)
     mask_ = device.CreateTexture("data/global/filters/radialblur.tga", kTargetFlags);
     isReady_ = screen_ && filtered_ && ramp_ &&
                std::none_of(work_.begin(), work_.end(), [](const TextureRef& target) { return !target; });
-}
-
-PostProcessor::~PostProcessor()
-{
-    // The database may have gone, or another one may have come in its place.
-    PropertyDb* root = PropertyDb::GetRoot();
-    if (PropertyDb* table = root ? root->FindTable(kSettingsTable) : nullptr)
-        table->RemoveTable();
 }
 
 void PostProcessor::SetRamp(const ColourRamps& ramps)
@@ -279,7 +275,7 @@ void PostProcessor::DrawQuad(Effect effect, std::initializer_list<Tap> taps, uin
         Vertex vertex{u * targetWidth_ - 0.5f, v * targetHeight_ - 0.5f};
         Vector2* uv = vertex.uv;
         for (const Tap& tap : taps)
-            *uv++ = {u + tap.x / tap.texture->width, v + tap.y / tap.texture->height};
+            *uv++ = {u + Texels(tap.x, tap.texture->width), v + Texels(tap.y, tap.texture->height)};
         return vertex;
     };
     Draw(effect, taps, blendMode,

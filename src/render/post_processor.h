@@ -14,10 +14,9 @@ class KDX9Device;
 // Data.Effect.PostProcess
 struct PostSettings
 {
-    Bool32 bloomDisable;           // no glow on the screen
-    Bool32 bloomShow;              // the glow alone
-    Bool32 bloomFromLuminance;     // never of colours
-    Bool32 bloomMonochromeCombine; // known to the data, without effect
+    Bool32 bloomDisable;       // no glow on the screen
+    Bool32 bloomShow;          // the glow alone
+    Bool32 bloomFromLuminance; // never of colours
     int32_t bloomPasses = 2;
     Bool32 bloomDownsampled; // ever wider blurs on top of each other
     Bool32 radialBlurShow;   // the blur of speed alone
@@ -35,9 +34,6 @@ class PostProcessor
 {
 public:
     explicit PostProcessor(KDX9Device& device);
-    ~PostProcessor();
-    PostProcessor(const PostProcessor&) = delete;
-    PostProcessor& operator=(const PostProcessor&) = delete;
 
     void SetRamp(const ColourRamps& ramps);
     void FilterColours();
@@ -80,6 +76,7 @@ private:
 
     KDX9Device& device_;
     PostSettings settings_;
+    MappedTable settingsTable_;
     Material material_;
     std::array<Shader*, EFFECTS> shaders_{};
     std::array<TextureRef, 7> work_;

@@ -6,12 +6,19 @@
 #include <string>
 #include <vector>
 
+struct GroundLightRecord;
 struct QuadtreeEntry;
 
 // A box and a sphere around the same centre.
 struct Bounds
 {
     Vector3 minimum, maximum, centre;
+    float radius = 0.0f;
+};
+
+struct Sphere
+{
+    Vector3 centre;
     float radius = 0.0f;
 };
 
@@ -23,11 +30,14 @@ public:
     using Renderable::Renderable;
     ~RegisteredNode() override;
 
+    // Around the object where it is now.
+    virtual Sphere WorldSphere() const = 0;
     // Asks the spatial index for a new place; nothing for an object that is in none.
     void MarkMoved();
 
-    QuadtreeEntry* spatialEntry = nullptr; // the spatial index's own
-    uint32_t drawParameter = 0;            // the draw word of all its surfaces
+    QuadtreeEntry* spatialEntry = nullptr;    // the spatial index's own
+    uint32_t drawParameter = 0;               // the draw word of all its surfaces
+    GroundLightRecord* groundLight = nullptr; // the owner's: where given, the draw parameter follows it
     bool hidden = false;
     bool listed = false; // stands on the PendingUpdateList
 };
@@ -41,6 +51,8 @@ class SceneNode : public RegisteredNode
 public:
     explicit SceneNode(RenderableKind kind = RENDERABLE_NODE) : RegisteredNode(kind) {}
     ~SceneNode() override; // its children become free
+
+    Sphere WorldSphere() const override { return {TransformPoint(bounds.centre, world), bounds.radius}; }
 
     void AttachTo(SceneNode& newParent); // as its first child
     void Detach();

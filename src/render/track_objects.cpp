@@ -64,6 +64,12 @@ void TrackMeshInstance::Submit(const CameraNode& camera, uint32_t, RenderQueue& 
         queue.Add(surface->Bucket(), {surface, world, depth, drawParameter});
 }
 
+Sphere TrackMeshInstance::WorldSphere() const
+{
+    const Bounds& bounds = lods->levels[0].mesh->bounds;
+    return {TransformPoint(bounds.centre, *world), bounds.radius};
+}
+
 void TrackMeshInstance::SubmitCoarsest(RenderQueue& queue) const
 {
     if (const Mesh* mesh = lods->levels[lods->count - 1].mesh)

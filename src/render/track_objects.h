@@ -26,9 +26,9 @@ public:
     TrackMeshInstance() : RegisteredNode(RENDERABLE_TRACK_MESH) {}
     void Submit(const CameraNode& camera, uint32_t planeMask, RenderQueue& queue) override;
     void SubmitCoarsest(RenderQueue& queue) const;
+    Sphere WorldSphere() const override;
 
     const Matrix4* world = nullptr; // of the body that it shows
-    GroundLightRecord* groundLight = nullptr;
     const LodTable* lods = nullptr; // shared by all of its kind; at least one level
 };
 

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 
+class Car;
 struct GameEvent;
 
 // One participant of an event: who drives, with which car, and from which place.
@@ -31,4 +32,8 @@ public:
     float upgradeLevel = 0.0f; // 0 stock, 1 all that there is
     bool automaticGearbox = true;
     bool started = false;
+
+    Car* vehicle = nullptr;
+    bool isDriverOut = false; // thrown out of the car
+    bool looksBack = false;
 };

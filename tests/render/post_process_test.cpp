@@ -1,11 +1,11 @@
-#include "core/file.h"
 #include "core/property_db.h"
+#include "render/filter_files.h"
 #include "support/database.h"
 #include "support/drawing.h"
-#include "writers/kfs_writer.h"
-#include "writers/tga_writer.h"
 
 #include <gtest/gtest.h>
+
+#include <optional>
 
 namespace
 {
@@ -20,27 +20,11 @@ class PostProcess : public ::testing::Test
 protected:
     PostProcess()
     {
-        // What speed blurs: the left half of the screen.
-        std::vector<uint32_t> mask(16 * 16);
-        for (size_t i = 0; i < mask.size(); ++i)
-            mask[i] = i % 16 < 8 ? 0xFFFFFFFF : 0;
-        // Dark colours lose red, and the ramp is too short for bright ones.
-        std::vector<uint32_t> ramp(200);
-        std::fill(ramp.begin(), ramp.begin() + 128, 0x00FF0000);
-        const KfsFile files[] = {
-            StoredFile("data/global/filters/radialblur.tga", WriteTga(16, 16, mask)),
-            StoredFile("data/global/filters/ramp.tga", WriteTga(200, 1, ramp)),
-        };
-        EXPECT_TRUE(KCORE::WriteWholeFile("test.kfs", WriteKfs(files)));
         device_->CreatePostTargets(1);
         EXPECT_NE(device_->GetPostProcessor(), nullptr);
-        KCORE::File::UseKFS("test.kfs");
+        files_.emplace();
     }
-    ~PostProcess() override
-    {
-        KCORE::File::UseKFS(nullptr);
-        device_->Close();
-    }
+    ~PostProcess() override { device_->Close(); }
 
     void Draw(int lampX = 128, int lampY = 128)
     {
@@ -63,6 +47,7 @@ protected:
     })"};
     PropertyDb* settings_ = PropertyDb::GetRoot()->GetTable("Data.Effect.PostProcess");
     TestDevice device_{kSize, kSize};
+    std::optional<FilterFiles> files_;
 };
 } // namespace
 
@@ -120,9 +105,8 @@ TEST_F(PostProcess, SpeedBlursWhereTheMaskIs)
 
 TEST_F(PostProcess, ColoursAreShiftedByTheirBrightness)
 {
-    constexpr char ramp[] = "data/global/filters/ramp.tga";
     Set("ColorFilter", true);
-    device_->LoadColourRamps(ramp, ramp);
+    device_->LoadColourRamps(FilterFiles::kRamp, FilterFiles::kRamp);
     Draw();
     EXPECT_EQ(device_.Pixel(10, 10), kGround) << "a neutral ramp keeps every pixel";
     EXPECT_NEAR(Green(119, 128), 0x60, 3);

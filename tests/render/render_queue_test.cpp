@@ -1,7 +1,8 @@
 #include "render/camera_node.h"
+#include "render/draw_log.h"
 #include "render/render_queue.h"
 #include "render/track_objects.h"
-#include "support/counting_device.h"
+
 #include "support/drawing.h"
 
 #include <gtest/gtest.h>
@@ -148,39 +149,13 @@ TEST_F(DrawnQueue, TreesTurnToTheCameraAndFadeIntoEachOther)
 
 namespace
 {
-// Notes what is drawn, and how.
-class DrawLog : public CountingDevice
+std::vector<const Surface*> Drawn(const DrawLog& device)
 {
-public:
-    struct Draw
-    {
-        const Surface* surface;
-        const Material* material;
-        float x; // of the world matrix
-        uint32_t word;
-    };
-    std::vector<Draw> log;
-
-    int BeginMaterial(Material* material) override
-    {
-        material_ = material;
-        return CountingDevice::BeginMaterial(material);
-    }
-    void DrawSurface(Surface* surface, uint32_t word) override
-    {
-        log.push_back({surface, material_, GetWorld().Translation().x, word});
-    }
-    std::vector<const Surface*> Surfaces() const
-    {
-        std::vector<const Surface*> surfaces;
-        for (const Draw& draw : log)
-            surfaces.push_back(draw.surface);
-        return surfaces;
-    }
-
-private:
-    const Material* material_ = nullptr;
-};
+    std::vector<const Surface*> surfaces;
+    for (const DrawLog::Draw& draw : device.log)
+        surfaces.push_back(draw.surface);
+    return surfaces;
+}
 } // namespace
 
 TEST(RenderQueue, SortsByStateAndDrawsEachMaterialOnce)
@@ -225,7 +200,7 @@ TEST(RenderQueue, SortsByStateAndDrawsEachMaterialOnce)
     for (size_t i = 0; i < surfaces.size(); ++i)
     {
         EXPECT_EQ(device.log[i].surface, &surfaces[i]) << i;
-        EXPECT_EQ(device.log[i].x, expected[i].world ? 5 : 0) << i;
+        EXPECT_EQ(device.log[i].place.x, expected[i].world ? 5 : 0) << i;
         EXPECT_EQ(device.log[i].word, expected[i].parameter) << i;
     }
     EXPECT_EQ(device.materials, 4);
@@ -249,7 +224,7 @@ TEST(RenderQueue, DrawsTwoPassMaterialsByLayerAndThenFarthestFirst)
         queue.Add(6, {&surfaces[i], nullptr, depths[i], 0});
     queue.FlushTwoPass(6);
     const Surface* s = surfaces;
-    EXPECT_EQ(device.Surfaces(), (std::vector{s, s, s + 2, s + 1, s + 1, s + 2, s + 4, s + 3, s + 3, s + 4}));
+    EXPECT_EQ(Drawn(device), (std::vector{s, s, s + 2, s + 1, s + 1, s + 2, s + 4, s + 3, s + 3, s + 4}));
 }
 
 TEST(RenderQueue, TheSunsPassDrawsWithOtherMaterials)

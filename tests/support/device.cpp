@@ -34,5 +34,7 @@ uint32_t TestDevice::Pixel(int x, int y)
 void TestDevice::SavePng(const std::string& fileName)
 {
     const Bytes png = EncodePng(device_->screenWidth, device_->screenHeight, device_->ReadBackBuffer());
-    ASSERT_TRUE(KCORE::WriteWholeFile((folder_.StartFolder() / fileName).string(), png));
+    const std::filesystem::path path = folder_.StartFolder() / fileName;
+    std::filesystem::create_directories(path.parent_path());
+    ASSERT_TRUE(KCORE::WriteWholeFile(path.string(), png));
 }

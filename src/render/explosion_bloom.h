@@ -1,0 +1,52 @@
+#pragma once
+
+#include "core/mapped_property.h"
+#include "core/maths.h"
+#include "world/track.h"
+
+#include <span>
+#include <vector>
+
+class CameraNode;
+
+// Data.Effect.ExplosionBloom
+struct ExplosionBloomSettings
+{
+    float radius = 0.0f; // up to which an explosion is felt, in metres; 0: everywhere
+    float durationMs = 0.0f;
+    Vector4 bloomColor;
+    float bloomTolerance = 0.0f;
+    float bloomScale = 0.0f;
+    float cameraShakeScale = 0.0f;
+};
+
+// An explosion lights up the views near it and shakes the cameras of the cars around it.
+class ExplosionBloom
+{
+public:
+    ExplosionBloom();
+    ~ExplosionBloom();
+    ExplosionBloom(const ExplosionBloom&) = delete;
+    ExplosionBloom& operator=(const ExplosionBloom&) = delete;
+
+    void OnExplosion(const Vector3& position, float strength);
+    // How much each view glows now: as the track says, or more.
+    void Update(std::span<CameraNode* const> cameras, const BloomRecord& track, std::span<BloomRecord> views,
+                int timeMs);
+
+private:
+    struct Explosion
+    {
+        int timeMs;
+        Vector3 position;
+    };
+
+    float Age(const Explosion& explosion) const; // 0 to 1, and more when it is over
+    float BrightnessAt(const Vector3& position) const;
+    void ShakeCameras(const Vector3& position, float strength) const;
+
+    ExplosionBloomSettings settings_;
+    MappedTable settingsTable_;
+    std::vector<Explosion> explosions_;
+    int timeMs_ = 0; // of the last frame
+};

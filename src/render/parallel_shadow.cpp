@@ -1,0 +1,291 @@
+#include "render/parallel_shadow.h"
+
+#include "physics/collision_mesh.h"
+#include "render/camera_node.h"
+#include "render/polygon.h"
+#include "render/render_queue.h"
+#include "render/texture.h"
+#include "world/track.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace
+{
+constexpr int kMaxTriangles = 256;
+constexpr size_t kMaxVertices = kMaxTriangles * 3;
+constexpr float kLift = 0.005f; // above the ground, so that it does not hide its shadow
+constexpr float kReach = 20.0f; // of the light, from the thing's top to the ground
+constexpr float kCameraDistance = 10.0f;
+constexpr float kBlobHeight = 3.0f; // at which a thing's foot darkens the ground no more
+constexpr int kBucket = 4;
+
+std::vector<ParallelShadow*> shadows;
+
+enum Receivers
+{
+    PROJECTED_RECEIVER,
+    BLOB_RECEIVER,
+};
+
+// Lays a texture on the ground, its middle at the centre.
+struct TexturePlacement
+{
+    Vector3 u, v, centre; // along u and v the texture is as long as 1 / their length
+
+    Vector2 At(const Vector3& point) const
+    {
+        return {Dot(point - centre, u) + 0.5f, Dot(point - centre, v) + 0.5f};
+    }
+};
+
+// How far each of a box's three half axes reaches along the direction.
+Vector3 Reaches(const Vector3& direction, const Matrix4& pose, const Vector3& half)
+{
+    return {std::abs(Dot(direction, pose.Row(0))) * half.x, std::abs(Dot(direction, pose.Row(1))) * half.y,
+            std::abs(Dot(direction, pose.Row(2))) * half.z};
+}
+
+// How far the box reaches, both ways from its centre.
+float Extent(const Vector3& direction, const Matrix4& pose, const Vector3& half)
+{
+    const Vector3 reaches = Reaches(direction, pose, half);
+    return reaches.x + reaches.y + reaches.z;
+}
+
+float GreatestExtent(const Vector3& direction, const Matrix4& pose, const Vector3& half)
+{
+    const Vector3 reaches = Reaches(direction, pose, half);
+    return std::max({reaches.x, reaches.y, reaches.z});
+}
+
+// What the thing can shade lies behind those of its faces that the light meets. The planes lie a
+// little inside, so that ground that touches the thing is shaded too.
+std::array<HalfSpace, 3> BehindTheLitFaces(const Matrix4& pose, const Vector3& minimum,
+                                           const Vector3& maximum, const Vector3& light)
+{
+    constexpr float kInside = 0.01f;
+    std::array<HalfSpace, 3> spaces;
+    for (int i = 0; i < 3; ++i)
+    {
+        const Vector3 axis = pose.Row(i);
+        const float origin = Dot(axis, pose.Translation());
+        if (Dot(light, axis) <= 0)
+            spaces[i] = {-axis, -(origin + maximum[i] - kInside)};
+        else
+            spaces[i] = {axis, origin + minimum[i] + kInside};
+    }
+    return spaces;
+}
+} // namespace
+
+void ParallelShadow::AddShadow(ParallelShadow* shadow)
+{
+    shadows.push_back(shadow);
+}
+
+void ParallelShadow::RemoveShadow(ParallelShadow* shadow)
+{
+    const auto found = std::find(shadows.begin(), shadows.end(), shadow);
+    if (found != shadows.end())
+        shadows.erase(found);
+}
+
+const std::vector<ParallelShadow*>& ParallelShadow::All()
+{
+    return shadows;
+}
+
+void ParallelShadow::Setup(uint32_t flags, int textureSize)
+{
+    constexpr int kShadowShader = 17, kCasterShader = 13, kSkinnedCasterShader = 33;
+    constexpr uint32_t kDarkens = 5;
+    RenderDevice& device = *GetRenderDevice();
+    flags_ = flags;
+    if ((device.GetCaps().bits & DEVCAP_RTTEXTURE) == 0)
+        flags_ &= ~PROJECTED;
+    if ((flags_ & PROJECTED) != 0)
+    {
+        const int format = device.ChooseFormat(FORMAT_R5G6B5, 2, USAGE_RENDER_TARGET, 10);
+        texture_ = device.CreateRenderTarget(nullptr, textureSize, textureSize, 1, format);
+        if (!texture_)
+            texture_ = device.CreateRenderTarget(nullptr, textureSize, textureSize, 1, FORMAT_BACK_BUFFER);
+        if (!texture_)
+            flags_ &= ~PROJECTED;
+    }
+    shadowMaterial_.textures[0] = texture_.get();
+    shadowMaterial_.blendMode = kDarkens;
+    shadowMaterial_.flags = MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0;
+    shadowMaterial_.UseShader(kShadowShader);
+    casterMaterial_.flags = MATERIAL_NO_DEPTH_WRITE;
+    casterMaterial_.UseShader((flags & SKINNED) != 0 ? kSkinnedCasterShader : kCasterShader);
+}
+
+void ParallelShadow::BeginFrame()
+{
+    if (!caster)
+        return;
+    for (Receiver& receiver : receivers_)
+        receiver.vertices.clear();
+    const Track* track = GetCurrentTrack();
+    if (track && (!isActive || *isActive))
+    {
+        if ((flags_ & BLOB) != 0)
+            GatherBlob(*track);
+        if ((flags_ & PROJECTED) != 0)
+            GatherProjected(*track);
+    }
+    receivers_[PROJECTED_RECEIVER].Finish(shadowMaterial_);
+    receivers_[BLOB_RECEIVER].Finish(blobMaterial ? *blobMaterial : shadowMaterial_);
+    FindReceiverCentre();
+}
+
+void ParallelShadow::FindReceiverCentre()
+{
+    constexpr float kFar = std::numeric_limits<float>::max();
+    Vector3 minimum{kFar, kFar, kFar}, maximum = -minimum;
+    for (const Receiver& receiver : receivers_)
+        for (const SpriteVertex& v : receiver.vertices)
+        {
+            minimum = {std::min(minimum.x, v.x), std::min(minimum.y, v.y), std::min(minimum.z, v.z)};
+            maximum = {std::max(maximum.x, v.x), std::max(maximum.y, v.y), std::max(maximum.z, v.z)};
+        }
+    receiverCentre_ = (minimum + maximum) * 0.5f;
+}
+
+void ParallelShadow::GatherProjected(const Track& track)
+{
+    const Matrix4& pose = caster->world;
+    const Vector3 right = lightFrame.Row(0), up = lightFrame.Row(1), light = lightFrame.Row(2);
+
+    // Wheels reach below the body that throws the shadow.
+    constexpr float kWheelRadius = 0.35f, kSideMargin = 0.1f;
+    Vector3 minimum = caster->bounds.minimum, maximum = caster->bounds.maximum;
+    for (const MeshNode* node : extraNodes)
+        if (node)
+            minimum.y = std::min(minimum.y, node->local.Translation().y - kWheelRadius);
+    const std::array<HalfSpace, 3> shaded = BehindTheLitFaces(pose, minimum, maximum, light);
+
+    minimum.x -= kSideMargin;
+    maximum.x += kSideMargin;
+    const Vector3 half = (maximum - minimum) * 0.5f,
+                  centre = TransformPoint((minimum + maximum) * 0.5f, pose);
+    constexpr float kMargin = 1.01f;
+    halfWidth_ = Extent(right, pose, half) * kMargin;
+    halfHeight_ = Extent(up, pose, half) * kMargin;
+    lightCamera_ = lightFrame;
+    lightCamera_.SetTranslation(centre - light * kCameraDistance);
+
+    // From the thing's lit side along the light.
+    Matrix4 lightBox = lightFrame;
+    lightBox.SetTranslation(centre + light * (kReach / 2 - Extent(light, pose, half)));
+    std::array<MeshTriangle, kMaxTriangles> ground;
+    const int count = track.collisionMesh.CollectTrianglesInOrientedBox(
+        {{}, {halfWidth_, halfHeight_, kReach / 2}}, lightBox, track.physicsSurfaces.data(), ground,
+        queryMask);
+
+    const TexturePlacement texture{right * (0.5f / halfWidth_), up * (-0.5f / halfHeight_), centre};
+    Receiver& receiver = receivers_[PROJECTED_RECEIVER];
+    std::vector<Vector3> polygon;
+    for (int i = 0; i < count; ++i)
+    {
+        polygon.assign(std::begin(ground[i].corner), std::end(ground[i].corner));
+        ClipPolygon(shaded, polygon);
+        for (size_t last = 2; last < polygon.size(); ++last)
+            for (const Vector3& point : {polygon[0], polygon[last - 1], polygon[last]})
+                receiver.Add(point, 0xFFFFFFFF, texture.At(point));
+    }
+}
+
+void ParallelShadow::GatherBlob(const Track& track)
+{
+    const Matrix4& pose = caster->world;
+    const Vector3 half = (caster->bounds.maximum - caster->bounds.minimum) * 0.5f;
+    const Vector3 centre = TransformPoint(caster->bounds.centre, pose);
+
+    // The longer of the thing's level axes, and the one across it.
+    const Vector3 x{pose[0][0], 0, pose[0][2]}, z{pose[2][2], 0, -pose[2][0]};
+    const Vector3 along = Normalized(LengthSq(x) > LengthSq(z) ? x : z), across{along.z, 0, -along.x};
+    const float halfLength = GreatestExtent(along, pose, half),
+                halfWidth = GreatestExtent(across, pose, half);
+
+    constexpr float kDepth = 10.0f, kMargin = 2.5f;
+    const Vector3 reach{std::abs(along.x) * halfLength + std::abs(across.x) * halfWidth + kMargin, kDepth / 2,
+                        std::abs(along.z) * halfLength + std::abs(across.z) * halfWidth + kMargin};
+    std::array<MeshTriangle, kMaxTriangles> ground;
+    const int count = track.collisionMesh.CollectTrianglesInBox(
+        {centre - Vector3{0, kDepth / 2, 0}, reach}, track.physicsSurfaces.data(), ground, queryMask);
+
+    const TexturePlacement texture{along * (0.5f / halfLength), across * (0.5f / halfWidth), centre};
+    const float foot = centre.y - Extent({0, 1, 0}, pose, half);
+    Receiver& receiver = receivers_[BLOB_RECEIVER];
+    for (int i = 0; i < count; ++i)
+        for (const Vector3& point : ground[i].corner)
+        {
+            constexpr float kDarkest = 128.0f;
+            const float darkness = std::clamp(1.0f - (foot - point.y) / kBlobHeight, 0.0f, 1.0f);
+            receiver.Add(point, static_cast<uint32_t>(std::lrint(darkness * kDarkest)) << 24,
+                         texture.At(point));
+        }
+}
+
+void ParallelShadow::Receiver::Add(const Vector3& point, uint32_t colour, const Vector2& uv)
+{
+    if (vertices.size() < kMaxVertices)
+        vertices.push_back({point.x, point.y + kLift, point.z, colour, uv.x, uv.y});
+}
+
+void ParallelShadow::Receiver::Finish(Material& material)
+{
+    surface.material = &material;
+    surface.flags = kBucket;
+    surface.format = kSpriteVertexFormat;
+    surface.stride = sizeof(SpriteVertex);
+    surface.vertexCount = static_cast<int>(vertices.size());
+    surface.primitiveCount = surface.vertexCount / 3;
+    surface.vertexData = vertices.data();
+}
+
+void ParallelShadow::Render()
+{
+    if (!caster || receivers_[PROJECTED_RECEIVER].vertices.empty())
+        return;
+    RenderDevice& device = *GetRenderDevice();
+    device.SetRenderTarget(texture_.get());
+    device.Clear(0xFFFFFFFF, 1.0f, CLEAR_COLOUR);
+    // The white border shades nothing, and the ground beyond the texture repeats it.
+    device.SetViewport(1, 1, texture_->width - 2, texture_->height - 2);
+    device.SetCamera(lightCamera_);
+    device.SetProjection(
+        {-halfWidth_, halfWidth_, -halfHeight_, halfHeight_, 1.0f, 2 * kCameraDistance, true});
+    device.BeginMaterial(&casterMaterial_);
+    device.BeginPass(0);
+    DrawNode(device, *caster);
+    for (const MeshNode* node : extraNodes)
+        if (node)
+            DrawNode(device, *node);
+    device.EndMaterial();
+}
+
+void ParallelShadow::DrawNode(RenderDevice& device, const MeshNode& node) const
+{
+    const Mesh* mesh = node.lods.levels[0].mesh;
+    if (!mesh)
+        return;
+    device.SetWorld(node.world);
+    for (Surface* surface : mesh->surfaces)
+    {
+        if (node.bones.matrices)
+            surface->drawConstants = &node.bones;
+        device.DrawSurface(surface, 0);
+    }
+}
+
+void ParallelShadow::Submit(const CameraNode& camera, RenderQueue& queue)
+{
+    const float depth = Dot(receiverCentre_ - camera.world.Translation(), camera.world.Row(2));
+    for (Receiver& receiver : receivers_)
+        if (!receiver.vertices.empty())
+            queue.Add(kBucket, {&receiver.surface, nullptr, std::max(0.0f, depth), 0});
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "render/explosion_bloom.h"
+#include "render/render_queue.h"
+#include "render/water_plane.h"
+#include "world/track_scene.h"
+
+#include <array>
+#include <functional>
+#include <span>
+#include <vector>
+
+class CameraNode;
+class Track;
+
+// One part of the screen while it is drawn.
+struct SceneView
+{
+    int index = 0;
+    CameraNode* camera = nullptr;
+    int timeMs = 0;
+    RenderQueue queue;
+};
+
+// Where in the order of a frame other parts of the game draw for themselves.
+enum class ViewStage
+{
+    SunVisibility, // for the first view alone, into a texture; it may use the view's queue
+    Sky,
+    CarMaterials, // just before the cars' opaque surfaces, and again before their blended ones
+    SkidMarks,
+    Wires,
+    Flares,
+    Plants,
+    Particles,
+    LensFlare, // on the finished picture
+    Count,
+};
+
+// Draws the track and all that is on it: a race's in one to four views, or the menu's.
+//
+// A frame goes stage by stage, each for all views before the next begins.
+class SceneRenderer
+{
+public:
+    using Drawer = std::function<void(SceneView& view)>;
+
+    SceneRenderer();
+    void CreateViews(int count);
+    void CopyEnvironment(Track& track) { track_ = &track; }
+    void SetDrawer(ViewStage stage, Drawer drawer) { drawers_[static_cast<int>(stage)] = std::move(drawer); }
+
+    // The race: a camera for each view, and how much wider than its lens it sees.
+    void RenderViews(std::span<CameraNode* const> cameras, std::span<const float> zooms = {});
+    // The menu: one camera, no effects on the finished picture.
+    void RenderSingleView(CameraNode& camera);
+
+    bool alphaBlend = true; // soft edges of leaves and fences, else hard ones
+
+private:
+    template <typename Draw> void ForEachView(Draw draw);
+    void DrawStage(ViewStage stage);
+    void UseView(const SceneView& view);
+    void Begin(std::span<CameraNode* const> cameras);
+    void RenderShadowTextures();
+    void SetupView(SceneView& view);
+    void DrawScene();
+    void DrawWater();
+    void DrawTrees(int bucket, void (RenderQueue::*flush)(int, Material&), Material* material);
+
+    Track* track_ = nullptr;
+    std::vector<SceneView> views_;
+    int currentView_ = -1; // whose camera and viewport the device has
+    std::array<Drawer, static_cast<int>(ViewStage::Count)> drawers_;
+    std::vector<VisibleObject> visible_; // of the view that is set up
+    ExplosionBloom explosionBloom_;
+    WaterPlane water_;
+};

@@ -1,0 +1,57 @@
+#include "world/ground_light.h"
+
+#include "physics/collision_mesh.h"
+#include "render/image.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+constexpr float kReach = 16.0f; // of the ground under a thing, in metres
+constexpr float kFull = 8.0f;   // from here on the ground's light counts less
+
+// A place between two texels; the map repeats.
+struct Texels
+{
+    int first, second;
+    float weight; // of the second
+
+    Texels(float coordinate, int size)
+    {
+        const float place = coordinate * static_cast<float>(size) - 0.5f;
+        const float whole = std::floor(place);
+        weight = place - whole;
+        first = static_cast<int>(whole) & (size - 1);
+        second = (first + 1) & (size - 1);
+    }
+};
+
+float Level(const Image& map, const Texels& x, const Texels& y, int shift)
+{
+    const auto at = [&](int column, int row)
+    { return static_cast<float>((std::to_integer<int>(map.Row(row)[column]) >> shift & 15) * 17); };
+    return std::lerp(std::lerp(at(x.first, y.first), at(x.second, y.first), x.weight),
+                     std::lerp(at(x.first, y.second), at(x.second, y.second), x.weight), y.weight);
+}
+} // namespace
+
+void SampleGroundLighting(GroundLightRecord& record, const CollisionMesh& ground,
+                          const PhysicsSurface* surfaces, const Image& map)
+{
+    record.isDirty = false;
+    record.ambient = record.sun = 255;
+    RayQuery query;
+    query.maxDistance = kReach;
+    query.surfaces = surfaces;
+    query.nearest = query.wantUV = true;
+    RayHit hit;
+    if (!ground.CastRay(query, record.position + Vector3{0, 0.5f, 0}, {0, -1, 0}, &hit, CollideMapped))
+        return;
+    const Texels x(hit.U, map.width), y(hit.V, map.height);
+    const float faded = std::max(0.0f, (hit.distance - kFull) / (kReach - kFull));
+    const auto toByte = [&](float level)
+    { return static_cast<uint8_t>(std::lrint(std::min(std::lerp(level, 255.0f, faded), 255.0f))); };
+    record.ambient = toByte(Level(map, x, y, 0));
+    record.sun = toByte(Level(map, x, y, 4));
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "support/counting_device.h"
+
+#include <vector>
+
+// Notes what is drawn, and how.
+class DrawLog : public CountingDevice
+{
+public:
+    struct Draw
+    {
+        const Surface* surface;
+        const Material* material;
+        Vector3 place; // of the world matrix
+        uint32_t word;
+    };
+    std::vector<Draw> log;
+
+    int BeginMaterial(Material* material) override
+    {
+        material_ = material;
+        return CountingDevice::BeginMaterial(material);
+    }
+    void DrawSurface(Surface* surface, uint32_t word) override
+    {
+        log.push_back({surface, material_, GetWorld().Translation(), word});
+    }
+
+private:
+    const Material* material_ = nullptr;
+};
