@@ -2,8 +2,11 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "app/fonts.h"
+#include "app/translator.h"
 #include "career/save_flow.h"
 #include "core/file.h"
+#include "core/input_manager.h"
 #include "render/render_device.h"
 #include "script/script_host.h"
 
@@ -11,6 +14,7 @@ namespace
 {
 constexpr const char* kStartScript = "data/scripts/main.ked";
 constexpr const char* kBackground = "data/video/menu_background.avi";
+constexpr int kLeavePhrase = 1;
 
 // The game flow asks the front end to close, and goes on when it has.
 int OnGuiEvent(const GameEvent* event, void*)
@@ -44,15 +48,24 @@ void GUI::ScriptInit()
 
 void GUI::Update(uint32_t)
 {
+    if (GetInputManager()->IsMenuActionPressed(CONTROLLER_BUTTON_B))
+        GetEventManager()->PostEvent({.id = EVENT_QUIT}, true);
     saveFlow_.UpdateSystemDataOperation();
 }
 
 void GUI::Render(uint32_t)
 {
-    if (!background_.IsOpen())
-        return;
-    const RenderDevice* device = GetRenderDevice();
-    background_.Poll();
-    background_.Draw({static_cast<float>(device->screenWidth), static_cast<float>(device->screenHeight)}, {},
-                     0, 0xFFFFFFFF);
+    const RenderDevice& device = *GetRenderDevice();
+    const float width = static_cast<float>(device.screenWidth),
+                height = static_cast<float>(device.screenHeight);
+    if (background_.IsOpen())
+    {
+        background_.Poll();
+        background_.Draw({width, height}, {}, 0, 0xFFFFFFFF);
+    }
+    if (BitmapFont* font = GetFonts()->FindFont("FontMedium"))
+    {
+        const FontDrawState state(*font, width / 640.0f, height / 480.0f, 0xFFFFFFFF, TEXT_CENTRED);
+        font->DrawText(Translator::Lookup(kLeavePhrase), width * 0.5f, height * 0.9f);
+    }
 }
