@@ -12,7 +12,14 @@
 namespace
 {
 constexpr uint32_t kMayCreate = TABLE_RUNTIME | TABLE_READONLY | 0x400;
+
+// A row holds an address, or an offset for the base that is given with it.
+void* VariableOf(const MappedProperty& row, void* base)
+{
+    return reinterpret_cast<void*>(reinterpret_cast<uintptr_t>(base) +
+                                   reinterpret_cast<uintptr_t>(row.variable));
 }
+} // namespace
 
 std::unique_ptr<PropertyDatabase> PropertyDatabase::active;
 
@@ -187,31 +194,29 @@ void PropertyDb::Visit(const Visitor& visitor, bool postOrder, bool includeEmpty
 PropertyDb* PropertyDb::AddMappedTable(std::string_view path, const MappedProperty* rows, uint32_t flags,
                                        void* base)
 {
-    const auto variableOf = [base](const MappedProperty& row)
-    {
-        return reinterpret_cast<std::byte*>(reinterpret_cast<uintptr_t>(base) +
-                                            reinterpret_cast<uintptr_t>(row.variable));
-    };
-
     PropertyDb* table = FindTable(path);
     if ((!table || table->records_.empty()) && (flags & kMayCreate))
     {
         table = FindTable(path, true);
-        for (const MappedProperty* row = rows; row->name; ++row)
-        {
-            if (row->type >> 24 & PROP_ARRAY_PTR)
-                FatalError("Table %s - ARRAY_PTRs not supported on runtime tables.",
-                           std::string(path).c_str());
-            table->AddProperty(row->name, row->type | PROP_RUNTIME << 24, variableOf(*row));
-        }
+        table->AddRuntimeProperties(path, rows, base);
     }
     if (!table)
         FatalError("PropertyDb/AddMappedTable: Table '%s' not found!", std::string(path).c_str());
 
     for (const MappedProperty* row = rows; row->name; ++row)
         if (const Record* record = table->FindProperty(row->name))
-            table->MapProperty(const_cast<Record&>(*record), *row, variableOf(*row));
+            table->MapProperty(const_cast<Record&>(*record), *row, VariableOf(*row, base));
     return table;
+}
+
+void PropertyDb::AddRuntimeProperties(std::string_view path, const MappedProperty* rows, void* base)
+{
+    for (const MappedProperty* row = rows; row->name; ++row)
+    {
+        if (row->type >> 24 & PROP_ARRAY_PTR)
+            FatalError("Table %s - ARRAY_PTRs not supported on runtime tables.", std::string(path).c_str());
+        AddProperty(row->name, row->type | PROP_RUNTIME << 24, VariableOf(*row, base));
+    }
 }
 
 void PropertyDb::MapProperty(Record& record, const MappedProperty& row, void* variable)

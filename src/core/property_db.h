@@ -84,7 +84,7 @@ public:
     const char* GetName() const { return name_.c_str(); }
     int GetTableKind() const; // 1 loaded, 2 runtime
     int GetNumChildren() const;
-    PropertyDb* GetParent() { return parent_; }
+    PropertyDb* GetParent() const { return parent_; }
     PropertyDb* GetChildByIndex(int n);
     std::string GetFullPath() const; // from below the root
 
@@ -162,7 +162,7 @@ private:
     PropertyDb* FindChild(std::string_view name);
     PropertyDb* FindReferredTable(std::string_view component);
     PropertyDb* AddRuntimeTable(std::string_view name);
-    void AddRuntimeProperties(std::string_view path, const MappedProperty* rows, const void* base);
+    void AddRuntimeProperties(std::string_view path, const MappedProperty* rows, void* base);
     void AddProperty(std::string_view name, PropertyTypeCode code, const void* value);
     void MapProperty(Record& record, const MappedProperty& row, void* variable);
 
