@@ -6,6 +6,8 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
+#include <cmath>
+
 struct Typeface::Face
 {
     ~Face()
@@ -102,6 +104,22 @@ float Typeface::Width(char32_t letter, float height) const
 {
     face_->Select(letter);
     return static_cast<float>(face_->face->glyph->metrics.horiAdvance) * height / face_->capitals;
+}
+
+Typeface::FittedLetter Typeface::Fitted(char32_t letter, float height) const
+{
+    constexpr float kUnits = 64.0f; // the library's, in each pixel
+    const float em = height * kUnits * static_cast<float>(face_->face->units_per_EM) / face_->capitals;
+    FT_Set_Char_Size(face_->face, 0, std::lround(em), 72, 72);
+    FT_Load_Char(face_->face, letter, FT_LOAD_FORCE_AUTOHINT);
+    const FT_GlyphSlot glyph = face_->face->glyph;
+    return {OutlineOf(glyph->outline).Scaled(1 / kUnits, -1 / kUnits),
+            static_cast<int>(std::lround(static_cast<float>(glyph->advance.x) / kUnits))};
+}
+
+bool Typeface::Has(char32_t letter) const
+{
+    return FT_Get_Char_Index(face_->face, letter) != 0;
 }
 
 float Typeface::ForEachLetter(const std::string& text, float height, float spacing,

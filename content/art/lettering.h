@@ -23,6 +23,16 @@ public:
     Path Letter(char32_t letter, float height, float left, float baseline) const;
     float Width(char32_t letter, float height) const;
 
+    // For letters that a screen shows in the very pixels they are drawn in: stems and bars
+    // begin on whole pixels. The origin is the pen's place on the line.
+    struct FittedLetter
+    {
+        Path outline;
+        int advance = 0;
+    };
+    FittedLetter Fitted(char32_t letter, float height) const;
+    bool Has(char32_t letter) const;
+
 private:
     // Gives the line's width.
     float ForEachLetter(const std::string& text, float height, float spacing,

@@ -26,6 +26,6 @@ inline constexpr std::array<Colour, 8> kDrivers{
 
 // Headlines lean forward by this much of their height.
 inline constexpr float kLean = 0.2f;
-inline constexpr const char* kHeadlineFace = "/usr/share/fonts/truetype/dejavu/DejaVuSansCondensed-Bold.ttf";
-inline constexpr const char* kTextFace = "/usr/share/fonts/truetype/dejavu/DejaVuSansCondensed.ttf";
+inline constexpr const char* kHeadlineFace = "/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf";
+inline constexpr const char* kTextFace = "/usr/share/fonts/truetype/open-sans/OpenSans-CondBold.ttf";
 } // namespace style

@@ -1,9 +1,11 @@
 #include "app/fonts.h"
 
 #include "core/use_counted.h"
+#include "render/render_device.h"
 #include "script/class_bind.h"
 
 #include <algorithm>
+#include <cstdio>
 
 namespace
 {
@@ -23,6 +25,14 @@ const MethodTableEntry kFunctions[] = {
            }>("GetFont"),
     Method<[](Required<float> scale) { BitmapFont::globalScale = scale; }>("SetGlobalFontScale"),
 };
+
+constexpr const char* kAddAllFonts = R"(
+    SetGlobalFontScale(GlobalFontScale or 1)
+    for name, font in pairs(Fonts) do
+        if name ~= "DataPath" then
+            AddFont(name, font.Texture, font.Data, font.TopPadding or 0)
+        end
+    end)";
 } // namespace
 
 void AcquireFonts()
@@ -61,28 +71,22 @@ void Fonts::AddFont(const std::string& name, const std::string& texture, const s
 
 void Fonts::RegisterScriptFunctions(ScriptState& scripts, const std::string& file)
 {
-    SetFunctions(scripts.Interpreter(), nullptr, kFunctions);
+    lua_State* state = scripts.Interpreter();
+    SetFunctions(state, nullptr, kFunctions);
+    // The file names the letters that are as large as this screen shows them.
+    for (const auto& [name, pixels] : {std::pair{"ScreenWidth", GetRenderDevice()->screenWidth},
+                                       {"ScreenHeight", GetRenderDevice()->screenHeight}})
+    {
+        lua_pushinteger(state, pixels);
+        lua_setglobal(state, name);
+    }
     scripts.RunFile(file);
 }
 
 void Fonts::AddAllFonts(ScriptState& scripts, const std::string& file)
 {
     RegisterScriptFunctions(scripts, file);
-    lua_State* state = scripts.Interpreter();
-    const ScriptStackGuard guard(state);
-    const ScriptValueRef scale = scripts.GetGlobal("GlobalFontScale");
-    BitmapFont::globalScale = scale.IsNil() ? 1.0f : scale.ToFloat();
-
-    const ScriptValueRef table = scripts.GetGlobal("Fonts");
-    if (!table.IsTable())
-        return;
-    lua_pushnil(state);
-    while (lua_next(state, table.Slot()))
-    {
-        const ScriptValueRef name(state, lua_gettop(state) - 1), font(state, lua_gettop(state));
-        if (font.IsTable()) // the folder of the fonts stands there as well
-            AddFont(name.ToString(), font.GetFieldString("Texture"), font.GetFieldString("Data"),
-                    font.GetFieldFloat("TopPadding"));
-        lua_settop(state, name.Slot());
-    }
+    const ScriptStackGuard guard(scripts);
+    if (scripts.LoadBuffer(kAddAllFonts, "(string)") != 0 || lua_pcall(scripts.Interpreter(), 0, 0, 0) != 0)
+        std::fprintf(stderr, "%s: %s\n", file.c_str(), lua_tostring(scripts.Interpreter(), -1));
 }

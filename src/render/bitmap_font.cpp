@@ -20,11 +20,17 @@ uint32_t MixColours(uint32_t left, uint32_t right, float share)
     return mixed;
 }
 
+// Letters blur unless they stand on whole pixels. What lies half-way between two goes the same
+// way along the whole line, whatever adding up has lost.
+float NearestPixel(float place)
+{
+    return std::floor(place + 0.5f + 1.0f / 64.0f);
+}
+
 bool IsDigit(char16_t c)
 {
     return c >= u'0' && c <= u'9';
 }
-
 } // namespace
 
 float BitmapFont::globalScale = 1.0f;
@@ -137,8 +143,11 @@ BitmapFont::Line BitmapFont::BeginLine(std::u16string_view rest, float x, uint32
 void BitmapFont::DrawString(float x, float y, uint32_t flags, float width, std::u16string_view text)
 {
     const Batch batch(*this);
-    flags |= style.flags;
-    y += topPadding * ScaleY();
+    DrawLines(x, y + topPadding * ScaleY(), flags | style.flags, width, text);
+}
+
+void BitmapFont::DrawLines(float x, float y, uint32_t flags, float width, std::u16string_view text)
+{
     const bool clipped = (flags & TEXT_CLIPPED) && width > 0.0f && width <= MeasureText(text, true).width;
     const float dots = 3.0f * GetCharAdvance(u'.');
 
@@ -156,11 +165,7 @@ void BitmapFont::DrawString(float x, float y, uint32_t flags, float width, std::
         const Glyph& glyph = GlyphOf(text[i]);
         const float left = pen + static_cast<float>(glyph.leftOffset) * ScaleX();
         if (clipped && x + width < left + static_cast<float>(glyph.width) * ScaleX() + dots)
-        {
-            for (int dot = 0; dot < 3; ++dot, pen += GetCharAdvance(u'.'))
-                AddGlyph(GlyphOf(u'.'), pen, y, style.colour, style.colour);
-            return;
-        }
+            return DrawLines(pen, y, TEXT_LEFT, 0.0f, u"...");
         uint32_t leftColour = style.colour, rightColour = style.colour;
         if (style.gradient && line.width > 0.0f)
         {
@@ -179,11 +184,10 @@ void BitmapFont::DrawString(float x, float y, uint32_t flags, float width, std::
 
 void BitmapFont::AddGlyph(const Glyph& glyph, float x, float y, uint32_t leftColour, uint32_t rightColour)
 {
-    // Whole pixels, or the letters blur.
-    const float left = std::floor(x + static_cast<float>(glyph.leftOffset) * ScaleX() + 0.5f);
-    const float top = std::floor(y + 0.5f);
-    const float right = left + std::floor(static_cast<float>(glyph.width) * ScaleX() + 0.5f);
-    const float bottom = top + std::floor(cellHeight_ * ScaleY() + 0.5f);
+    const float left = NearestPixel(x + static_cast<float>(glyph.leftOffset) * ScaleX());
+    const float top = NearestPixel(y);
+    const float right = left + NearestPixel(static_cast<float>(glyph.width) * ScaleX());
+    const float bottom = top + NearestPixel(cellHeight_ * ScaleY());
     batch_.push_back({{{left, top, 1.0f, leftColour, glyph.u0, glyph.v0},
                        {right, top, 1.0f, rightColour, glyph.u1, glyph.v0},
                        {right, bottom, 1.0f, rightColour, glyph.u1, glyph.v1},
@@ -198,38 +202,44 @@ void BitmapFont::SendBatch()
     material_.blendMode = style.blendMode;
     device.Begin2D();
     device.SetSpriteMaterial(&material_);
-    for (const auto& quad : batch_)
-        device.AddQuad({quad[0], quad[1], quad[2], quad[3]});
+    for (const Quad& quad : batch_)
+        device.AddQuad(quad.corners);
     device.End2D();
     batch_.clear();
+}
+
+template <typename Draw>
+void BitmapFont::DrawParagraph(std::u16string_view text, float width, const Draw& drawLine) const
+{
+    size_t lineStart = 0, lineEnd = 0;
+    for (size_t word; (word = text.find_first_not_of(u' ', lineEnd)) != std::u16string_view::npos;)
+    {
+        const size_t wordEnd = std::min(text.find(u' ', word), text.size());
+        // A word that is too long stands alone.
+        if (lineEnd > lineStart && MeasureText(text.substr(lineStart, wordEnd - lineStart)).width >= width)
+        {
+            drawLine(text.substr(lineStart, lineEnd - lineStart));
+            lineStart = word;
+        }
+        lineEnd = wordEnd;
+    }
+    drawLine(text.substr(lineStart, lineEnd - lineStart));
 }
 
 void BitmapFont::DrawWrapped(std::u16string_view text, float x, float y, float width, float stepX)
 {
     const Batch batch(*this);
-    constexpr std::u16string_view kSeparators = u" \n";
-    const float lineHeight = cellHeight_ * ScaleY();
-    size_t lineStart = text.find_first_not_of(kSeparators), lineEnd = lineStart;
-    while (lineEnd != std::u16string_view::npos && lineEnd < text.size())
+    const auto drawLine = [&](std::u16string_view line)
     {
-        const size_t wordStart = text.find_first_not_of(kSeparators, lineEnd);
-        if (wordStart == std::u16string_view::npos)
-            break;
-        const size_t wordEnd = std::min(text.find_first_of(kSeparators, wordStart), text.size());
-        // A newline between the words ends the line as well.
-        const std::u16string_view gap = text.substr(lineEnd, wordStart - lineEnd);
-        const bool fits = MeasureText(text.substr(lineStart, wordEnd - lineStart), true).width < width;
-        if (lineEnd > lineStart && (!fits || gap.find(u'\n') != std::u16string_view::npos))
-        {
-            DrawString(x, y, 0, 0.0f, text.substr(lineStart, lineEnd - lineStart));
-            y += lineHeight;
-            x += stepX;
-            lineStart = wordStart;
-        }
-        lineEnd = wordEnd;
+        DrawString(x, y, 0, 0.0f, line);
+        x += stepX;
+        y += cellHeight_ * ScaleY();
+    };
+    for (size_t start = 0, end = 0; start <= text.size(); start = end + 1)
+    {
+        end = std::min(text.find(u'\n', start), text.size());
+        DrawParagraph(text.substr(start, end - start), width, drawLine);
     }
-    if (lineStart < lineEnd && lineStart != std::u16string_view::npos)
-        DrawString(x, y, 0, 0.0f, text.substr(lineStart, lineEnd - lineStart));
 }
 
 FontDrawState::FontDrawState(BitmapFont& font, float scaleX, float scaleY, uint32_t colour,

@@ -4,7 +4,6 @@
 #include "render/material.h"
 #include "render/render_device.h"
 
-#include <array>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -78,6 +77,10 @@ private:
         int16_t reserved;
     };
     static_assert(sizeof(Glyph) == 24);
+    struct Quad
+    {
+        SpriteVertex corners[4];
+    };
 
     // Counts the calls inside one another; the last to end sends the batch.
     class Batch;
@@ -88,6 +91,10 @@ private:
     float ScaleY() const { return style.scaleY * globalScale; }
     float Advance(const Glyph& glyph) const;
     Line BeginLine(std::u16string_view rest, float x, uint32_t flags) const;
+    // `y` is that of the first line, padding included.
+    void DrawLines(float x, float y, uint32_t flags, float width, std::u16string_view text);
+    template <typename Draw>
+    void DrawParagraph(std::u16string_view text, float width, const Draw& drawLine) const;
     void AddGlyph(const Glyph& glyph, float x, float y, uint32_t leftColour, uint32_t rightColour);
     void SendBatch();
 
@@ -99,7 +106,7 @@ private:
     float lineAdvance_ = 0.0f;
 
     int nesting_ = 0;
-    std::vector<std::array<SpriteVertex, 4>> batch_;
+    std::vector<Quad> batch_;
 };
 
 // Changes a font's size, colour and alignment, and puts everything back when it goes.

@@ -128,10 +128,11 @@ void Image::Resize(int newWidth, int newHeight, int newFormat)
     Create(newWidth, newHeight, FORMAT_A8R8G8B8);
     for (int i = 0; i < newHeight; ++i)
     {
-        const Sample row = SampleAt((oldHeight - 1) * (i * 65536u / (newHeight - 1)), oldHeight);
+        const Sample row = SampleAt((oldHeight - 1) * (i * 65536u / std::max(newHeight - 1, 1)), oldHeight);
         for (int j = 0; j < newWidth; ++j)
         {
-            const Sample column = SampleAt((j * 65536u / (newWidth - 1)) * (oldWidth - 1), oldWidth);
+            const Sample column =
+                SampleAt((j * 65536u / std::max(newWidth - 1, 1)) * (oldWidth - 1), oldWidth);
             const auto at = [&](int y, int x, int shift)
             { return static_cast<float>(source[static_cast<size_t>(y) * oldWidth + x] >> shift & 255); };
             uint32_t colour = 0;

@@ -34,7 +34,7 @@ public:
     // Empty when the format has no way there.
     std::vector<uint32_t> ToARGB32() const;
     void Convert(int format);
-    // Bilinear, to at least 2 x 2. Format -1 keeps the one it has.
+    // Bilinear. Format -1 keeps the one it has.
     void Resize(int width, int height, int format = -1);
     // Nothing when the formats differ.
     static void CopyRect(const Image& source, int rows, Image& destination, int destinationX,

@@ -157,7 +157,10 @@ void SpriteSheet::DrawClipped(float x, float y, float startAngle, float sweep, c
     for (float angle = startAngle + kPi; sweep > 0.0f; angle += kPi, sweep -= kPi)
     {
         const float end = angle + std::min(sweep, kPi);
-        const Polygon half = ClipToSide(whole, centre, {std::cos(angle), std::sin(angle)});
-        drawFan(ClipToSide(half, centre, {-std::cos(end), -std::sin(end)}));
+        // On a wide screen the rays lean with the picture, or a gauge would miss its marks.
+        const auto ray = [&](float a) { return Vector2{std::cos(a) * screen.x, std::sin(a) * screen.y}; };
+        const Vector2 last = ray(end);
+        const Polygon half = ClipToSide(whole, centre, ray(angle));
+        drawFan(ClipToSide(half, centre, {-last.x, -last.y}));
     }
 }

@@ -3,9 +3,9 @@
 #include "core/maths.h"
 #include "render/material.h"
 
-#include <initializer_list>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -60,7 +60,7 @@ public:
 
     // Reads <folder>/<sheet>.tga and .ked. A picture that the sheet lacks is reported once
     // and draws nothing.
-    void Load(const std::string& folder, const std::string& sheet, std::initializer_list<Request> requests,
+    void Load(const std::string& folder, const std::string& sheet, std::span<const Request> requests,
               uint32_t blendMode = 1, int textureGroup = 0);
 
 private:

@@ -62,6 +62,7 @@ SpriteSheetRegistry::SpriteSheetRegistry()
     nullMaterial_.name = "NullMaterial";
     nullMaterial_.flags = kSheetFlags;
     nullMaterial_.alphaReference = 1;
+    nullMaterial_.blendMode = 2; // without a texture it is black, and black added is nothing
     nullPicture_.material = &nullMaterial_;
     nullPicture_.frames.push_back({8.0f, 8.0f, 0.0f, 0.0f, 0.0f, 0.0f});
 }
@@ -81,7 +82,7 @@ Material* SpriteSheetRegistry::FindMaterial(Texture* texture, uint32_t blendMode
 }
 
 void SpriteSheetRegistry::Load(const std::string& folder, const std::string& sheet,
-                               std::initializer_list<Request> requests, uint32_t blendMode, int textureGroup)
+                               std::span<const Request> requests, uint32_t blendMode, int textureGroup)
 {
     const std::string path = folder + "/" + sheet;
     Texture* texture = GetTextureManager()->GetTexture(textureGroup, path + ".tga", kTextureFlags);

@@ -46,14 +46,14 @@ bool TextureManager::FileExists(const std::string& name)
 Texture* TextureManager::Find(int group, const std::string& name) const
 {
     const auto& textures = groups_[group].textures;
-    const auto found = std::ranges::find_if(textures, [&name](const Entry& entry)
-                                            { return EqualsIgnoringCase(entry.texture->name, name); });
-    return found == textures.end() ? nullptr : found->texture.get();
+    const auto found = std::ranges::find_if(textures, [&name](const TextureRef& texture)
+                                            { return EqualsIgnoringCase(texture->name, name); });
+    return found == textures.end() ? nullptr : found->get();
 }
 
 Texture* TextureManager::Insert(int group, const std::string& name, uint32_t flags)
 {
-    return groups_[group].textures.emplace_back(GetRenderDevice()->CreateTexture(name, flags)).texture.get();
+    return groups_[group].textures.emplace_back(GetRenderDevice()->CreateTexture(name, flags)).get();
 }
 
 Texture* TextureManager::GetTexture(int group, const std::string& name, uint32_t flags)
@@ -83,16 +83,15 @@ void TextureManager::LoadNextPending(int group)
     auto& [textures, sorted] = groups_[group];
     if (!sorted)
         std::ranges::stable_sort(textures, {},
-                                 [](const Entry& entry) { return ToLower(entry.texture->name); });
+                                 [](const TextureRef& texture) { return ToLower(texture->name); });
     sorted = true;
 
-    const auto pending = std::ranges::find_if(
-        textures, [](const Entry& e) { return !e.tried && !(e.texture->state & Texture::HAS_CONTENTS); });
-    if (pending == textures.end())
-        return;
-    pending->tried = true;
-    const Texture& texture = *pending->texture;
-    GetRenderDevice()->LoadTexture(pending->texture, texture.name, texture.flags);
+    // A file that could not be read must not hold up the others.
+    const auto pending =
+        std::ranges::find_if(textures, [](const TextureRef& texture)
+                             { return !texture->loadTried && !(texture->state & Texture::HAS_CONTENTS); });
+    if (pending != textures.end())
+        GetRenderDevice()->LoadTexture(*pending, (*pending)->name, (*pending)->flags);
 }
 
 void TextureManager::ReleaseGroup(int group)

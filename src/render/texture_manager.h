@@ -42,14 +42,9 @@ public:
     static bool FileExists(const std::string& name);
 
 private:
-    struct Entry
-    {
-        TextureRef texture;
-        bool tried = false; // a file that cannot be read must not hold up the others
-    };
     struct Group
     {
-        std::vector<Entry> textures;
+        std::vector<TextureRef> textures;
         bool sorted = false;
     };
 

@@ -32,16 +32,19 @@ void TiledPicture::Build(const Image& source, uint32_t textureFlags)
 
     int tileWidth = image.width, tileHeight = image.height;
     device.FitTextureSize(tileWidth, tileHeight, 0, textureFlags);
+    // Where a picture is enlarged, each place is mixed from two pixels: between two tiles the
+    // second one is the next tile's first, so that every tile has a copy of it.
+    const int stepX = tileWidth < image.width ? tileWidth - 1 : tileWidth;
+    const int stepY = tileHeight < image.height ? tileHeight - 1 : tileHeight;
     const float scaleX = static_cast<float>(device.screenWidth) / static_cast<float>(image.width);
     const float scaleY = static_cast<float>(device.screenHeight) / static_cast<float>(image.height);
-    for (int y = 0; y < image.height; y += tileHeight)
-        for (int x = 0; x < image.width; x += tileWidth)
+    for (int y = 0; y < image.height; y += stepY)
+        for (int x = 0; x < image.width; x += stepX)
         {
-            const int width = std::min(tileWidth, image.width - x),
-                      height = std::min(tileHeight, image.height - y);
-            // Textures of exactly the tile's size, or a dark seam shows where one is enlarged.
-            Image part(width, height, FORMAT_X8R8G8B8);
-            Image::CopyRect(image, height, part, 0, 0, x, y, width);
+            Image part(std::min(tileWidth, image.width - x), std::min(tileHeight, image.height - y),
+                       FORMAT_X8R8G8B8);
+            Image::CopyRect(image, part.height, part, 0, 0, x, y, part.width);
+            const int right = std::min(x + stepX, image.width), bottom = std::min(y + stepY, image.height);
 
             Tile& tile = tiles_.emplace_back();
             tile.texture = device.CreateTextureFromImage(nullptr, part, textureFlags);
@@ -49,12 +52,12 @@ void TiledPicture::Build(const Image& source, uint32_t textureFlags)
             tile.material.flags = MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0;
             tile.left = static_cast<float>(x) * scaleX;
             tile.top = static_cast<float>(y) * scaleY;
-            tile.right = static_cast<float>(x + width) * scaleX;
-            tile.bottom = static_cast<float>(y + height) * scaleY;
-            tile.u0 = 0.5f / static_cast<float>(width);
-            tile.v0 = 0.5f / static_cast<float>(height);
-            tile.u1 = 1.0f + tile.u0;
-            tile.v1 = 1.0f + tile.v0;
+            tile.right = static_cast<float>(right) * scaleX;
+            tile.bottom = static_cast<float>(bottom) * scaleY;
+            tile.u0 = 0.5f / static_cast<float>(part.width);
+            tile.v0 = 0.5f / static_cast<float>(part.height);
+            tile.u1 = (static_cast<float>(right - x) + 0.5f) / static_cast<float>(part.width);
+            tile.v1 = (static_cast<float>(bottom - y) + 0.5f) / static_cast<float>(part.height);
         }
 }
 

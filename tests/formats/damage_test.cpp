@@ -1,5 +1,6 @@
 #include "formats/format.h"
 
+#include "core/file.h"
 #include "support/fatal.h"
 #include "support/work_folder.h"
 
@@ -16,6 +17,7 @@ std::vector<BinaryFormat>& BinaryFormats()
 
 std::string FileWith(ByteView bytes)
 {
+    KCORE::File::UseKFS(nullptr); // an archive would hide it
     // Writing over a file waits for the disk, a new one doesn't.
     std::remove("damaged.bin");
     std::ofstream file("damaged.bin", std::ios::binary);

@@ -1,44 +1,18 @@
-// The game's nine fonts: DejaVu's condensed letters, white so that the game can tint them,
-// with an edge of ink that keeps them readable on whatever lies behind.
-#include "art/canvas.h"
-#include "art/lettering.h"
+// The game's nine fonts, white so that the game can tint them, with an edge of ink that keeps
+// them readable on whatever lies behind.
 #include "art/style.h"
 #include "builder/data_set.h"
-#include "core/fatal_error.h"
-#include "writers/font_writer.h"
-
-#include <cmath>
+#include "builder/font_sheet.h"
 
 namespace
 {
-// Letters are measured in whole units of the 640 x 480 screen, but drawn finer.
-constexpr int kPixelsPerUnit = 3;
+constexpr TypeStyle kText{style::kTextFace, false, 0.57f, 0.78f};
+constexpr TypeStyle kHeadline{style::kHeadlineFace, true, 0.61f, 0.825f}; // has capitals only
 
-struct Font
-{
-    const char* name;
-    const char* face;
-    int height; // of a line
-    float edge; // of ink around each letter
-    bool isLeaning;
-    const char16_t* letters;
-};
-
-constexpr const char16_t* kDigits =
-    u" 0123456789:'\".,+-/%x#()ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz!?&";
-constexpr const char16_t* kAllLetters =
-    u" !\"#$%&'()*+,-./0123456789:;<=>?@ABCDEFGHIJKLMNOPQRSTUVWXYZ[\\]^_`abcdefghijklmnopqrstuvwxyz{|}~"
-    u"¡¢£¥§©«®°±²³´·¿×÷ÀÁÂÃÄÅÆÇÈÉÊËÌÍÎÏÐÑÒÓÔÕÖØÙÚÛÜÝÞßàáâãäåæçèéêëìíîïðñòóôõöøùúûüýþÿŒœŠšŽžŸ"
-    u"–—‘’‚“”„•…€™";
-
-constexpr Font kFonts[] = {
-    {"FontTiny", style::kTextFace, 11, 0.5f, false, kAllLetters},
-    {"FontSmall", style::kHeadlineFace, 14, 0.6f, false, kAllLetters},
-    {"FontMedium", style::kHeadlineFace, 18, 0.8f, false, kAllLetters},
-    {"FontLarge", style::kHeadlineFace, 26, 1.1f, false, kAllLetters},
-    {"Title", style::kHeadlineFace, 30, 1.4f, true, kAllLetters},
-    {"HUDNumbers", style::kHeadlineFace, 34, 1.5f, true, kDigits},
-    {"FontHuge", style::kHeadlineFace, 64, 2.4f, true, kDigits},
+constexpr FontLook kFonts[] = {
+    {"FontTiny", kText, 17, 0.6f, 0.75f}, {"FontSmall", kText, 16, 0.6f}, {"FontMedium", kText, 20, 0.8f},
+    {"FontLarge", kText, 28, 1.1f},       {"Title", kHeadline, 32, 1.4f}, {"HUDNumbers", kHeadline, 36, 1.5f},
+    {"FontHuge", kHeadline, 68, 2.4f},
 };
 
 // Names that share the letters of another font.
@@ -47,98 +21,64 @@ constexpr std::pair<const char*, const char*> kSameAs[] = {
     {"FontRank", "HUDNumbers"},
 };
 
-class FontSheet
+struct Screen
 {
-public:
-    FontSheet(const Font& font, int side)
-        : font_(font), face_(font.face), side_(side), canvas_(side, side, kPixelsPerUnit)
+    int width, height;
+
+    std::string Name() const { return std::to_string(width) + "x" + std::to_string(height); }
+    PixelsPerUnit Pixels() const
     {
-        // Accents need the room above a capital that a descender needs below the line, and a bit.
-        capitals_ = static_cast<float>(font.height) * 0.6f;
-        baseline_ = static_cast<float>(font.height) * 0.79f;
-        source_.cellHeight = static_cast<float>(font.height);
-        source_.baseline = baseline_;
-        source_.lineAdvance = static_cast<float>(font.height);
-        source_.fallback = Draw(u'?');
-        for (const char16_t* letter = font.letters; *letter != 0; ++letter)
-            source_.glyphs[*letter] = Draw(*letter);
+        return {static_cast<float>(width) / 640, static_cast<float>(height) / 480};
     }
-
-    void Save(DataSet& files) const
-    {
-        const std::string path = std::string("data/global/Fonts/") + font_.name;
-        files.Add(path + ".tga", ToTga(canvas_));
-        files.Add(path + ".font", WriteFont(source_));
-    }
-
-private:
-    FontGlyph Draw(char16_t letter)
-    {
-        const float lean = font_.isLeaning ? style::kLean : 0.0f;
-        const Path path = face_.Letter(letter, capitals_, 0, baseline_)
-                              .Transformed(1, -lean, 0, 1, lean * (baseline_ - capitals_ / 2), 0);
-        FontGlyph glyph;
-        const float advance = face_.Width(letter, capitals_) + font_.edge * 0.5f;
-        const bool isBlank = path.Outlines().empty();
-        const float left = isBlank ? 0 : std::floor(path.Bounds().left - font_.edge);
-        const float right = isBlank ? 1 : std::ceil(path.Bounds().right + font_.edge);
-        glyph.leftOffset = static_cast<int16_t>(left);
-        glyph.width = static_cast<int16_t>(right - left);
-        // The pen goes from the picture's left edge.
-        glyph.advance = static_cast<int16_t>(std::lround(advance) - glyph.leftOffset);
-
-        const Vector2 place = Room(glyph.width);
-        const Path placed = path.Moved(place.x - left, place.y);
-        canvas_.Stroke(placed, font_.edge * 2, style::kInk);
-        canvas_.Fill(placed, Hex(0xffffff));
-
-        const float unit = static_cast<float>(kPixelsPerUnit) / static_cast<float>(side_);
-        glyph.left = place.x * unit;
-        glyph.top = place.y * unit;
-        glyph.right = (place.x + static_cast<float>(glyph.width)) * unit;
-        glyph.bottom = (place.y + source_.cellHeight) * unit;
-        return glyph;
-    }
-
-    // The next free place in the sheet, a unit away from all others.
-    Vector2 Room(int width)
-    {
-        if ((nextX_ + width + 1) * kPixelsPerUnit > side_)
-        {
-            nextX_ = 0;
-            nextY_ += font_.height + 1;
-        }
-        if ((nextY_ + font_.height) * kPixelsPerUnit > side_)
-            FatalError("The letters of %s do not fit into %d x %d pixels", font_.name, side_, side_);
-        const Vector2 place{static_cast<float>(nextX_), static_cast<float>(nextY_)};
-        nextX_ += width + 1;
-        return place;
-    }
-
-    const Font& font_;
-    Typeface face_;
-    int side_;
-    Canvas canvas_;
-    float capitals_, baseline_;
-    int nextX_ = 0, nextY_ = 0;
-    FontSource source_;
 };
+constexpr Screen kScreens[] = {{640, 480},   {800, 600},  {1024, 768},  {1280, 1024},
+                               {1600, 1200}, {1280, 720}, {1920, 1080}, {2560, 1440}};
+
+std::string Script()
+{
+    std::string script = "# Each screen gets letters of its own pixels, or of the most similar screen.\n"
+                         "# Width, height, and what the letters' numbers are multiplied by:\n"
+                         "local screens = {\n";
+    for (const Screen& screen : kScreens)
+        script += "  { " + std::to_string(screen.width) + ", " + std::to_string(screen.height) + ", " +
+                  std::to_string(FontSheet::GlobalScale(screen.Pixels())) + " },\n";
+    script += R"(}
+local width, height = ScreenWidth or 640, ScreenHeight or 480
+local function ratio(a, b) return a > b and a / b or b / a end
+local function misfit(screen)
+  return ratio(screen[1], width) * ratio(screen[2], height) * ratio(screen[1] * height, screen[2] * width)
+end
+local chosen = screens[1]
+for _, screen in ipairs(screens) do
+  if misfit(screen) < misfit(chosen) then chosen = screen end
+end
+GlobalFontScale = chosen[3]
+
+local function font(name)
+  local path = "data/global/Fonts/" .. chosen[1] .. "x" .. chosen[2] .. "/" .. name
+  return { Texture = path .. ".tga", Data = path .. ".font" }
+end
+Fonts = {
+)";
+    const auto addEntry = [&](const std::string& name, const std::string& source)
+    { script += "  " + name + " = font(\"" + source + "\"),\n"; };
+    for (const FontLook& look : kFonts)
+        addEntry(look.name, look.name);
+    for (const auto& [name, source] : kSameAs)
+        addEntry(name, source);
+    return script + "}\n";
+}
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
-    std::string script = "Fonts = {\n";
-    const auto addEntry = [&](const std::string& name, const std::string& source)
-    {
-        const std::string path = "\"data/global/Fonts/" + source;
-        script += "  " + name + " = { Texture = " + path + ".tga\", Data = " + path + ".font\" },\n";
-    };
-    for (const Font& font : kFonts)
-    {
-        FontSheet(font, font.height < 16 ? 512 : font.height < 40 ? 1024 : 2048).Save(files);
-        addEntry(font.name, font.name);
-    }
-    for (const auto& [name, source] : kSameAs)
-        addEntry(name, source);
-    files.Add("data/global/Fonts/fonts.ked", ToBytes(script + "}\n"));
+    for (const Screen& screen : kScreens)
+        for (const FontLook& look : kFonts)
+        {
+            const FontSheet sheet(look, screen.Pixels());
+            const std::string path = "data/global/Fonts/" + screen.Name() + "/" + look.name;
+            files.Add(path + ".tga", sheet.Texture());
+            files.Add(path + ".font", sheet.Description());
+        }
+    files.Add("data/global/Fonts/fonts.ked", ToBytes(Script()));
 }

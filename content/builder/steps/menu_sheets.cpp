@@ -1,7 +1,7 @@
 // The small pictures inside texts and menus: keys, game pads' buttons, and the options of a race.
 #include "art/lettering.h"
 #include "art/style.h"
-#include "builder/sprite_sheet.h"
+#include "builder/sheet_packer.h"
 
 #include <numbers>
 
@@ -29,7 +29,7 @@ Path Arrow(Vector2 middle, float size, float angle)
         .Moved(middle.x, middle.y);
 }
 
-SpriteSheet::Drawing Key(float width, std::function<void(Canvas&, Vector2 middle)> label)
+SheetPacker::Drawing Key(float width, std::function<void(Canvas&, Vector2 middle)> label)
 {
     return [=](Canvas& canvas)
     {
@@ -61,7 +61,7 @@ void ReturnSign(Canvas& canvas, Vector2 m)
 
 void AddKeyboard(DataSet& files)
 {
-    SpriteSheet sheet("pc_buttons", 128, 64);
+    SheetPacker sheet("pc_buttons", 128, 64);
     sheet.Add("enter_btn", 28, 18, Key(28, ReturnSign));
     sheet.Add("esc_btn", 26, 18, Key(26, Word("ESC")));
     sheet.Add("delete_btn", 26, 18, Key(26, Word("DEL")));
@@ -71,7 +71,7 @@ void AddKeyboard(DataSet& files)
     sheet.Save(files, "data/menu");
 }
 
-SpriteSheet::Drawing RoundButton(const Colour& colour, std::function<void(Canvas&, Vector2)> label)
+SheetPacker::Drawing RoundButton(const Colour& colour, std::function<void(Canvas&, Vector2)> label)
 {
     return [=](Canvas& canvas)
     {
@@ -88,7 +88,7 @@ std::function<void(Canvas&, Vector2)> Sign(std::function<Path(Vector2)> shape)
     return [=](Canvas& canvas, Vector2 middle) { canvas.Stroke(shape(middle), 1.5f, style::kPaper); };
 }
 
-void AddGamePads(SpriteSheet& sheet)
+void AddGamePads(SheetPacker& sheet)
 {
     const auto square = [](Vector2 m) { return Rectangle(m.x - 3, m.y - 3, 6, 6); };
     const auto circle = [](Vector2 m) { return Circle(m, 3.4f); };
@@ -133,7 +133,7 @@ void AddGamePads(SpriteSheet& sheet)
 // The options of a paused race and of a replay: paper signs with a border of ink.
 constexpr int kIcon = 32;
 
-void AddIcon(SpriteSheet& sheet, const std::string& name, const Path& sign)
+void AddIcon(SheetPacker& sheet, const std::string& name, const Path& sign)
 {
     sheet.Add("ingame_options_icon_" + name, kIcon, kIcon,
               [&](Canvas& canvas)
@@ -156,7 +156,7 @@ Path RoundArrow()
     return arrow.Add(Polygon({at(kRadius - 6, -1), at(kRadius + 6, -1), at(kRadius, 8)}));
 }
 
-void AddOptions(SpriteSheet& sheet)
+void AddOptions(SheetPacker& sheet)
 {
     const Path play = Polygon({{-8, -10}, {10, 0}, {-8, 10}});
     const Path half = Polygon({{0, -9}, {11, 0}, {0, 9}});
@@ -199,7 +199,7 @@ void AddOptions(SpriteSheet& sheet)
 
 void AddGarage(DataSet& files)
 {
-    SpriteSheet sheet("garage_elements1", 256, 128);
+    SheetPacker sheet("garage_elements1", 256, 128);
     // Laid side by side across the screen, each copy over the last unit of the one before.
     sheet.Add("purchase_bar", 65, 64,
               [](Canvas& canvas)
@@ -230,7 +230,7 @@ void AddGarage(DataSet& files)
 void MakeFiles(DataSet& files)
 {
     AddKeyboard(files);
-    SpriteSheet controls("control_keys", 256, 128);
+    SheetPacker controls("control_keys", 256, 128);
     AddGamePads(controls);
     AddOptions(controls);
     controls.Save(files, "data/menu");

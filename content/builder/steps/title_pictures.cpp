@@ -34,10 +34,10 @@ Canvas StartPicture()
         const float t = static_cast<float>(i) / 7;
         canvas.Fill(Circle({366 + 78 * t, 236 - 62 * t + 20 * t * t}, 2.6f), style::kInk);
     }
-    poster::FlyingDriver(canvas, {506, 178}, 118, -0.22f, style::kSun);
+    poster::FlyingDriver(canvas, {520, 204}, 118, -0.22f, style::kSun);
 
-    poster::Headline(canvas, "RALLION 2", 78, 300, 112,
-                     LinearGradient({0, 34}, style::kPaper, {0, 112}, style::kSun), 7);
+    poster::Headline(canvas, "RALLION 2", 112, 312, 138,
+                     LinearGradient({0, 30}, style::kPaper, {0, 138}, style::kSun), 8);
     canvas.Fill(Rectangle(0, 440, 640, 40), style::kInk);
     poster::Checkers(canvas, 0, 432, 640, 80, 2, style::kInk, style::kPaper);
     const Typeface text(style::kTextFace);
@@ -68,8 +68,8 @@ Canvas ExitPicture()
         LinearGradient({436, 0}, style::kSun.WithAlpha(0.75f), {640, 0}, style::kSun.WithAlpha(0.0f)));
     poster::Car(canvas, {180, 404}, 170, -0.3f, {style::kSignal, "2", true});
     poster::TowTruck(canvas, {352, 424}, 178, style::kLagoon);
-    poster::Headline(canvas, "SEE YOU AT THE TRACK", 34, 314, 74,
-                     LinearGradient({0, 40}, style::kPaper, {0, 74}, style::kSun), 4);
+    poster::Headline(canvas, "SEE YOU AT THE TRACK", 56, 314, 92,
+                     LinearGradient({0, 36}, style::kPaper, {0, 92}, style::kSun), 5);
     canvas.Fill(Rectangle(0, 440, 640, 40), style::kInk);
     poster::Checkers(canvas, 0, 432, 640, 80, 2, style::kInk, style::kPaper);
     poster::Print(canvas);

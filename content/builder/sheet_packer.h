@@ -10,13 +10,13 @@
 // One picture with many small ones, and the script that tells where each lies. Sizes are
 // units of the 640 x 480 screen; the picture has several pixels for each, so that it stays
 // sharp in large windows.
-class SpriteSheet
+class SheetPacker
 {
 public:
     // The canvas has its origin at the sprite's top left.
     using Drawing = std::function<void(Canvas& canvas)>;
 
-    SpriteSheet(std::string name, int width, int height);
+    SheetPacker(std::string name, int width, int height);
 
     void Add(const std::string& name, int width, int height, const Drawing& draw);
     // Several looks of one sprite: the drawing gets the number of the look.

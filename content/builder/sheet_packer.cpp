@@ -1,21 +1,21 @@
-#include "builder/sprite_sheet.h"
+#include "builder/sheet_packer.h"
 
 #include "core/fatal_error.h"
 
 namespace
 {
-constexpr int kPixelsPerUnit = 3;
+constexpr int kPixelsPerUnit = 4;
 // The game reads each sprite half a unit to the right and below of where the script says.
 constexpr Vector2 kShift{0.5f, 0.5f};
 } // namespace
 
-SpriteSheet::SpriteSheet(std::string name, int width, int height)
+SheetPacker::SheetPacker(std::string name, int width, int height)
     : name_(std::move(name)), width_(width), height_(height),
       canvas_(width * kPixelsPerUnit, height * kPixelsPerUnit)
 {
 }
 
-std::string SpriteSheet::Place(int width, int height, const Drawing& draw)
+std::string SheetPacker::Place(int width, int height, const Drawing& draw)
 {
     // One unit more for the shift, and one that stays empty between neighbours.
     const int wide = width + 2, high = height + 2;
@@ -39,12 +39,12 @@ std::string SpriteSheet::Place(int width, int height, const Drawing& draw)
     return place;
 }
 
-void SpriteSheet::Add(const std::string& name, int width, int height, const Drawing& draw)
+void SheetPacker::Add(const std::string& name, int width, int height, const Drawing& draw)
 {
     entries_ += "  " + name + " = " + Place(width, height, draw) + ",\n";
 }
 
-void SpriteSheet::AddFrames(const std::string& name, int count, int width, int height,
+void SheetPacker::AddFrames(const std::string& name, int count, int width, int height,
                             const std::function<void(Canvas&, int)>& draw)
 {
     entries_ += "  " + name + " = {\n";
@@ -53,7 +53,7 @@ void SpriteSheet::AddFrames(const std::string& name, int count, int width, int h
     entries_ += "  },\n";
 }
 
-void SpriteSheet::Save(DataSet& files, const std::string& folder) const
+void SheetPacker::Save(DataSet& files, const std::string& folder) const
 {
     const std::string path = folder + "/" + name_;
     files.Add(path + ".tga", ToTga(canvas_));

@@ -1,0 +1,78 @@
+#include "app/fonts.h"
+#include "app/translator.h"
+#include "core/file.h"
+#include "script/script_state.h"
+#include "support/device.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+namespace
+{
+constexpr const char* kFonts[] = {"FontTiny", "FontSmall", "FontSmallNumbers", "FontMedium", "FontLarge",
+                                  "Title",    "FontRank",  "FontHuge",         "HUDNumbers"};
+
+struct Screen
+{
+    int width, height;
+};
+
+// The game's own fonts as the build packed them.
+class TextTest : public testing::TestWithParam<Screen>
+{
+protected:
+    TextTest() : device_(Open())
+    {
+        device_.LoadShaders();
+        device_->BeginScene(0);
+        AcquireFonts();
+        GetFonts()->AddAllFonts(scripts_);
+    }
+    ~TextTest() override
+    {
+        ReleaseFonts();
+        BitmapFont::globalScale = 1;
+        KCORE::File::UseKFS(nullptr);
+    }
+
+    static TestDevice Open()
+    {
+        KCORE::File::UseKFS("../demo.kfs");
+        return TestDevice(GetParam().width, GetParam().height);
+    }
+
+    TestDevice device_;
+    ScriptState scripts_;
+};
+
+// The upright of a 'T' has a sharp left side. Three letters of the same pixels have no more than
+// one grey: any that is enlarged, shrunk or moved by a part of a pixel has greys.
+TEST_P(TextTest, IsSharp)
+{
+    const float scaleX = device_->screenWidth / 640.0f, scaleY = device_->screenHeight / 480.0f;
+    for (const char* name : {"FontTiny", "FontSmall", "FontSmallNumbers", "FontMedium", "FontLarge"})
+    {
+        device_->Clear(0xFF000000, 1, CLEAR_COLOUR | CLEAR_DEPTH);
+        BitmapFont& font = *GetFonts()->FindFont(name);
+        const float usual = name == kFonts[0] ? 0.75f : 1;
+        const FontDrawState state(font, scaleX * usual, scaleY * usual, 0xFFFFFFFF, TEXT_CENTRED);
+        font.DrawText(u"TTT", 100, 20);
+        const int middle = 20 + static_cast<int>(font.MeasureText(u"T").height * 0.6f);
+        int white = 0;
+        std::set<uint32_t> greys;
+        for (int x = 0; x < 200; ++x)
+        {
+            const uint32_t red = device_.Pixel(x, middle) >> 16 & 255;
+            white += red > 250;
+            if (red > 40 && red <= 250)
+                greys.insert(red);
+        }
+        EXPECT_GE(white, 3) << name;
+        EXPECT_EQ(white % 3, 0) << name;
+        EXPECT_LE(greys.size(), 1u) << name;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, TextTest, testing::Values(Screen{640, 480}, Screen{1920, 1080}));
+} // namespace
