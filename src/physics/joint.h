@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/maths.h"
+#include "physics/lcp.h"
 
 #include <cstdint>
 #include <limits>
@@ -8,7 +9,7 @@
 class Joint;
 class RigidBody;
 
-constexpr int kMaxJointRows = 6;
+constexpr int kMaxJointRows = kMaxLcpRows; // each joint is one problem
 constexpr float kUnbounded = std::numeric_limits<float>::infinity();
 
 enum class JointType : int

@@ -181,7 +181,7 @@ void PhysicsWorld::EnableJointed()
         for (const JointNode* node : simulated_[i]->jointNodes)
         {
             RigidBody* other = node->other;
-            if (!other || other->Has(BodyFlags::Simulated))
+            if (!other || other->Has(BodyFlags::Simulated) || !node->joint->IsEnabled())
                 continue;
             EnableBody(*other);
             other->BuildJointList();

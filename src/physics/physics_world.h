@@ -53,7 +53,7 @@ public:
     int stepMilliseconds = 10;
     float classMassScale = 1.0f; // what a player's car feels of another car
     ContactCallback contactCallback = nullptr;
-    float callbackThreshold = 0.0f;        // m/s
+    float callbackThreshold = 3.0f;        // m/s
     std::vector<ImpactEvent> impactEvents; // against the track, up to the capacity; the owner empties it
 
     // What the last step made, for tests and measurements.

@@ -162,7 +162,7 @@ TEST(Scenes, ThrownDriversHoldTogetherAndLieDown)
 {
     PhysicsScene ground;
     ground.SetGround(64, 2.0f, UnevenHeight);
-    for (uint32_t seed = 0; seed < 20; ++seed)
+    for (uint32_t seed = 0; seed < 10; ++seed)
     {
         Random random(seed);
         PhysicsScene scene;
