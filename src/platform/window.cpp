@@ -87,7 +87,6 @@ public:
     }
 
     bool Works() const { return context_ != nullptr; }
-    void SetCaption(const std::string& caption) override { SDL_SetWindowTitle(window_, caption.c_str()); }
     bool Swap() override
     {
         SDL_GL_SwapWindow(window_);
@@ -124,7 +123,6 @@ public:
     explicit NoWindow(const WindowParams& params) : size_{params.width, params.height, 0} {}
 
     bool Works() const { return context_.Works(); }
-    void SetCaption(const std::string&) override {}
     ScreenSize Size() const override { return size_; }
     bool Swap() override { return true; }
     bool IsOffScreen() const override { return true; }

@@ -47,7 +47,6 @@ public:
     static std::unique_ptr<Window> Open(const WindowParams& params);
     virtual ~Window() = default;
 
-    virtual void SetCaption(const std::string& caption) = 0;
     virtual ScreenSize Size() const = 0; // in pixels
     // Shows what was drawn into the window. False when the card lost its contents.
     virtual bool Swap() = 0;

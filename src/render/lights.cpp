@@ -15,11 +15,6 @@ Vector4 Scaled(const Vector4& v, float s)
 }
 } // namespace
 
-void Lights::Reset()
-{
-    *this = Lights();
-}
-
 void Lights::SetSun(const Vector3& direction, const Vector3& colour)
 {
     sunDirection_ = direction;

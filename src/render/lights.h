@@ -11,7 +11,6 @@ class ShaderConstants;
 class Lights
 {
 public:
-    void Reset();
     void SetSun(const Vector3& direction, const Vector3& colour);
     // First-order spherical harmonics: for each channel the coefficients (1, y, z, x).
     void SetAmbient(const Vector3& base, float scale, const Vector4& red, const Vector4& green,

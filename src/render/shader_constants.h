@@ -19,7 +19,6 @@ public:
     void Set(int first, const Vector4& value) { Set(first, {&value, 1}); }
     // Four registers hold the matrix's columns.
     void SetMatrix(int first, const Matrix4& matrix);
-    const Vector4& Get(int index) const { return values_[index]; }
 
     void Open(); // all zero
     void Close() { buffer_.reset(); }

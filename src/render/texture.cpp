@@ -43,15 +43,6 @@ Texture::Texture(std::string textureName, uint32_t textureFlags)
 
 Texture::~Texture() = default;
 
-void Texture::Reset()
-{
-    Release();
-    kind = NOTHING;
-    format = FORMAT_NONE;
-    state = flags = 0;
-    sequenceNumber = width = height = levels = 0;
-}
-
 bool Texture::Create(bool keepsBlocks)
 {
     memory_.reset();

@@ -90,7 +90,6 @@ public:
     void UnlockRect(int face, int level);
     // The same picture from a texture of the same size and format.
     void UpdateFrom(const Texture& source);
-    void Reset();
 
     // The device's part. Memory for the kind, size, levels and format that are set;
     // `keepsBlocks` when compressed blocks will be written as they are.
