@@ -23,7 +23,7 @@ const MethodTableEntry kFunctions[] = {
                lua_pushlightuserdata(state, GetFonts() ? GetFonts()->FindFont(name.value) : nullptr);
                return ScriptResults{1};
            }>("GetFont"),
-    Method<[](Required<float> scale) { BitmapFont::globalScale = scale; }>("SetGlobalFontScale"),
+    {"SetGlobalFontScale", Fonts::lua_SetGlobalFontScale},
 };
 
 constexpr const char* kAddAllFonts = R"(
@@ -48,6 +48,12 @@ void ReleaseFonts()
 Fonts* GetFonts()
 {
     return fonts.Get();
+}
+
+int Fonts::lua_SetGlobalFontScale(lua_State* state)
+{
+    BitmapFont::globalScale = luaL_checknumber(state, 1);
+    return 0;
 }
 
 BitmapFont* Fonts::FindFont(const std::string& name) const

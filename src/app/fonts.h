@@ -7,6 +7,7 @@
 #include <vector>
 
 class ScriptState;
+struct lua_State;
 
 // The game's fonts by name, as data/global/Fonts/fonts.ked lists them. Names with the
 // same texture share a font.
@@ -22,6 +23,8 @@ public:
     void RegisterScriptFunctions(ScriptState& scripts, const std::string& file = kFile);
     // The same, and then loads every font of the table.
     void AddAllFonts(ScriptState& scripts, const std::string& file = kFile);
+
+    __attribute__((visibility("default"))) static int lua_SetGlobalFontScale(lua_State* state);
 
     void AddFont(const std::string& name, const std::string& texture, const std::string& data,
                  float topPadding);

@@ -42,6 +42,14 @@ GUI::~GUI()
 
 void GUI::ScriptInit()
 {
+    KUTIL::StartModificationCheck(&dataCheck_);
+    for (const char* path : {"data/Database/Rallion2.db", "Data/Global/Dynamics/Dynamic_Objects.ked",
+                             "Data/Global/Dynamics/Surfaces.ked"})
+        KUTIL::AddModificationCheckFile(&dataCheck_, path);
+    lua_State* state = GetScriptHost()->GetState()->Interpreter();
+    *static_cast<SHA1Context**>(lua_newuserdata(state, sizeof(SHA1Context*))) = &dataCheck_;
+    lua_setglobal(state, "CCtxt");
+
     if (KCORE::File::Exists(kStartScript))
         GetScriptHost()->RunFile(kStartScript);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/modification_check.h"
 #include "frontend/avi_player.h"
 #include "render/material.h"
 
@@ -26,5 +27,6 @@ public:
 
 private:
     SaveFlow& saveFlow_;
+    SHA1Context dataCheck_; // scripts can tell by it whether somebody changed the data
     AviPlayer background_;
 };

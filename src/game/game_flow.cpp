@@ -58,7 +58,7 @@ GameFlow::GameFlow()
     AcquireCupManager();
     AcquireEventManager();
     AcquireHighScoreManager();
-    GetEventManager()->AddListener(GameFlowEvents::OnEvent, GameFlowEvents::kCategories, this);
+    StaticInit(this);
     GetEventManager()->AddListener(SoundSystem::OnAudioEvent, EVENTTYPE_SOUND, nullptr);
     Init();
 
@@ -149,6 +149,17 @@ void GameFlow::ShowFps(bool shown)
         overlays.RemoveById(fpsOverlay_);
     else if (fpsOverlay_ == 0)
         fpsOverlay_ = overlays.Add(DrawFpsCounter, &frameTimer_, kPriority, "FPS Counter");
+}
+
+void GameFlow::StaticInit(GameFlow* flow)
+{
+    GetEventManager()->AddListener(GameFlowEvents::OnEvent, GameFlowEvents::kCategories, flow);
+}
+
+int GameFlow::lua_StartGame(lua_State*)
+{
+    GetGameFlow()->StartGame();
+    return 0;
 }
 
 void GameFlow::StartGame()

@@ -52,6 +52,10 @@ public:
     GameFlow();
     ~GameFlow();
 
+    // Starts to hear events.
+    __attribute__((visibility("default"))) static void StaticInit(GameFlow* flow);
+    __attribute__((visibility("default"))) static int lua_StartGame(lua_State* state);
+
     // The settings' files, the script tables, a new career. Start-up runs it a second time,
     // when the car database is there.
     void Init();

@@ -74,7 +74,7 @@ ScriptResults GetPaletteColor(lua_State* state, Rounded index)
 }
 
 const MethodTableEntry kGlobals[] = {
-    Method<[] { GetGameFlow()->StartGame(); }>("StartGame"),
+    {"StartGame", GameFlow::lua_StartGame},
     Method<[] { return GetGameFlow()->IsGameStarted(); }>("IsGameStarted"),
     Method<[] {}>("DebugConsolePrint"),
     Method<GetPaletteColor>("GetPaletteColor"),
