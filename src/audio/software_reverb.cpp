@@ -23,20 +23,28 @@ constexpr ReverbTap::Setting kNarrowSet[kTaps] = {{37, 150, 40},  {59, 130, 168}
 constexpr uint32_t kFadeIn = 0x100;
 constexpr uint32_t kOneRequest = 0x200;
 
-int16_t ToRing(float sample)
+// A factor that runs in a straight line over the block.
+struct Ramp
 {
-    return static_cast<int16_t>(std::lrint(std::clamp(sample, -32768.0f, 32767.0f)));
-}
+    float from, to;
+    float At(int frame) const { return from + (to - from) * (static_cast<float>(frame) / kMixBlock); }
+};
 
-float Limit(float sample)
+// Lowers the block, adds the echo, and leaves the sum in the echo's place for the next time
+// round.
+void AddEcho(MixPlane& mix, std::array<int16_t, kMixBlock>& echo, Ramp dry, Ramp wet)
 {
-    return std::clamp(sample, -32767.0f, 32767.0f);
+    for (int i = 0; i < kMixBlock; ++i)
+    {
+        mix[i] = std::clamp(mix[i] * dry.At(i) + echo[i] * wet.At(i), -32767.0f, 32767.0f);
+        echo[i] = static_cast<int16_t>(std::lrint(mix[i]));
+    }
 }
 } // namespace
 
 ReverbTap::ReverbTap(int rate)
     : rate_(rate), fadeFrames_(static_cast<int>(std::lround(rate * 32000.0 / 44100.0))),
-      ring_(static_cast<size_t>(rate) * kLongestDelayMs / 1000)
+      left_(static_cast<size_t>(rate) * kLongestDelayMs / 1000), right_(left_.size())
 {
 }
 
@@ -94,43 +102,28 @@ void ReverbTap::Process(MixPlane& left, MixPlane& right)
         return;
     StepFade();
 
-    const float drySlope = (dry_ - lastDry_) / kMixBlock;
-    for (int i = 0; i < kMixBlock; ++i)
+    ProcessSide(left, left_, leftPan_);
+    ProcessSide(right, right_, rightPan_);
+    place_ += kMixBlock;
+    if (place_ >= delay_)
     {
-        const float dry = lastDry_ + drySlope * static_cast<float>(i);
-        left[i] *= dry;
-        right[i] *= dry;
-    }
-
-    const float slope = (gain_ - lastGain_) / kMixBlock;
-    const int untilEnd = std::min(kMixBlock, delay_ - place_);
-    AddEcho(left, right, 0, untilEnd, lastGain_, slope);
-    if (place_ == delay_)
-    {
-        place_ = 0;
+        place_ -= delay_;
         filled_ = true;
-        AddEcho(left, right, untilEnd, kMixBlock - untilEnd, lastGain_ + slope * untilEnd, slope);
     }
     lastGain_ = gain_;
     lastDry_ = dry_;
 }
 
-// Adds what the ring holds to some frames of the block, and keeps these in its place.
-void ReverbTap::AddEcho(MixPlane& left, MixPlane& right, int first, int count, float gain, float slope)
+void ReverbTap::ProcessSide(MixPlane& plane, Ring& ring, float pan) const
 {
-    Frame* ring = ring_.data() + place_;
-    place_ += count;
+    std::array<int16_t, kMixBlock> echo{};
+    const int untilEnd = std::min(kMixBlock, delay_ - place_);
     if (filled_)
-    {
-        for (int i = 0; i < count; ++i)
-        {
-            const float now = gain + slope * static_cast<float>(i);
-            left[first + i] = Limit(left[first + i] + ring[i].left * now * leftPan_);
-            right[first + i] = Limit(right[first + i] + ring[i].right * now * rightPan_);
-        }
-    }
-    for (int i = 0; i < count; ++i)
-        ring[i] = {ToRing(left[first + i]), ToRing(right[first + i])};
+        std::copy_n(ring.begin() + place_, untilEnd, echo.begin());
+    std::copy_n(ring.begin(), kMixBlock - untilEnd, echo.begin() + untilEnd);
+    AddEcho(plane, echo, {lastDry_, dry_}, {pan * lastGain_, pan * gain_});
+    std::copy_n(echo.begin(), untilEnd, ring.begin() + place_);
+    std::copy_n(echo.begin() + untilEnd, kMixBlock - untilEnd, ring.begin());
 }
 
 SoftwareReverb::SoftwareReverb(int rate) : taps_(kTaps, ReverbTap(rate)) {}

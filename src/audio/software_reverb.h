@@ -26,24 +26,20 @@ public:
     void Process(platform::MixPlane& left, platform::MixPlane& right);
 
 private:
-    struct Frame
-    {
-        int16_t left, right;
-    };
     enum class Fade
     {
         None,
         In,
         Out,
     };
+    using Ring = std::vector<int16_t>;
 
     void StepFade();
-    void AddEcho(platform::MixPlane& left, platform::MixPlane& right, int first, int count, float gain,
-                 float slope);
+    void ProcessSide(platform::MixPlane& plane, Ring& ring, float pan) const;
 
     int rate_;
     int fadeFrames_;
-    std::vector<Frame> ring_;
+    Ring left_, right_;
     int delay_ = 0;
     int place_ = 0;
     bool filled_ = false; // the ring has gone round: before that there is nothing to repeat

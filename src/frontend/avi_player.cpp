@@ -43,7 +43,7 @@ std::optional<platform::PixelLayout> LayoutOf(int textureFormat)
 
 bool IsSkipPressed(InputManager& input)
 {
-    for (const int action : {0, 8, 6})
+    for (const int action : {CONTROLLER_BUTTON_A, CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_EXTRA3})
         if (input.IsActionPressed(action) || input.IsMenuActionPressed(action))
             return true;
     return false;

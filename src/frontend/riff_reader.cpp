@@ -40,9 +40,9 @@ std::optional<RiffChunk> RiffReader::Next(RiffChunk& parent)
     uint32_t header[2] = {};
     file_.Read(header, sizeof header);
     RiffChunk chunk{.id = header[0], .start = parent.next + 8, .size = header[1]};
-    if (chunk.End() > parent.End())
-        return std::nullopt;
     parent.next = chunk.End() + chunk.End() % 2;
+    if (chunk.End() > parent.End())
+        return std::nullopt; // damaged, and so is all that follows
 
     if (chunk.id == FourCc("LIST") && chunk.size >= 4)
     {

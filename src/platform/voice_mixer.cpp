@@ -4,25 +4,46 @@
 #include "platform/sound_stream.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace platform
 {
 namespace
 {
-// Reads between the frames of a sample, `phase` and `step` in 1/65536 frames.
-void Resample(const float* frames, uint32_t phase, uint32_t step, float* out, int count)
+constexpr float kPhaseUnit = 1.0f / 65536.0f;
+
+// Between two frames of a sample; the phase counts in 1/65536 frames.
+float ReadBetween(const float* frames, uint32_t phase)
 {
-    constexpr float kUnit = 1.0f / 65536.0f;
-    for (int i = 0; i < count; ++i, phase += step)
-    {
-        const float* frame = frames + (phase >> 16);
-        const float between = static_cast<float>(static_cast<int>(phase & 0xffff)) * kUnit;
-        out[i] = frame[0] + (frame[1] - frame[0]) * between;
-    }
+    const float* frame = frames + (phase >> 16);
+    return frame[0] + (frame[1] - frame[0]) * static_cast<float>(phase & 0xffff) * kPhaseUnit;
 }
 
-// Gains run in a straight line over the block, so that no change of volume clicks.
-void AddRamp(MixPlane& mix, const MixPlane& sound, float from, float to)
+// Most of mixing happens here, so four places are worked out at once: three quarters of the time.
+void Resample(const float* frames, uint32_t phase, uint32_t step, float* out, int count)
+{
+    using Float4 [[gnu::vector_size(16)]] = float;
+    using Int4 [[gnu::vector_size(16)]] = int;
+    int i = 0;
+    for (; i + 4 <= count; i += 4, phase += 4 * step)
+    {
+        const uint32_t second = phase + step, third = second + step, fourth = third + step;
+        const float *a = frames + (phase >> 16), *b = frames + (second >> 16), *c = frames + (third >> 16),
+                    *d = frames + (fourth >> 16);
+        const Float4 before = {a[0], b[0], c[0], d[0]}, behind = {a[1], b[1], c[1], d[1]};
+        const Int4 phases = {static_cast<int>(phase), static_cast<int>(second), static_cast<int>(third),
+                             static_cast<int>(fourth)};
+        const Float4 between = __builtin_convertvector(phases & 0xffff, Float4) * kPhaseUnit;
+        const Float4 read = before + (behind - before) * between;
+        std::memcpy(out + i, &read, sizeof read);
+    }
+    for (; i < count; ++i, phase += step)
+        out[i] = ReadBetween(frames, phase);
+}
+
+// Gains run in a straight line over the block, so that no change of volume clicks. The
+// planes never overlap: told so, the compiler handles several frames at once.
+void AddRamp(float* __restrict mix, const float* __restrict sound, float from, float to)
 {
     const float slope = (to - from) / kMixBlock;
     for (int i = 0; i < kMixBlock; ++i)
@@ -92,8 +113,8 @@ void VoiceMixer::Add(Voice& voice, int place, float left, float right)
     {
         const bool stereo = voice.stream || !voice.sample->right.empty();
         Planes& bus = buses_[static_cast<int>(voice.bus)];
-        AddRamp(bus.left, sound.left, voice.left, left);
-        AddRamp(bus.right, stereo ? sound.right : sound.left, voice.right, right);
+        AddRamp(bus.left.data(), sound.left.data(), voice.left, left);
+        AddRamp(bus.right.data(), (stereo ? sound.right : sound.left).data(), voice.right, right);
     }
     voice.left = left;
     voice.right = right;

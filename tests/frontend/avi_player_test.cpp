@@ -3,9 +3,13 @@
 #include "app/settings.h"
 #include "audio/sound_system.h"
 #include "core/file.h"
+#include "core/input_manager.h"
 #include "core/timer.h"
 #include "frontend/avi_file.h"
+#include "platform/events.h"
+#include "platform/game_device.h"
 #include "platform/mixer.h"
+#include "platform/virtual_keys.h"
 #include "support/device.h"
 #include "support/heard.h"
 #include "writers/avi_writer.h"
@@ -14,6 +18,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstring>
+#include <string_view>
 
 namespace
 {
@@ -51,7 +57,8 @@ int Distance(uint32_t a, uint32_t b)
 {
     int most = 0;
     for (const int shift : {0, 8, 16})
-        most = std::max(most, std::abs(static_cast<int>(a >> shift & 0xff) - static_cast<int>(b >> shift & 0xff)));
+        most = std::max(most,
+                        std::abs(static_cast<int>(a >> shift & 0xff) - static_cast<int>(b >> shift & 0xff)));
     return most;
 }
 
@@ -119,5 +126,130 @@ TEST_F(AviPlayerTest, ShowsItsPicturesInTime)
     for (int frame = 0; frame < 75; ++frame)
         EXPECT_EQ(Step(frame == 0 ? 0 : 40), frame % 10);
     EXPECT_TRUE(plays);
+}
+
+TEST_F(AviPlayerTest, HeldPicturesAndDamagedOnesLeaveTheOldOne)
+{
+    Film film = MakeFilm(6, 25, 0.0f);
+    film.frames[2].clear();
+    film.frames[4].assign(film.frames[4].size(), std::byte{0x7f});
+    Save(WriteAvi(film));
+    ASSERT_TRUE(player.Open("film.avi"));
+    player.Start();
+    EXPECT_EQ(Step(0), 0);
+    for (const int seen : {1, 1, 3, 3, 5})
+        EXPECT_EQ(Step(40), seen);
+}
+
+TEST_F(AviPlayerTest, ItsSoundHasNoGap)
+{
+    // At 25 frames a second more than a second of sound is read ahead.
+    Save(WriteAvi(MakeFilm(75, 25, 3.0f)));
+    ASSERT_TRUE(player.Open("film.avi"));
+    player.Start();
+    std::vector<float> heard;
+    for (int frame = 0; frame < 76; ++frame)
+    {
+        Step(40);
+        const Heard part = Listen(SoundSystem::GetMixer(), kRate / 25);
+        heard.insert(heard.end(), part.left.begin(), part.left.end());
+    }
+    EXPECT_NEAR(PitchOf(heard), 441.0f, 0.1f);
+    EXPECT_NEAR(PeakOf(heard), 0.5f, 0.01f);
+    EXPECT_LT(SharpestBend({heard.begin(), heard.begin() + 3 * kRate - 500}), 0.0025f) << "the tone's own";
+
+    GetSettings().audio.musicVolume = 50;
+    ASSERT_TRUE(player.Open("film.avi", AviPlayer::MUSIC_VOLUME));
+    player.Start();
+    EXPECT_NEAR(PeakOf(Listen(SoundSystem::GetMixer(), 1000).left), 0.25f, 0.01f);
+    ASSERT_TRUE(player.Open("film.avi", AviPlayer::NO_SOUND));
+    player.Start();
+    Listen(SoundSystem::GetMixer(), 512);
+    EXPECT_EQ(PeakOf(Listen(SoundSystem::GetMixer(), 1000).left), 0.0f);
+    Settings::SetDefaults();
+}
+
+TEST_F(AviPlayerTest, FullScreenItEndsOrIsSkipped)
+{
+    Save(WriteAvi(MakeFilm(30, 25, 1.2f)));
+    AcquireInputManager();
+    GetInputManager()->Init(std::vector<std::unique_ptr<platform::GameDevice>>{});
+    const struct
+    {
+        const char* name;
+        uint64_t keyAtMs;
+        bool interrupted;
+    } cases[] = {{"nobody presses anything", 0, false},
+                 {"too early", 200, false},
+                 {"from the eleventh picture on", 600, true}};
+    for (const auto& c : cases)
+    {
+        now = 0;
+        static uint64_t keyAt;
+        keyAt = c.keyAtMs * 1'000'000;
+        // Each look at the clock takes a millisecond.
+        Timer::SetClock(
+            []
+            {
+                now += 1'000'000;
+                if (now == keyAt)
+                    GetInputManager()->OnEvent({platform::Event::Kind::KeyDown, platform::KEY_RETURN});
+                if (now == keyAt + 1'000'000)
+                    GetInputManager()->OnEvent({platform::Event::Kind::KeyUp, platform::KEY_RETURN});
+                return now;
+            });
+        ASSERT_TRUE(player.Open("film.avi"));
+        EXPECT_EQ(player.PlayFullScreen(), c.interrupted) << c.name;
+        EXPECT_EQ(now < 1'000'000'000, c.interrupted) << c.name;
+    }
+    Timer::SetClock([] { return now; });
+    ReleaseInputManager();
+}
+
+// Writes over the bytes that follow a name in the file.
+template <typename T> Bytes Changed(Bytes file, std::string_view after, size_t offset, T value)
+{
+    const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
+    std::memcpy(file.data() + text.find(after) + after.size() + offset, &value, sizeof value);
+    return file;
+}
+
+TEST_F(AviPlayerTest, RefusesWhatItCannotPlay)
+{
+    const Bytes whole = WriteAvi(MakeFilm(3, 25, 0.1f));
+    const struct
+    {
+        const char* name;
+        Bytes file;
+        bool opens;
+        uint32_t flags = 0;
+    } cases[] = {
+        {"as it is", whole, true},
+        {"another codec", Changed(whole, "strf", 4 + 16, FourCc("XVID")), false},
+        {"no width", Changed(whole, "strf", 4 + 4, 0), false},
+        {"a picture beyond all memory", Changed(whole, "strf", 4 + 4, 0x7fffffff), false},
+        {"no time for a picture", Changed(whole, "vidsVP31", 12, 0), false},
+        {"compressed sound", Changed(whole, "auds", 0, 1), false},
+        {"compressed sound that nobody wants", Changed(whole, "auds", 0, 1), true, AviPlayer::NO_SOUND},
+        {"a chunk longer than the film", Changed(whole, "avih", 0, 0x70000000), false},
+        {"a first chunk that goes on behind the end", Changed(whole, "movi01wb", 0, 0x7fffffff), true},
+    };
+    for (const auto& c : cases)
+    {
+        Save(c.file);
+        EXPECT_EQ(player.Open("film.avi", c.flags), c.opens) << c.name;
+        player.Start();
+        Step(40);
+    }
+    for (const size_t length :
+         {size_t{0}, size_t{11}, size_t{12}, size_t{100}, whole.size() / 2, whole.size() - 1})
+    {
+        Save(Bytes(whole.begin(), whole.begin() + length));
+        EXPECT_FALSE(player.Open("film.avi")) << length;
+    }
+    EXPECT_FALSE(player.Open("missing.avi"));
+    AviPlayer::SetReady(false);
+    Save(whole);
+    EXPECT_FALSE(player.Open("film.avi")) << "start-up has not finished";
 }
 } // namespace
