@@ -7,7 +7,7 @@
 
 // Ways to draw things with a material that the render queue's flushes share.
 
-// Trees are drawn with the first pass of their effect alone.
+// Trees and water take only the first pass of their effect.
 enum class Passes
 {
     All,

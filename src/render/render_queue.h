@@ -53,6 +53,7 @@ public:
     void FlushBackToFront(int bucket);
     // Leaves and fences: first what is solid, then the soft edges around it.
     void FlushTwoPass(int bucket);
+    // Surfaces with bones.
     void FlushNodeConstant(int bucket);
 
     // Trees, with the materials of their class.

@@ -226,14 +226,8 @@ void SceneRenderer::SetupView(SceneView& view)
         shadow->Submit(*view.camera, view.queue);
 }
 
-void SceneRenderer::DrawTrees(int bucket, void (RenderQueue::*flush)(int, Material&), Material* material)
-{
-    if (material)
-        ForEachView([&](SceneView& view) { (view.queue.*flush)(bucket, *material); });
-}
-
-// The buckets in their order: the ground, cars, what lies on the ground, and then all that is
-// blended, the farther layers first.
+// The order of a frame: the ground, cars and things, what lies flat on the ground, and then all
+// that is blended.
 void SceneRenderer::DrawScene()
 {
     RenderDevice& device = *GetRenderDevice();
@@ -241,7 +235,13 @@ void SceneRenderer::DrawScene()
     { ForEachView([&](SceneView& view) { view.queue.FlushSorted(bucket); }); };
     const auto drawBackToFront = [&](int bucket)
     { ForEachView([&](SceneView& view) { view.queue.FlushBackToFront(bucket); }); };
-    const TreeMaterials &large = track_->treeMaterials[0], &small = track_->treeMaterials[1];
+    const auto drawTrees =
+        [&](int bucket, void (RenderQueue::*flush)(int, Material&), Material* TreeMaterials::*part)
+    {
+        for (int lodClass : {1, 0})
+            if (Material* material = track_->treeMaterials[lodClass].*part)
+                ForEachView([&](SceneView& view) { (view.queue.*flush)(bucket + lodClass, *material); });
+    };
 
     UseWholeScreen(device);
     device.Clear(0, 1.0f, CLEAR_DEPTH);
@@ -252,7 +252,8 @@ void SceneRenderer::DrawScene()
 
     drawSorted(3); // ground
     drawSorted(0);
-    DrawTrees(10, &RenderQueue::FlushWithMaterial, large.base);
+    if (Material* base = track_->treeMaterials[0].base)
+        ForEachView([&](SceneView& view) { view.queue.FlushWithMaterial(RenderQueue::kTreeBases, *base); });
     DrawStage(ViewStage::CarMaterials);
     drawSorted(2); // cars
     drawSorted(1); // things
@@ -263,12 +264,9 @@ void SceneRenderer::DrawScene()
     drawBackToFront(18);
     drawSorted(5);
     ForEachView([](SceneView& view) { view.queue.FlushTwoPass(19); });
-    DrawTrees(16, &RenderQueue::FlushFarBillboards, small.billboard);
-    DrawTrees(15, &RenderQueue::FlushFarBillboards, large.billboard);
-    DrawTrees(12, &RenderQueue::FlushTintedTwoPass, small.nearSurface);
-    DrawTrees(11, &RenderQueue::FlushTintedTwoPass, large.nearSurface);
-    DrawTrees(14, &RenderQueue::FlushSpriteElements, small.elements);
-    DrawTrees(13, &RenderQueue::FlushSpriteElements, large.elements);
+    drawTrees(RenderQueue::kTreeBillboards, &RenderQueue::FlushFarBillboards, &TreeMaterials::billboard);
+    drawTrees(RenderQueue::kTreeSurfaces, &RenderQueue::FlushTintedTwoPass, &TreeMaterials::nearSurface);
+    drawTrees(RenderQueue::kTreeElements, &RenderQueue::FlushSpriteElements, &TreeMaterials::elements);
     ForEachView([&](SceneView& view)
                 { alphaBlend ? view.queue.FlushTwoPass(6) : view.queue.FlushSortedCutout(6); });
     DrawWater();

@@ -22,7 +22,8 @@ struct SceneView
     RenderQueue queue;
 };
 
-// Where in the order of a frame other parts of the game draw for themselves.
+// Where in the order of a frame other parts of the game draw for themselves. They leave the
+// device's camera, projection and options as they found them.
 enum class ViewStage
 {
     SunVisibility, // for the first view alone, into a texture; it may use the view's queue
@@ -66,7 +67,6 @@ private:
     void SetupView(SceneView& view);
     void DrawScene();
     void DrawWater();
-    void DrawTrees(int bucket, void (RenderQueue::*flush)(int, Material&), Material* material);
 
     Track* track_ = nullptr;
     std::vector<SceneView> views_;

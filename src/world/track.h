@@ -23,7 +23,7 @@ struct BloomRecord
 // What trees of one size are drawn with.
 struct TreeMaterials
 {
-    Material* base = nullptr;
+    Material* base = nullptr; // of large trees, for all
     Material* nearSurface = nullptr;
     Material* elements = nullptr;
     Material* billboard = nullptr;

@@ -14,6 +14,7 @@ public:
         const Material* material;
         Vector3 place; // of the world matrix
         uint32_t word;
+        uint32_t colour; // of the first vertex, where vertices lie in memory
     };
     std::vector<Draw> log;
 
@@ -24,7 +25,9 @@ public:
     }
     void DrawSurface(Surface* surface, uint32_t word) override
     {
-        log.push_back({surface, material_, GetWorld().Translation(), word});
+        const auto* vertices = static_cast<const SpriteVertex*>(surface->vertexData);
+        const bool hasColour = vertices && surface->stride == sizeof(SpriteVertex);
+        log.push_back({surface, material_, GetWorld().Translation(), word, hasColour ? vertices->colour : 0});
     }
 
 private:

@@ -131,7 +131,7 @@ private:
     static TextureRef Sized(TextureRef into, int width, int height);
 
     std::string name_ = "none";
-    CapabilityRecord caps_;
+    CapabilityRecord caps_{DEVCAP_RTTEXTURE};
     std::array<int, 4> viewport_{};
     std::array<int, 16> options_{};
     std::array<NoShader, 48> shaders_;
