@@ -3,6 +3,7 @@
 #include "physics/hinge_joint.h"
 #include "physics/limited_ball_joint.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <cstdio>
@@ -29,8 +30,10 @@ OurScene::OurScene(const PlannedScene& plan, const CollisionMesh& ground)
         body.pose.SetTranslation(planned.position);
         body.linearVelocity = planned.velocity;
         body.category = body.collideMask = 1;
-        body.flags |= planned.isCar ? BodyFlags::NeverSleeps | BodyFlags::CarBody | BodyFlags::HeavyClass
-                                    : BodyFlags::MaySleep;
+        if (planned.isCar)
+            body.flags |= BodyFlags::NeverSleeps | BodyFlags::CarBody | BodyFlags::HeavyClass;
+        else if (!planned.isBone) // a driver rests as a whole, when his owner says so
+            body.flags |= BodyFlags::MaySleep;
         body.userData = &item;
         body.preStepCallback = [](float, void* userData)
         {
@@ -93,22 +96,20 @@ void OurScene::Run(int steps, SceneRun& run)
 
 std::string OurScene::Check() const
 {
-    float deepest = 0.0f;
     int resting = 0, crates = 0;
     bool isFinite = true;
     for (const auto& item : items_)
     {
         const RigidBody& body = item->body;
-        const Vector3 position = body.Position();
-        isFinite = isFinite && std::isfinite(LengthSq(position) + LengthSq(body.linearVelocity));
-        deepest = std::max(deepest, GroundHeight(position.x, position.z) - position.y);
+        isFinite = isFinite && std::isfinite(LengthSq(body.Position()) + LengthSq(body.linearVelocity));
         crates += body.Has(BodyFlags::MaySleep);
         resting += body.Has(BodyFlags::MaySleep) && !body.Has(BodyFlags::Simulated);
     }
+    float depth = 0.0f;
+    for (const ContactPoint& contact : world_.Contacts())
+        depth = std::max(depth, contact.depth);
     char text[200];
-    std::snprintf(text, sizeof text,
-                  "at the end %d of %d loose bodies rest, the deepest centre lies %.2f m %s, %s", resting,
-                  crates, std::fabs(deepest), deepest > 0.0f ? "below ground" : "above ground",
-                  isFinite ? "all values are finite" : "SOME VALUES ARE NOT FINITE");
+    std::snprintf(text, sizeof text, "at the end %d of %d crates rest, the deepest contact is %.2f m, %s",
+                  resting, crates, depth, isFinite ? "all values are finite" : "SOME VALUES ARE NOT FINITE");
     return text;
 }

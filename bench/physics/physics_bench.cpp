@@ -65,72 +65,96 @@ const BenchRegistration pileUpDefault(DuelRow("physics-pileup-10-iterations", Pi
 const BenchRegistration rest(DuelRow(
     "physics-rest", [] { return RestingCrates(1000); }, 1, false));
 
-struct TestRay
+// Twenty thousand rays look for the nearest ground, half of them straight down and half along it.
+class RayDuel
 {
-    Vector3 origin, direction;
+public:
+    RayDuel() : bulletGround_(PileUp().ground)
+    {
+        ground_.Read(WriteCollisionMesh(PileUp().ground), "the benchmark's ground");
+        for (PhysicsSurface& surface : surfaces_)
+            surface.collisionMask = CollideRays;
+
+        std::mt19937 random(7);
+        const auto between = [&](float low, float high)
+        { return low + (high - low) * static_cast<float>(random() >> 8) / (1 << 24); };
+        for (int i = 0; i < 20000; ++i)
+        {
+            const float x = between(-80.0f, 80.0f), z = between(-80.0f, 80.0f), angle = between(0.0f, 6.28f);
+            const bool isDown = i % 2 == 0;
+            rays_.push_back({{x, GroundHeight(x, z) + (isDown ? 5.0f : 0.8f), z},
+                             isDown ? Vector3{0, -1, 0} : Vector3{std::cos(angle), 0.0f, std::sin(angle)}});
+        }
+    }
+
+    void CastOurs()
+    {
+        RayQuery query;
+        query.maxDistance = kLength;
+        query.surfaces = surfaces_;
+        query.nearest = true;
+        ours_ = {};
+        for (const Segment& ray : rays_)
+        {
+            RayHit hit;
+            if (ground_.CastRay(query, ray.origin, ray.direction, &hit, CollideRays))
+                ours_.Add(hit.distance);
+        }
+    }
+
+    void CastBullet()
+    {
+        bullet_ = {};
+        const btTransform place = btTransform::getIdentity();
+        for (const Segment& ray : rays_)
+        {
+            const btVector3 from(ray.origin.x, ray.origin.y, ray.origin.z);
+            const btVector3 way(ray.direction.x, ray.direction.y, ray.direction.z);
+            btCollisionWorld::ClosestRayResultCallback hit(from, from + way * kLength);
+            hit.m_flags = btTriangleRaycastCallback::kF_FilterBackfaces;
+            btCollisionWorld::rayTestSingle(btTransform(place.getBasis(), from),
+                                            btTransform(place.getBasis(), hit.m_rayToWorld),
+                                            &bulletGround_.object, bulletGround_.shape.get(), place, hit);
+            if (hit.hasHit())
+                bullet_.Add(hit.m_closestHitFraction * kLength);
+        }
+    }
+
+    std::string Summary() const { return "ours: " + ours_.Text() + "; yardstick: " + bullet_.Text(); }
+
+private:
+    static constexpr float kLength = 100.0f;
+
+    struct Hits
+    {
+        int count = 0;
+        double distance = 0.0;
+
+        void Add(float hit) { ++count, distance += hit; }
+        std::string Text() const
+        {
+            return std::to_string(count) + " hits, " + std::to_string(distance / count) + " m away";
+        }
+    };
+
+    std::vector<Segment> rays_;
+    CollisionMesh ground_;
+    PhysicsSurface surfaces_[kSurfaceCount];
+    BulletGround bulletGround_;
+    Hits ours_, bullet_;
 };
 
-// Half of them straight down, half along the ground.
-std::vector<TestRay> Rays()
+BenchRow RaysRow()
 {
-    std::mt19937 random(7);
-    const auto between = [&](float low, float high)
-    { return low + (high - low) * static_cast<float>(random() >> 8) / (1 << 24); };
-    std::vector<TestRay> rays;
-    for (int i = 0; i < 20000; ++i)
-    {
-        const float x = between(-80.0f, 80.0f), z = between(-80.0f, 80.0f), angle = between(0.0f, 6.28f);
-        const bool isDown = i % 2 == 0;
-        rays.push_back({{x, GroundHeight(x, z) + (isDown ? 5.0f : 0.8f), z},
-                        isDown ? Vector3{0, -1, 0} : Vector3{std::cos(angle), 0.0f, std::sin(angle)}});
-    }
-    return rays;
+    auto duel = std::make_shared<std::shared_ptr<RayDuel>>();
+    BenchRow row{"physics-rays", [=]
+                 {
+                     *duel = std::make_shared<RayDuel>();
+                     return BenchRow::Sides{[=] { (*duel)->CastOurs(); }, [=] { (*duel)->CastBullet(); }};
+                 }};
+    row.remarks = [=] { return (*duel)->Summary(); };
+    return row;
 }
 
-const BenchRegistration
-    rays({"physics-rays", []
-          {
-              constexpr float kLength = 100.0f;
-              auto duel = std::make_shared<Duel>(PlannedScene{PileUp().ground, {}, {}}, 1);
-              auto rays = std::make_shared<std::vector<TestRay>>(Rays());
-              auto surfaces = std::make_shared<std::vector<PhysicsSurface>>(kSurfaceCount);
-              for (PhysicsSurface& surface : *surfaces)
-                  surface.collisionMask = 7;
-
-              return BenchRow::Sides{
-                  [=]
-                  {
-                      RayQuery query;
-                      query.maxDistance = kLength;
-                      query.surfaces = surfaces->data();
-                      query.nearest = true;
-                      float sum = 0.0f;
-                      for (const TestRay& ray : *rays)
-                      {
-                          RayHit hit;
-                          if (duel->ground.TraceRay(query, ray.origin, ray.direction, &hit, CollideRays))
-                              sum += hit.distance;
-                      }
-                      Keep(sum);
-                  },
-                  [=]
-                  {
-                      float sum = 0.0f;
-                      for (const TestRay& ray : *rays)
-                      {
-                          const btVector3 from(ray.origin.x, ray.origin.y, ray.origin.z);
-                          const btVector3 way(ray.direction.x, ray.direction.y, ray.direction.z);
-                          btCollisionWorld::ClosestRayResultCallback hit(from, from + way * kLength);
-                          hit.m_flags = btTriangleRaycastCallback::kF_FilterBackfaces;
-                          btCollisionWorld::rayTestSingle(
-                              btTransform(btQuaternion::getIdentity(), from),
-                              btTransform(btQuaternion::getIdentity(), hit.m_rayToWorld),
-                              &duel->bulletGround.object, duel->bulletGround.shape.get(),
-                              btTransform::getIdentity(), hit);
-                          if (hit.hasHit())
-                              sum += hit.m_closestHitFraction * kLength;
-                      }
-                      Keep(sum);
-                  }};
-          }});
+const BenchRegistration rays(RaysRow());
 } // namespace

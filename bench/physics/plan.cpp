@@ -31,7 +31,7 @@ void AddRagdoll(PlannedScene& scene, const Vector3& feet, const Vector3& velocit
 {
     const int first = static_cast<int>(scene.bodies.size());
     const auto bone = [&](const Vector3& half, float mass, const Vector3& place) {
-        scene.bodies.push_back({half, mass, feet + place, velocity});
+        scene.bodies.push_back({half, mass, feet + place, velocity, 0.0f, false, true});
     };
     bone({0.10f, 0.12f, 0.10f}, 5.0f, {0.0f, 1.66f, 0.0f});  // head
     bone({0.20f, 0.16f, 0.12f}, 20.0f, {0.0f, 1.34f, 0.0f}); // chest

@@ -16,6 +16,7 @@ struct PlannedBody
     Vector3 velocity{};
     float push = 0.0f;  // N, always towards the middle
     bool isCar = false; // never rests
+    bool isBone = false;
     bool rests = false; // at the start
 };
 

@@ -6,7 +6,6 @@
 #include "physics/collision_queries.h"
 
 #include <cstdint>
-#include <limits>
 #include <span>
 #include <string>
 

@@ -27,7 +27,6 @@ enum : uint32_t
     Friction = 0x1,
     Bounce = 0x2,
     Enabled = 0x4,
-    TrackGrip = 0x8,
     ScaleBody1 = 0x10,
     ScaleBody2 = 0x20,
 };

@@ -18,7 +18,7 @@ int CollideBodyWithMesh(const CollisionMesh& mesh, const RigidBody& body,
                         std::span<ContactPoint, kMaxMeshContacts> out, const PhysicsSurface* surfaces,
                         int budget, bool accurateDepth);
 
-// The world's axes and the origin of an oriented box, and its bounds in the world.
+// A box that stands in the world in any direction.
 struct BoxFrame
 {
     BoxFrame(const Box& box, const Matrix4& pose);

@@ -57,6 +57,8 @@ void PhysicsWorld::EnableBody(RigidBody& body)
     if (body.Has(BodyFlags::Simulated) || !body.Has(BodyFlags::InCollision))
         return;
     body.flags |= BodyFlags::Simulated;
+    body.islandState = 0;
+    body.BuildJointList();
     simulated_.push_back(&body);
 }
 
@@ -179,14 +181,8 @@ void PhysicsWorld::EnableJointed()
 {
     for (size_t i = 0; i < simulated_.size(); ++i)
         for (const JointNode* node : simulated_[i]->jointNodes)
-        {
-            RigidBody* other = node->other;
-            if (!other || other->Has(BodyFlags::Simulated) || !node->joint->IsEnabled())
-                continue;
-            EnableBody(*other);
-            other->BuildJointList();
-            other->islandState = 0;
-        }
+            if (node->other && node->joint->IsEnabled())
+                EnableBody(*node->other);
 }
 
 void PhysicsWorld::SolveIslands()

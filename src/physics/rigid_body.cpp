@@ -35,8 +35,7 @@ void BodyShape::SetInertia(const Vector3& inertia)
     unitInverseInertia = {1.0f / inertia.x, 1.0f / inertia.y, 1.0f / inertia.z};
 }
 
-RigidBody::RigidBody()
-    : flags(0x80000000 | BodyFlags::TrackCollision | BodyFlags::PoseChanged | BodyFlags::BoundsChanged)
+RigidBody::RigidBody() : flags(BodyFlags::TrackCollision | BodyFlags::PoseChanged | BodyFlags::BoundsChanged)
 {
 }
 

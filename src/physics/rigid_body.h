@@ -95,8 +95,8 @@ public:
     void IntegrateFree(float stepLength);
     void Integrate(float stepLength, const Inertia& inverseWorldInertia);
 
-    // The joints of this step, newest first. The world's step does this for every
-    // simulated body; who enables a resting one in the middle of a step does it too.
+    // The joints of this step, newest first. The world does this for every body that it
+    // enables or steps.
     void BuildJointList();
     void PushStepJoint(JointNode& node);
     void AttachJoint(JointNode& node); // no effect when it is attached
