@@ -132,12 +132,13 @@ private:
     GLuint texture_ = 0;
 };
 
-const BenchRegistration
-    frame({"video-frame", []
-           {
-               const Film film = MovingPicture();
-               auto ours = std::make_shared<OurPlayer>(film);
-               auto theirs = std::make_shared<BareDecoder>(film);
-               return BenchRow::Sides{[ours] { ours->ShowNext(); }, [theirs] { theirs->ShowNext(); }};
-           }});
+BenchRow::Sides ShowFrames()
+{
+    const Film film = MovingPicture();
+    auto ours = std::make_shared<OurPlayer>(film);
+    auto theirs = std::make_shared<BareDecoder>(film);
+    return {[ours] { ours->ShowNext(); }, [theirs] { theirs->ShowNext(); }};
+}
+
+const BenchRegistration frame({"video-frame", ShowFrames});
 } // namespace

@@ -135,44 +135,55 @@ private:
     std::vector<float> samples = std::vector<float>(2 * kFrames);
 };
 
-const BenchRegistration
-    mix({"mix-64", []
-         {
-             auto ours = std::make_shared<OurVoices>();
-             auto theirs = std::make_shared<TheirVoices>();
-             return BenchRow::Sides{[ours] { ours->Render(); }, [theirs] { theirs->Render(); }};
-         }});
+BenchRow::Sides Mix()
+{
+    auto ours = std::make_shared<OurVoices>();
+    auto theirs = std::make_shared<TheirVoices>();
+    return {[ours] { ours->Render(); }, [theirs] { theirs->Render(); }};
+}
 
-// The yardstick is one percent of the time that the sound lasts.
-const BenchRegistration reverb({"mix-64-with-reverb",
-                                []
-                                {
-                                    auto taps = std::make_shared<SoftwareReverb>(kRate);
-                                    auto ours = std::make_shared<OurVoices>(taps.get());
-                                    taps->Choose(SoftwareReverb::WIDE, false);
-                                    return BenchRow::Sides{[taps, ours] { ours->Render(); }, WaitForSound};
-                                },
-                                nullptr, [] { return 100.0; }});
+void WaitForSound()
+{
+    using Clock = std::chrono::steady_clock;
+    const auto end = Clock::now() + std::chrono::microseconds(kFrames * 1000000ll / kRate);
+    while (Clock::now() < end)
+    {
+    }
+}
 
-const BenchRegistration place({"place-64", []
-                               {
-                                   auto ours = std::make_shared<OurVoices>();
-                                   auto theirs = std::make_shared<TheirVoices>();
-                                   auto radius = std::make_shared<float>(5.0f);
-                                   return BenchRow::Sides{[ours, radius]
-                                                          {
-                                                              *radius += 0.001f;
-                                                              for (int i = 0; i < kVoices; ++i)
-                                                                  ours->mixer.Place(ours->channels[i],
-                                                                                    PlaceOf(i, *radius), {});
-                                                              ours->mixer.Update();
-                                                          },
-                                                          [theirs, radius]
-                                                          {
-                                                              alcSuspendContext(alcGetCurrentContext());
-                                                              for (int i = 0; i < kVoices; ++i)
-                                                                  theirs->Place(i, *radius);
-                                                              alcProcessContext(alcGetCurrentContext());
-                                                          }};
-                               }});
+BenchRow::Sides MixWithReverb()
+{
+    auto taps = std::make_shared<SoftwareReverb>(kRate);
+    auto ours = std::make_shared<OurVoices>(taps.get());
+    taps->Choose(SoftwareReverb::WIDE, false);
+    return {[taps, ours] { ours->Render(); }, WaitForSound};
+}
+
+// A frame of the game in which all sounds have moved.
+BenchRow::Sides PlaceAll()
+{
+    auto ours = std::make_shared<OurVoices>();
+    auto theirs = std::make_shared<TheirVoices>();
+    auto radius = std::make_shared<float>(5.0f);
+    const auto placeOurs = [ours, radius]
+    {
+        *radius += 0.001f;
+        for (int i = 0; i < kVoices; ++i)
+            ours->mixer.Place(ours->channels[i], PlaceOf(i, *radius), {});
+        ours->mixer.Update();
+    };
+    const auto placeTheirs = [theirs, radius]
+    {
+        alcSuspendContext(alcGetCurrentContext());
+        for (int i = 0; i < kVoices; ++i)
+            theirs->Place(i, *radius);
+        alcProcessContext(alcGetCurrentContext());
+    };
+    return {placeOurs, placeTheirs};
+}
+
+const BenchRegistration mix({"mix-64", Mix});
+// Its yardstick is one percent of the time that the sound lasts.
+const BenchRegistration reverb({"mix-64-with-reverb", MixWithReverb, nullptr, [] { return 100.0; }});
+const BenchRegistration place({"place-64", PlaceAll});
 } // namespace
