@@ -185,6 +185,17 @@ template <typename Draw> void SceneRenderer::ForEachView(Draw draw)
     }
 }
 
+template <typename Draw> void SceneRenderer::ForEachView(int bucket, Draw draw)
+{
+    for (SceneView& view : views_)
+    {
+        if (view.queue.Entries(bucket).empty())
+            continue;
+        UseView(view);
+        draw(view.queue);
+    }
+}
+
 void SceneRenderer::UseView(const SceneView& view)
 {
     if (view.index == currentView_)
@@ -231,16 +242,15 @@ void SceneRenderer::SetupView(SceneView& view)
 void SceneRenderer::DrawScene()
 {
     RenderDevice& device = *GetRenderDevice();
-    const auto drawSorted = [&](int bucket)
-    { ForEachView([&](SceneView& view) { view.queue.FlushSorted(bucket); }); };
-    const auto drawBackToFront = [&](int bucket)
-    { ForEachView([&](SceneView& view) { view.queue.FlushBackToFront(bucket); }); };
+    const auto draw = [&](int bucket, void (RenderQueue::*flush)(int) = &RenderQueue::FlushSorted)
+    { ForEachView(bucket, [&](RenderQueue& queue) { (queue.*flush)(bucket); }); };
     const auto drawTrees =
         [&](int bucket, void (RenderQueue::*flush)(int, Material&), Material* TreeMaterials::*part)
     {
         for (int lodClass : {1, 0})
             if (Material* material = track_->treeMaterials[lodClass].*part)
-                ForEachView([&](SceneView& view) { (view.queue.*flush)(bucket + lodClass, *material); });
+                ForEachView(bucket + lodClass,
+                            [&](RenderQueue& queue) { (queue.*flush)(bucket + lodClass, *material); });
     };
 
     UseWholeScreen(device);
@@ -250,34 +260,34 @@ void SceneRenderer::DrawScene()
     DrawStage(ViewStage::Sky);
     ForEachView([&](SceneView& view) { SetupView(view); });
 
-    drawSorted(3); // ground
-    drawSorted(0);
+    draw(3); // ground
+    draw(0);
     if (Material* base = track_->treeMaterials[0].base)
-        ForEachView([&](SceneView& view) { view.queue.FlushWithMaterial(RenderQueue::kTreeBases, *base); });
+        ForEachView(RenderQueue::kTreeBases,
+                    [&](RenderQueue& queue) { queue.FlushWithMaterial(RenderQueue::kTreeBases, *base); });
     DrawStage(ViewStage::CarMaterials);
-    drawSorted(2); // cars
-    drawSorted(1); // things
-    ForEachView([](SceneView& view) { view.queue.FlushNodeConstant(RenderQueue::kSkinned); });
+    draw(2); // cars
+    draw(1); // things
+    draw(RenderQueue::kSkinned, &RenderQueue::FlushNodeConstant);
     DrawStage(ViewStage::SkidMarks);
     device.SetWorldIdentity();
-    drawSorted(4); // shadows
-    drawBackToFront(18);
-    drawSorted(5);
-    ForEachView([](SceneView& view) { view.queue.FlushTwoPass(19); });
+    draw(4); // shadows
+    draw(18, &RenderQueue::FlushBackToFront);
+    draw(5);
+    draw(19, &RenderQueue::FlushTwoPass);
     drawTrees(RenderQueue::kTreeBillboards, &RenderQueue::FlushFarBillboards, &TreeMaterials::billboard);
     drawTrees(RenderQueue::kTreeSurfaces, &RenderQueue::FlushTintedTwoPass, &TreeMaterials::nearSurface);
     drawTrees(RenderQueue::kTreeElements, &RenderQueue::FlushSpriteElements, &TreeMaterials::elements);
-    ForEachView([&](SceneView& view)
-                { alphaBlend ? view.queue.FlushTwoPass(6) : view.queue.FlushSortedCutout(6); });
+    draw(6, alphaBlend ? &RenderQueue::FlushTwoPass : &RenderQueue::FlushSortedCutout);
     DrawWater();
     DrawStage(ViewStage::Wires);
-    drawBackToFront(7);
+    draw(7, &RenderQueue::FlushBackToFront);
     DrawStage(ViewStage::Flares);
     DrawStage(ViewStage::Plants);
     DrawStage(ViewStage::CarMaterials);
-    drawSorted(8); // windows and lamps of cars
+    draw(8); // windows and lamps of cars
     DrawStage(ViewStage::Particles);
-    drawSorted(9);
+    draw(9);
     device.FlushImmediate();
 }
 

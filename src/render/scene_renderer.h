@@ -60,6 +60,7 @@ public:
 
 private:
     template <typename Draw> void ForEachView(Draw draw);
+    template <typename Draw> void ForEachView(int bucket, Draw draw); // those that have something in it
     void DrawStage(ViewStage stage);
     void UseView(const SceneView& view);
     void Begin(std::span<CameraNode* const> cameras);
