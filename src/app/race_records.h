@@ -72,7 +72,7 @@ struct PreRace
     int32_t carSkin = 0;
     int32_t numPlayers = 0;
     int32_t numHunters = 0;
-    Bool32 uploadResults;
+    Bool32 uploadResults{};
     int32_t menuData = 0;
     float nitroMultiplier = 1.0f;
     float damageMultiplier = 1.0f;
@@ -90,7 +90,7 @@ struct PlayerInfo
     int32_t charType = 0;
     int32_t peerId = 0;
     int32_t networkId = 0;
-    Bool32 primary;
+    Bool32 primary{};
 };
 static_assert(sizeof(PlayerInfo) == 68);
 
@@ -126,7 +126,7 @@ struct Awards
     int32_t unlockProfile = 0;
     int32_t unlockFinals = 0;
     int32_t finalCompleted = 0;
-    Bool32 gameCompleted;
+    Bool32 gameCompleted{};
     int32_t raceWinnings[kMaxPlayers] = {};
     int32_t cupWinnings[kMaxPlayers] = {};
     int32_t classWinnings = 0;

@@ -195,7 +195,7 @@ void CareerProgress::UpdateAfterRace(GameMode& mode, int effectiveRules)
     if (raceMode == GM_CAREER && records_.postRace.result == RESULT_FINISHED)
     {
         PayForRace(effectiveRules);
-        if (GetCupManager()->IsFinished())
+        if (GetCupManager()->IsActive() && GetCupManager()->IsFinished())
             FinishCup(opened);
     }
     if (raceMode == GM_CAREER || raceMode == GM_SINGLE_RACE || raceMode == GM_INSTANT_ACTION)
@@ -361,5 +361,5 @@ void CareerProgress::RestoreCup(const ScriptState& scripts)
         cups.races[race].completed = (block.cup.raceFlags[race] & 2) != 0;
     }
     cups.currentRace = block.cup.racesRun;
-    cups.fresh = false;
+    cups.fresh = cups.currentRace == 0;
 }

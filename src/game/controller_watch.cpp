@@ -12,7 +12,7 @@ ControllerWatch::Change ControllerWatch::Check(std::span<const int> controllers)
         if (!controller || !controller->IsConnected())
             missing_ = index;
     }
-    if (IsMissing() == wasMissing)
+    if (controllers.empty() || IsMissing() == wasMissing)
         return NOTHING_NEW;
     return IsMissing() ? WENT_MISSING : CAME_BACK;
 }

@@ -19,7 +19,7 @@ public:
         CAME_BACK,
     };
 
-    // The controllers of the input manager that must be there.
+    // The controllers of the input manager that must be there. None ends the watch without news.
     Change Check(std::span<const int> controllers);
 
     bool IsMissing() const { return missing_ >= 0; }

@@ -2,9 +2,11 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "app/fonts.h"
 #include "app/script_event_interface.h"
 #include "app/settings.h"
 #include "app/translator.h"
+#include "audio/reverb.h"
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
 #include "career/cup_manager.h"
@@ -61,6 +63,7 @@ GameFlow::GameFlow()
     StaticInit(this);
     GetEventManager()->AddListener(SoundSystem::OnAudioEvent, EVENTTYPE_SOUND, nullptr);
     Init();
+    BindManagersToScripts();
 
     levels.Read(*GetScriptHost()->GetState());
     GetHighScoreManager()->racingLevels = levels.races;
@@ -70,6 +73,8 @@ GameFlow::GameFlow()
 GameFlow::~GameFlow()
 {
     records.UnbindFromDatabase();
+    GetEventManager()->RemoveListener(GameFlowEvents::OnEvent);
+    GetEventManager()->RemoveListener(SoundSystem::OnAudioEvent);
     ReleaseEventManager();
     ReleaseCupManager();
     ReleaseHighScoreManager();
@@ -131,15 +136,21 @@ void GameFlow::RestartScripts()
 {
     GetScriptHost()->Startup();
     ScriptState& scripts = *GetScriptHost()->GetState();
-    lua_State* state = scripts.Interpreter();
     ScriptInit();
     Settings::ScriptInit(scripts);
     Translator::ScriptInit(scripts);
+    BindManagersToScripts();
+    profile.BindToScripts(scripts.Interpreter());
+    SoundSystem::InitAudioScriptFunctions();
+    GetFonts()->RegisterScriptFunctions(scripts);
+    PublishCommandLine(scripts);
+}
+
+void GameFlow::BindManagersToScripts()
+{
+    lua_State* state = GetScriptHost()->GetState()->Interpreter();
     GetHighScoreManager()->BindToScripts(state);
     GetCupManager()->BindToScripts(state);
-    profile.BindToScripts(state);
-    SoundSystem::InitAudioScriptFunctions();
-    PublishCommandLine(scripts);
 }
 
 void GameFlow::ShowFps(bool shown)
@@ -170,27 +181,27 @@ void GameFlow::StartGame()
     GetEventManager()->PostEvent({.id = EVENT_MUSIC_GAME_STARTED});
 }
 
+// The running state fades out and then answers. Until it has, the last request counts.
 void GameFlow::RequestState(State state)
 {
     pendingState_ = state;
-    switch (state_)
-    {
-    case STATE_FRONT_END:
-        GetEventManager()->PostEvent({.id = EVENT_FRONTEND_CLOSE});
-        break;
-    case STATE_RACE:
-        GetEventManager()->PostEvent({.id = EVENT_RACE_CLOSE});
-        break;
-    case STATE_NONE:
-        EnterState(std::exchange(pendingState_, STATE_NONE));
-        break;
-    }
+    if (state_ == STATE_NONE)
+        ChangeState();
+    else if (!std::exchange(closing_, true))
+        GetEventManager()->PostEvent({.id = state_ == STATE_RACE ? EVENT_RACE_CLOSE : EVENT_FRONTEND_CLOSE});
+}
+
+void GameFlow::ChangeState()
+{
+    LeaveState();
+    EnterState(std::exchange(pendingState_, STATE_NONE));
 }
 
 void GameFlow::EnterState(State state)
 {
     GetEventManager()->SendEvent({.id = EVENT_MUSIC_STOP});
     state_ = state;
+    closing_ = false;
     gameTimeMs_ = 0;
     overlays.Clear();
     switch (state)
@@ -259,6 +270,7 @@ void GameFlow::LeaveRace()
 {
     frameTimer_.SetShifts(0, 0);
     GetInputManager()->SetMode(InputManager::MENU_INPUT);
+    SoundSystem::ResetEnvironment();
     GetEventManager()->RemoveListener(OnPlayerEvent);
     musicPanel_.Destroy();
     raceState_.reset();
@@ -273,10 +285,16 @@ void GameFlow::LeaveRace()
     claimedControllers_.clear();
 }
 
-void GameFlow::ApplyLoadedProfile()
+void GameFlow::ResetRaceRecords()
 {
     records.Reset();
+    level = {};
+}
+
+void GameFlow::ApplyLoadedProfile()
+{
     career.RestoreCup(*GetScriptHost()->GetState());
+    ResetRaceRecords(); // also what the cup pays, which the next race reads again
     if (GetCupManager()->IsActive())
     {
         SetUpLocalPlayer(true);

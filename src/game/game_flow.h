@@ -71,6 +71,8 @@ public:
 
     // Rebuilds the cup in progress from the career.
     void ApplyLoadedProfile();
+    // Forgets the last race and what was chosen for the next.
+    void ResetRaceRecords();
 
     // The coming race and its results
     RaceRecords records;
@@ -93,6 +95,7 @@ private:
 
     // Changing the state (game_flow.cpp)
     void RequestState(State state);
+    void ChangeState();
     void EnterState(State state);
     void LeaveState();
     void EnterFrontEnd();
@@ -101,18 +104,21 @@ private:
     void ReadSettingsFiles();
     void ScriptInit();
     void RestartScripts();
+    void BindManagersToScripts();
     void ShowFps(bool shown);
 
     // Preparing a race (race_entry.cpp)
     void EnterRace();
     void ChooseEvent();
     void ChooseCareerEvent();
+    void AdvanceCup();
     void ChooseInstantAction();
     void SetUpPlayerInfo();
     void SetUpLocalPlayer(bool fromProfile);
     void AddComputerPlayers(int count);
     void CreatePlayers();
     std::unique_ptr<Player> CreateLocalPlayer(int record);
+    static int GetChosenController();
     std::unique_ptr<Player> CreateAIPlayer(int record);
     float ChooseUpgradeLevel(int record) const;
     void ShuffleGrid();
@@ -124,6 +130,7 @@ private:
     void Draw();
     void DrawOverlays();
     void CheckControllers();
+    std::vector<int> GetNeededControllers() const;
     void CheckGlobalKeys();
     void CheckPauseButton();
     Material* GetMaterial(); // for plain 2D drawing in the current state
@@ -131,7 +138,8 @@ private:
     static int OnPlayerEvent(const GameEvent* event, void* flow);
 
     State state_ = STATE_NONE;
-    State pendingState_ = STATE_NONE;
+    State pendingState_ = STATE_NONE; // what follows the current one
+    bool closing_ = false;            // the current one was asked to close
     bool quit_ = false;
     bool gameStarted_ = false;
 

@@ -3,6 +3,7 @@
 #include "app/event_ids.h"
 #include "app/settings.h"
 #include "audio/music_player.h"
+#include "audio/reverb.h"
 #include "audio/sound_system.h"
 #include "career/high_scores.h"
 #include "core/input_manager.h"
@@ -21,6 +22,7 @@ namespace
 constexpr float kRestartFade = 0.3f;
 constexpr int kCountdownMs = 3000;
 constexpr int kMusicTitleMs = 2000;
+constexpr int kAllDone = 4; // of EVENT_LOCAL_PLAYERS_DONE
 
 float FloatData(const GameEvent& event)
 {
@@ -87,12 +89,15 @@ struct GameFlowHandlers : GameFlowEvents
 
     static void RaceBegin(Flow& flow, const GameEvent&) { flow.RequestState(Flow::STATE_RACE); }
     static void MenuBegin(Flow& flow, const GameEvent&) { flow.RequestState(Flow::STATE_FRONT_END); }
-    static void Quit(Flow& flow, const GameEvent&) { flow.RequestState(Flow::STATE_NONE); }
-    static void StateClosed(Flow& flow, const GameEvent&)
+    static void Quit(Flow& flow, const GameEvent&)
     {
-        flow.LeaveState();
-        flow.EnterState(std::exchange(flow.pendingState_, Flow::STATE_NONE));
+        flow.pendingState_ = Flow::STATE_NONE;
+        if (flow.state_ == Flow::STATE_RACE) // a race that is quit has nothing to fade to
+            flow.ChangeState();
+        else
+            flow.RequestState(Flow::STATE_NONE);
     }
+    static void StateClosed(Flow& flow, const GameEvent&) { flow.ChangeState(); }
 
     static void RaceEntered(Flow& flow, const GameEvent&)
     {
@@ -137,8 +142,16 @@ struct GameFlowHandlers : GameFlowEvents
         for (const auto& player : flow.players)
             player->started = true;
         Send(EVENT_NORMAL_SPEED);
+        // Stunts begin theirs when the first thrower is ready.
+        if (flow.level.rules != GR_STUNT)
+            StartRaceMusic();
         if (flow.records.preRace.mode == GM_DEVELOPER)
             Post(EVENT_COUNTDOWN_SET);
+    }
+    static void StartRaceMusic()
+    {
+        if (!MusicPlayer::IsActive())
+            Send(EVENT_MUSIC_PLAY_INGAME);
     }
     static void ReplayLoaded(Flow& flow, const GameEvent&)
     {
@@ -163,7 +176,6 @@ struct GameFlowHandlers : GameFlowEvents
             return;
         flow.session->GetLocalPlayer(static_cast<int>(claimed.size()))->controller = event.arg;
         claimed.push_back(event.arg);
-        GetInputManager()->activePlayerCount = static_cast<int>(claimed.size());
         if (static_cast<int>(claimed.size()) == players)
         {
             Post(EVENT_COUNTDOWN_SET, kCountdownMs);
@@ -173,9 +185,14 @@ struct GameFlowHandlers : GameFlowEvents
 
     static void CountdownSet(Flow& flow, const GameEvent&)
     {
+        // The player may have chosen another one since the race was loaded.
+        if (flow.records.preRace.mode != GM_SPLITSCREEN && flow.session &&
+            flow.session->GetNumLocalPlayers() > 0)
+            flow.session->GetLocalPlayer(0)->controller = Flow::GetChosenController();
         for (const auto& player : flow.players)
             player->started = player->started && player->GetType() != PLAYERTYPE_LOCAL;
         flow.controllerWatch_.mode = ControllerWatch::EACH_PLAYER;
+        SoundSystem::RestoreEnvironment();
         flow.racePhase_ = PHASE_COUNTDOWN;
     }
     static void RaceGo(Flow& flow, const GameEvent&)
@@ -192,7 +209,18 @@ struct GameFlowHandlers : GameFlowEvents
     }
     static void RaceOver(Flow& flow, const GameEvent&)
     {
-        flow.racePhase_ = PHASE_OVER;
+        if (flow.racePhase_ != PHASE_LEAVING)
+            flow.racePhase_ = PHASE_OVER;
+        CountForMissions(flow);
+        if (flow.level.rules != GR_STUNT)
+            return;
+        if (!MusicPlayer::IsActive())
+            Send(EVENT_MUSIC_PLAY_STUNT);
+        Post(EVENT_CROWD_IDLE);
+        Send(EVENT_LOCAL_PLAYERS_DONE, kAllDone);
+    }
+    static void CountForMissions(Flow& flow)
+    {
         const int place = flow.records.postRace.playerPosition[0];
         if (!CountsForProfile(flow) || flow.records.postRace.result != RESULT_FINISHED)
             return;
@@ -206,7 +234,7 @@ struct GameFlowHandlers : GameFlowEvents
     // menus leads over the save that ends it.
     static void RaceLeave(Flow& flow, const GameEvent&)
     {
-        if (!flow.mode)
+        if (!flow.mode || std::exchange(flow.racePhase_, PHASE_LEAVING) == PHASE_LEAVING)
             return;
         if (!flow.mode->AreAllPlayersDone())
             flow.mode->Finish(flow.records, false);
@@ -227,8 +255,15 @@ struct GameFlowHandlers : GameFlowEvents
         Post(EVENT_RACE_RESUME);
         flow.timeFrozen_ = false;
     }
+    static void StartMenuClosed(Flow& flow, const GameEvent& event)
+    {
+        if (flow.timeFrozen_ && !(flow.raceState_ && flow.raceState_->menu.IsMenuOpen()))
+            BackToRace(flow, event);
+    }
     static void ShowCountdown(Flow& flow, const GameEvent&)
     {
+        if (flow.level.rules == GR_STUNT)
+            StartRaceMusic();
         WatchAnyController(flow);
         flow.restartAfterFade_ = false;
         flow.claimedControllers_.clear();
@@ -258,10 +293,13 @@ struct GameFlowHandlers : GameFlowEvents
             return;
         case PHASE_ONLINE_WAIT:
         case PHASE_OVER:
+        case PHASE_LEAVING:
             return;
         default:
             break;
         }
+        if (flow.mode->RefusesPause())
+            return;
         if (flow.timeFrozen_ || menu.IsMenuOpen())
         {
             if (menu.IsScreenLocked())
@@ -271,7 +309,7 @@ struct GameFlowHandlers : GameFlowEvents
             Send(EVENT_CLOSE_PAUSE_MENU);
             flow.timeFrozen_ = false;
         }
-        else if (!flow.mode->RefusesPause())
+        else
         {
             SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_SELECT);
             Send(EVENT_RACE_PAUSE);
@@ -376,7 +414,7 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_RACE_ABORTED, RaceAborted},
     {EVENT_STUNT_CONTINUE, Unfreeze},
     {EVENT_PARTY_RESULTS, PartyResults},
-    {EVENT_OPEN_NEXT_START_MENU, BackToRace},
+    {EVENT_OPEN_NEXT_START_MENU, StartMenuClosed},
     {EVENT_SHOW_COUNTDOWN, ShowCountdown},
     {EVENT_BACK_TO_RACE, BackToRace},
     {EVENT_MUSIC_TITLECHANGED, TitleChanged},

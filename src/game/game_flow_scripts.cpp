@@ -55,6 +55,8 @@ bool IsCupRaceLocked(int race)
 std::u16string GetStuntScoreType(int stunt)
 {
     constexpr int kPoints = 2142, kFeet = 2143, kMetres = 2144, kSeconds = 2145; // phrases
+    if (stunt < STUNT_CURLING || stunt > STUNT_SOCCER)
+        return {};
     if (stunt == STUNT_HIGHJUMP || stunt == STUNT_SKIJUMP)
         return Translator::Lookup(GetSettings().game.imperialUnits ? kFeet : kMetres);
     return Translator::Lookup(stunt == STUNT_FIELDGOAL ? kSeconds : kPoints);
@@ -95,7 +97,7 @@ const MethodTableEntry kFunctions[] = {
     Method<GetPlayerIdByPosition>("GetPlayerIdByPosition"),
     Method<[](int player) { return IsPlayer(player) ? Results().racePoints[player - 1] : 0; }>(
         "GetPlayerRacePoints"),
-    Method<[] { GetGameFlow()->records.Reset(); }>("ClearRace"),
+    Method<[] { GetGameFlow()->ResetRaceRecords(); }>("ClearRace"),
     Method<IsCupRaceLocked>("IsCupRaceLocked"),
     Method<GetStuntScoreType>("GetStuntScoreType"),
     Method<[] { return GetCupManager()->size; }>("GetCupSize"),

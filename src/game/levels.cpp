@@ -44,16 +44,14 @@ void LevelSettings::Read(const ScriptState& scripts, PreRace& race)
     *this = {};
     const ScriptStackGuard guard(scripts);
     const ScriptValueRef levels = scripts.GetGlobal("Levels");
-    if (!levels.IsTable())
-        return;
-    const ScriptValueRef level = ScriptValueRef::FromIndex(levels, race.level);
-    if (!level.IsTable())
+    ScriptValueRef level = levels.IsTable() ? ScriptValueRef::FromIndex(levels, race.level) : levels;
+    if (!level.IsTable()) // an unknown level has what others have that don't say
     {
-        rules = race.rules;
-        return;
+        lua_newtable(scripts.Interpreter());
+        level = {scripts.Interpreter(), lua_gettop(scripts.Interpreter())};
     }
 
-    rules = race.rules ? race.rules : IntOr(level, "Rules", race.rules);
+    rules = race.rules ? race.rules : IntOr(level, "Rules", GR_DEFAULT);
     if (rules == GR_STUNT)
     {
         stuntType = IntOr(level, "StuntType", STUNT_NONE);

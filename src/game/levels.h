@@ -52,7 +52,7 @@ struct LevelSettings
     int derbyType = DERBY_NONE;
     int startPosition = 0;
     float nitroRegeneration = 0.0f;
-    int aiHandicapLevel = 1;
+    int aiHandicapLevel = 1; // in a career the cup's
     std::string gfxSetPath;
     std::string trackPath;
     std::string stagePath;

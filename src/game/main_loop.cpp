@@ -16,6 +16,15 @@
 namespace
 {
 constexpr int kKeyShift = 0x10, kKeyF12 = 0x7B; // virtual-key codes
+
+int CountConnectedControllers()
+{
+    const InputManager& input = *GetInputManager();
+    int count = 0;
+    for (int i = 0; i < input.GetControllerCount(); ++i)
+        count += input.GetController(i)->IsConnected();
+    return count;
+}
 } // namespace
 
 void GameFlow::Run()
@@ -125,7 +134,7 @@ void GameFlow::DrawOverlays()
             {.id = ended == ScreenFade::FADED_OUT ? EVENT_FADE_OUT_DONE : EVENT_FADE_IN_DONE});
 }
 
-void GameFlow::CheckControllers()
+std::vector<int> GameFlow::GetNeededControllers() const
 {
     std::vector<int> watched;
     if (gui_ && gui_->controller > 0)
@@ -134,10 +143,18 @@ void GameFlow::CheckControllers()
         for (const auto& player : players)
             if (player->GetType() == PLAYERTYPE_LOCAL)
                 watched.push_back(player->controller);
+    return watched;
+}
+
+void GameFlow::CheckControllers()
+{
+    // Several players start once each of them can have a controller.
+    if (raceState_ && records.preRace.mode == GM_SPLITSCREEN)
+        GetInputManager()->activePlayerCount = CountConnectedControllers();
 
     EventManager& events = *GetEventManager();
     const bool racing = racePhase_ == PHASE_COUNTDOWN || racePhase_ == PHASE_RACING;
-    switch (controllerWatch_.Check(watched))
+    switch (controllerWatch_.Check(GetNeededControllers()))
     {
     case ControllerWatch::WENT_MISSING:
         events.PostEvent({.id = EVENT_CONTROLLER_MISSING, .arg = controllerWatch_.MissingController()});

@@ -45,7 +45,7 @@ void CopyName(const std::u16string& name, char16_t (&out)[16])
     std::ranges::copy(std::u16string_view(name).substr(0, std::size(out) - 1), out);
 }
 
-// A random element of the list, or one past its end when it is empty.
+// From 0 to count - 1; there must be one.
 int DrawBelow(int count)
 {
     return static_cast<int>(SharedRandom().Draw() % static_cast<uint32_t>(count));
@@ -63,6 +63,8 @@ void GameFlow::EnterRace()
 
     ChooseEvent();
     level.Read(*GetScriptHost()->GetState(), records.preRace);
+    if (records.preRace.mode == GM_CAREER)
+        level.aiHandicapLevel = GetCupManager()->GetRaceAIHandicapLevel(GetCupManager()->currentRace);
     mode = std::make_unique<GameMode>();
     SetUpPlayerInfo();
 
@@ -107,8 +109,11 @@ void GameFlow::ChooseEvent()
         ChooseCareerEvent();
     if (race.mode == GM_INSTANT_ACTION)
         ChooseInstantAction();
-    if ((race.mode == GM_PARTY || race.mode == GM_TOURNAMENT) && cups.IsActive() && !cups.fresh)
-        cups.AdvanceRace(race.cupChoice);
+    // A race that was left is run again.
+    const bool keepsOrder =
+        race.mode == GM_PARTY || race.mode == GM_TOURNAMENT || race.mode == GM_SPLITSCREEN;
+    if (keepsOrder && cups.IsRaceCompleted(cups.currentRace))
+        AdvanceCup();
 
     if (const CupManager::Race* next = cups.FindRace(cups.currentRace); next && race.mode != GM_TEST)
     {
@@ -117,9 +122,16 @@ void GameFlow::ChooseEvent()
     }
 }
 
-void GameFlow::ChooseCareerEvent()
+// Where the way forks the menus have asked; elsewhere an old answer must not end the cup.
+void GameFlow::AdvanceCup()
 {
     CupManager& cups = *GetCupManager();
+    const int choice = records.preRace.cupChoice;
+    cups.AdvanceRace(cups.HasNextRace(choice) ? choice : 0);
+}
+
+void GameFlow::ChooseCareerEvent()
+{
     ProfileBlock& block = profile.block;
     PreRace& race = records.preRace;
     const ScriptState& scripts = *GetScriptHost()->GetState();
@@ -127,12 +139,11 @@ void GameFlow::ChooseCareerEvent()
     if (block.activeCup.value != 0 && racesRun != 0)
     {
         // The cup goes on, also for a career that was just loaded.
+        career.RestoreCup(scripts);
         race.raceClass = block.activeClass;
         race.cup = block.activeCup.GetCup();
         race.event = block.activeCup.GetEvent();
-        career.RestoreCup(scripts);
-        cups.currentRace = racesRun;
-        cups.AdvanceRace(race.cupChoice);
+        AdvanceCup();
         return;
     }
     block.activeClass = static_cast<uint8_t>(race.raceClass);
@@ -258,12 +269,18 @@ void GameFlow::CreatePlayers()
     }
 }
 
+// The player's own choice while it is plugged in, else the keyboard.
+int GameFlow::GetChosenController()
+{
+    const int chosen = GetSettings().control.controller;
+    return GetInputManager()->GetController(chosen) ? chosen : 0;
+}
+
 std::unique_ptr<Player> GameFlow::CreateLocalPlayer(int record)
 {
     const PlayerInfo& info = records.playerInfo[record];
     auto player = std::make_unique<Player>(record + 1);
-    const int chosen = GetSettings().control.controller;
-    player->controller = GetInputManager()->GetController(chosen) ? chosen : 0;
+    player->controller = GetChosenController();
     player->started = true;
     player->car = info.car;
     player->carSkin = level.rules == GR_STUNT ? 1 : info.carSkin;
@@ -311,9 +328,9 @@ void GameFlow::ShuffleGrid()
 {
     const CupManager& cups = *GetCupManager();
     const int count = static_cast<int>(players.size());
-    if (cups.IsActive() && !cups.fresh)
+    if (cups.IsActive())
     {
-        // The leader of the cup starts last.
+        // The leader of the cup starts last; before its first race that is the first player.
         for (const auto& player : players)
         {
             const auto end = cups.standings.begin() + std::min(cups.numDrivers, CupManager::kDrivers);

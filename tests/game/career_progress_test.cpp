@@ -1,0 +1,191 @@
+#include "career/cup_manager.h"
+#include "game_world.h"
+#include "support/counting_device.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+struct CareerTest : testing::Test
+{
+    void Choose(int careerClass, int cup, int event = 0)
+    {
+        world.Next() = {.mode = GM_CAREER, .raceClass = careerClass, .cup = cup, .event = event};
+    }
+    // All races of a cup, each with the same place.
+    void Play(int careerClass, int cup, int event, int place)
+    {
+        Choose(careerClass, cup, event);
+        do
+            world.Race(place);
+        while (!GetCupManager()->IsFinished());
+    }
+
+    CountingDevice device;
+    GameWorld world;
+    GameFlow& flow = *world.flow;
+    ProfileBlock& block = flow.profile.block;
+    const Awards& awards = flow.records.awards;
+    PlayerProfile& profile = flow.profile;
+};
+} // namespace
+
+TEST_F(CareerTest, CupsPayAndOpenWhatComesNext)
+{
+    // What the last race of each cup gives, in one career that plays them in this order.
+    const struct
+    {
+        const char* what;
+        int careerClass, cup, event, place;
+        int cash;
+        std::vector<int> cars;
+        int opensEvent = 0, opensSubClass = 0, opensClass = 0, opensFinal = 0, awardCar = -1;
+        int finalCompleted = 0;
+        bool gameCompleted = false;
+    } cups[] = {
+        {"no podium", 1, 1, 0, 4, 0, {}},
+        {"the first podium", 1, 1, 0, 1, 800 + 2000 + 1500, {GameWorld::kHare}, 1, 2},
+        {"a worse place later", 1, 1, 0, 4, 0, {}},
+        {"the same place again", 1, 1, 0, 1, 800 + 2000, {}},
+        {"an event", 1, 0, 1, 3, 300 + 500, {}},
+        {"the class's last cup", 1, 2, 0, 2, 500 + 1000 + 2500, {GameWorld::kBathtub}, 0, 0, 4, 1, 3},
+        {"another class", 2, 1, 0, 3, 300 + 500, {}, 0, 0, 0, 2},
+        {"a derby", 3, 1, 0, 1, 800 + 2000, {}, 0, 0, 0, 3},
+        {"a final", 4, 1, 0, 1, 800 + 2000, {}, 0, 0, 0, 0, -1, 1},
+        {"the second final", 4, 2, 0, 3, 300 + 500, {}, 0, 0, 0, 0, -1, 2},
+        {"the third opens the last", 4, 3, 0, 1, 800 + 2000, {}, 0, 0, 0, 4, -1, 3},
+        {"the last final", 4, 4, 0, 1, 800 + 2000, {}, 0, 0, 0, 0, -1, 4, true},
+    };
+    for (const auto& cup : cups)
+    {
+        SCOPED_TRACE(cup.what);
+        Play(cup.careerClass, cup.cup, cup.event, cup.place);
+        EXPECT_EQ(awards.totalCashAwarded, cup.cash);
+        EXPECT_EQ(std::vector(awards.unlockCar, awards.unlockCar + awards.numUnlockCar), cup.cars);
+        for (const int car : cup.cars)
+            EXPECT_FALSE(profile.garage.IsCarLocked(car)) << car;
+        EXPECT_EQ(awards.unlockEvent, cup.opensEvent);
+        EXPECT_EQ(awards.unlockSubClass, cup.opensSubClass);
+        EXPECT_EQ(awards.unlockClass, cup.opensClass);
+        EXPECT_EQ(awards.unlockFinals, cup.opensFinal);
+        EXPECT_EQ(awards.awardCar, cup.awardCar);
+        EXPECT_EQ(awards.finalCompleted, cup.finalCompleted);
+        EXPECT_EQ(awards.gameCompleted, cup.gameCompleted);
+        EXPECT_EQ(block.activeCup.value, 0);
+    }
+    EXPECT_EQ(profile.GetCupPosition(1, 1), 1);
+    EXPECT_EQ(profile.GetEventPosition(1, 1), 3);
+    EXPECT_FALSE(profile.IsClassLocked(PlayerProfile::kFinals));
+    EXPECT_EQ(profile.garage.totals.carsUnlocked, 5);
+    EXPECT_EQ(block.firstPlaces, 2 + 2 + 1 + 2 + 2 + 2);
+}
+
+TEST_F(CareerTest, TheLeaderOfACupStartsLast)
+{
+    Choose(1, 1);
+    world.EnterRace();
+    EXPECT_EQ(world.Next().laps, 2);
+    EXPECT_EQ(flow.players[0]->startPosition, 8);
+    world.FinishRace(3);
+    world.BackToMenus();
+
+    world.EnterRace();
+    EXPECT_EQ(world.Next().laps, 5);
+    std::vector<int> grid;
+    for (const auto& player : flow.players)
+        grid.push_back(player->startPosition);
+    EXPECT_THAT(grid, testing::ElementsAre(6, 8, 7, 5, 4, 3, 2, 1));
+}
+
+TEST_F(CareerTest, CrashesAndTopDriversPayInRacesOnly)
+{
+    const struct
+    {
+        int careerClass; // the third holds derbies
+        int cash;
+    } cases[] = {{1, 800 + 3 * 10 + 2 * 7 + 50 + 70}, {3, 800 + 2000 + 50 + 70}};
+    for (const auto& c : cases)
+    {
+        Choose(c.careerClass, 1);
+        world.EnterRace();
+        PlayerScore& score = *flow.mode->FindScore(1);
+        score.whammos = 3;
+        score.bigAirs = 2;
+        world.FinishRace(1);
+        flow.records.postRace.bestWreckerId = flow.records.postRace.fastestLapId = 1;
+        world.BackToMenus();
+        EXPECT_EQ(awards.totalCashAwarded, c.cash) << c.careerClass;
+        EXPECT_EQ(awards.numWhammo, 3);
+        EXPECT_EQ(awards.numBigAir, 2);
+        profile.ResetActiveCup();
+    }
+    EXPECT_EQ(block.fastestLapMissions, 2);
+    EXPECT_EQ(block.bestWreckerMissions, 1); // and not beyond its target
+    EXPECT_EQ(block.derbyWinMissions, 1);
+}
+
+TEST_F(CareerTest, ARaceThatIsLeftIsRunAgain)
+{
+    const int money = block.money;
+    Choose(1, 1);
+    world.EnterRace();
+    world.BackToMenus(); // nobody has finished
+    EXPECT_EQ(flow.records.postRace.result, RESULT_ABORTED);
+    EXPECT_EQ(block.cupRestarts, 1);
+    EXPECT_FALSE(GetCupManager()->IsActive());
+
+    Choose(1, 1);
+    world.Race(1);
+    world.EnterRace();
+    EXPECT_EQ(GetCupManager()->currentRace, 2);
+    world.BackToMenus();
+    EXPECT_EQ(block.cupRestarts, 1);
+    world.EnterRace();
+    EXPECT_EQ(GetCupManager()->currentRace, 2);
+    EXPECT_EQ(GetCupManager()->GetCupPoints(0), 10);
+    EXPECT_EQ(block.money, money + 800);
+}
+
+TEST_F(CareerTest, ACupGoesOnAfterItsCareerWasLoaded)
+{
+    Choose(1, 2);
+    world.Race(2);
+    ASSERT_TRUE(std::filesystem::exists("Savegame/player001.sav"));
+    const int money = block.money;
+
+    profile.Reset();
+    GetCupManager()->Clear();
+    world.Post({.id = EVENT_SAVEFLOW_LOADPLAYERPROFILE, .arg = 0});
+    for (int pass = 0; pass < 5; ++pass)
+        world.RunPass();
+    EXPECT_EQ(block.money, money);
+    EXPECT_EQ(world.Evaluate("GameFlow.GetPlayerIdByPosition(2)"), "1");
+    EXPECT_EQ(world.Evaluate("GameFlow.GetPlayerCupPoints(1)"), "8");
+    EXPECT_EQ(world.Evaluate("GameFlow.GetPlayerCupRacePosition(1, 1)"), "2");
+    EXPECT_EQ(world.Evaluate("GameFlow.IsCupRaceLocked(2)"), "false");
+    EXPECT_EQ(world.Evaluate("GameFlow.IsCupRaceCompleted(2)"), "false");
+
+    world.Next().mode = GM_CAREER;
+    world.Race(1);
+    EXPECT_EQ(profile.GetCupPosition(1, 2), 1);
+    EXPECT_EQ(block.money, money + 800 + 2000 + 2500);
+}
+
+TEST_F(CareerTest, ACupThatNoLongerExistsIsForgotten)
+{
+    Choose(1, 1);
+    world.Race(1);
+    const int money = block.money;
+    for (const CupOrEvent gone : {CupOrEvent::Cup(9), CupOrEvent::Event(9)})
+    {
+        block.activeCup = gone;
+        block.cup.racesRun = 1;
+        flow.ApplyLoadedProfile();
+        EXPECT_EQ(block.activeCup.value, 0);
+        EXPECT_FALSE(GetCupManager()->IsActive());
+    }
+    Choose(1, 9);
+    world.Race(1);
+    EXPECT_EQ(block.money, money);
+    EXPECT_EQ(awards.unlockEvent, 0);
+}

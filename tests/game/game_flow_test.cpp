@@ -1,0 +1,177 @@
+#include "game/game_flow.h"
+
+#include "career/cup_manager.h"
+#include "career/high_scores.h"
+#include "core/mersenne_twister.h"
+#include "game_world.h"
+#include "support/counting_device.h"
+
+#include <gtest/gtest.h>
+
+#include <malloc.h>
+
+namespace
+{
+struct GameFlowTest : testing::Test
+{
+    CountingDevice device;
+    GameWorld world;
+    GameFlow& flow = *world.flow;
+};
+} // namespace
+
+TEST_F(GameFlowTest, ManyRacesLeaveNothingBehind)
+{
+    const auto round = [this]
+    {
+        world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+        world.Race(1);
+        world.EnterRace();
+        world.Post({.id = EVENT_RACE_BEGIN}); // straight into the next
+        world.BackToMenus();
+        world.Post({.id = EVENT_MENU_BEGIN}); // from menus to menus
+        for (int pass = 0; pass < 5; ++pass)
+            world.RunPass();
+        ASSERT_EQ(flow.GetState(), GameFlow::STATE_FRONT_END);
+        device.sprites = {};
+    };
+    for (int i = 0; i < 10; ++i)
+        round();
+    const size_t before = mallinfo2().uordblks;
+    for (int i = 0; i < 100; ++i)
+        round();
+    EXPECT_LT(mallinfo2().uordblks, before + 4096);
+    EXPECT_EQ(world.Evaluate("GameFlow.GetNumResults()"), "8");
+}
+
+TEST_F(GameFlowTest, TheLastRequestCountsHoweverOftenItIsMade)
+{
+    world.Post({.id = EVENT_RACE_BEGIN});
+    world.Post({.id = EVENT_MENU_BEGIN});
+    world.Post({.id = EVENT_RACE_BEGIN});
+    world.RunUntil(GameFlow::STATE_RACE);
+    world.BackToMenus();
+    for (int pass = 0; pass < 10; ++pass)
+        world.RunPass();
+    EXPECT_EQ(flow.GetState(), GameFlow::STATE_FRONT_END);
+}
+
+TEST_F(GameFlowTest, ScriptsFindTheWholeGameBeforeAndAfterARace)
+{
+    const auto check = [this]
+    {
+        for (const char* name : {"GameFlow", "CupManager", "HighScoreManager", "PlayerProfile", "Garage",
+                                 "Save", "AUDIO", "GetPhrase", "GetFont", "Levels", "ClassC", "GM_TEST"})
+            EXPECT_NE(world.Evaluate(name), "nil") << name;
+        EXPECT_EQ(world.Evaluate("VERSION_EUROPE"), "true");
+        EXPECT_EQ(world.Evaluate("VERSION_US"), "nil");
+        EXPECT_EQ(world.Evaluate("GameFlow.IsCupRaceLocked(1)"), "false");
+        EXPECT_EQ(world.Evaluate("GameFlow.IsCupRaceLocked(2)"), "true");
+        EXPECT_EQ(world.Evaluate("GameFlow.GetPlayerPosition(9)"), "0");
+    };
+    check();
+    world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+    world.Race(3);
+    check();
+    EXPECT_EQ(world.Evaluate("GameFlow.GetPlayerPosition(1)"), "3");
+    EXPECT_EQ(world.Evaluate("GameFlow.GetPlayerIdByPosition(1)"), "2");
+    EXPECT_EQ(world.Evaluate("GameFlow.GetPlayerRacePoints(1)"), "6");
+}
+
+TEST_F(GameFlowTest, EachModeBringsItsPlayers)
+{
+    const struct
+    {
+        const char* what;
+        PreRace race;
+        int players; // with a car of their own in the event
+        int rules;
+        int laps;
+    } cases[] = {
+        {"race", {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace}, 8, GR_RACE, 3},
+        {"race with laps", {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 9}, 8, GR_RACE, 9},
+        {"derby", {.mode = GM_SINGLE_RACE, .level = GameWorld::kDerby}, 8, GR_DERBY, 1},
+        {"stunt", {.mode = GM_SINGLE_RACE, .level = GameWorld::kStunt}, 1, GR_STUNT, 1},
+        {"time attack", {.mode = GM_TIME_ATTACK, .rules = GR_TIMEATTACK, .level = 1}, 1, GR_TIMEATTACK, 3},
+        {"no such level", {.mode = GM_SINGLE_RACE, .rules = GR_RACE, .level = 77}, 8, GR_RACE, 1},
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(c.what);
+        world.Next() = c.race;
+        world.EnterRace();
+        EXPECT_EQ(flow.players.size(), static_cast<size_t>(c.players));
+        EXPECT_EQ(flow.level.rules, c.rules);
+        EXPECT_EQ(world.Next().laps, c.laps);
+        std::vector<int> grid;
+        for (const auto& player : flow.players)
+            grid.push_back(player->startPosition);
+        std::ranges::sort(grid);
+        for (int place = 0; place < c.players && c.rules != GR_STUNT; ++place)
+            EXPECT_EQ(grid[place], place + 1);
+        world.BackToMenus();
+    }
+}
+
+TEST_F(GameFlowTest, InstantActionTakesAnOpenCarToARaceOfItsClass)
+{
+    Garage& garage = flow.profile.garage;
+    garage.SetCarLocked(GameWorld::kBathtub, false); // a bonus car, which never comes
+    std::vector<int> cars(garage.GetNumCars());
+    for (int i = 0; i < 60; ++i)
+    {
+        world.Next() = {.mode = GM_INSTANT_ACTION};
+        world.EnterRace();
+        const PreRace& race = world.Next();
+        ++cars[race.car];
+        EXPECT_TRUE(race.carSkin >= 1 && race.carSkin <= 5) << race.carSkin;
+        EXPECT_EQ(race.level, race.car == GameWorld::kWolf ? GameWorld::kDerby : GameWorld::kRace);
+        world.BackToMenus();
+        SharedRandom().Seed(i); // each race leaves the same numbers behind
+    }
+    EXPECT_TRUE(cars[GameWorld::kMouse] && cars[GameWorld::kFox] && cars[GameWorld::kWolf]);
+    EXPECT_EQ(cars[GameWorld::kBathtub] + cars[GameWorld::kHare], 0);
+
+    for (int car = 0; car < garage.GetNumCars(); ++car)
+        garage.SetCarLocked(car, true);
+    world.Next() = {.mode = GM_INSTANT_ACTION, .level = GameWorld::kDerby, .car = GameWorld::kHare};
+    world.EnterRace();
+    EXPECT_EQ(flow.players[0]->car, GameWorld::kHare);
+}
+
+TEST_F(GameFlowTest, InSplitScreenEachPlayerClaimsAController)
+{
+    world.Next() = {.mode = GM_SPLITSCREEN, .level = GameWorld::kRace};
+    flow.records.playerInfo[0] = {.name = u"Ann", .car = GameWorld::kMouse, .type = PLAYERTYPE_LOCAL};
+    flow.records.playerInfo[1] = {.name = u"Bob", .car = GameWorld::kFox, .type = PLAYERTYPE_LOCAL};
+    world.EnterRace();
+    ASSERT_EQ(flow.session->Viewports().size(), 2u);
+    EXPECT_EQ(flow.session->Viewports()[1].player->name, u"Bob");
+
+    EventManager& events = *GetEventManager();
+    static int countdowns;
+    countdowns = 0;
+    events.AddListener([](const GameEvent* event, void*)
+                       { return countdowns += event->id == EVENT_COUNTDOWN_BEGIN; },
+                       EVENTTYPE_RACE, nullptr);
+    events.SendEvent({.id = EVENT_SHOW_COUNTDOWN});
+    for (const int controller : {1, 1, 0, 1})
+        events.SendEvent({.id = EVENT_CLAIM_CONTROLLER, .arg = controller});
+    EXPECT_EQ(flow.players[0]->controller, 1);
+    EXPECT_EQ(flow.players[1]->controller, 0);
+    world.RunPass();
+    EXPECT_EQ(countdowns, 1);
+    EXPECT_EQ(GetInputManager()->activePlayerCount, 2);
+}
+
+TEST_F(GameFlowTest, ResultsEnterTheHighScoresOfTheirLevel)
+{
+    world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+    world.EnterRace();
+    world.FinishRace(2);
+    flow.records.postRace.fastestLapTime[0] = 41'230;
+    world.BackToMenus();
+    const auto* best = GetHighScoreManager()->GetRacingScore(0, 0);
+    EXPECT_EQ(best->time, 41'230);
+    EXPECT_EQ(std::u16string(best->name.units), u"PLAYER");
+}

@@ -1,0 +1,177 @@
+#pragma once
+
+#include "app/event_manager.h"
+#include "app/fonts.h"
+#include "audio/sound_system.h"
+#include "career/save_device.h"
+#include "core/input_manager.h"
+#include "game/game_flow.h"
+#include "race/game_mode.h"
+#include "race/race_session.h"
+#include "script/script_host.h"
+#include "support/database.h"
+#include "support/recording_device.h"
+#include "support/scripts.h"
+#include "support/work_folder.h"
+#include "vehicle/player.h"
+
+#include <fstream>
+
+// The game without a window, from its start in the menus on: a race, a derby, a stunt, and a
+// small career. Each pass of its loop takes 10 ms. It draws on whatever device there is.
+class GameWorld
+{
+public:
+    static constexpr int kRace = 1, kDerby = 2, kStunt = 3; // levels
+    // Cars. The first three are open from the start.
+    static constexpr int kMouse = 0, kFox = 1, kWolf = 2, kBathtub = 3, kHare = 4;
+
+    GameWorld()
+    {
+        Write("data/scripts/Levels.ked", kLevels);
+        Write("data/scripts/Classes.ked", kClasses);
+        Write("data/settings/game.ini", "ResetTimeAir = 4");
+        Write("data/global/Fonts/fonts.ked", "Fonts = {}");
+        for (const char* checked :
+             {"Database/Rallion2.db", "Global/Dynamics/Dynamic_Objects.ked", "Global/Dynamics/Surfaces.ked"})
+            Write(std::string("data/") + checked, "");
+        Timer::SetClock([] { return timeNs; });
+        AcquireScriptHost();
+        GetScriptHost()->Startup();
+        SetSaveDevice(&saves_);
+        AcquireGameFlow();
+        flow = GetGameFlow();
+        flow->Init();
+        AcquireInputManager();
+        std::vector<std::unique_ptr<platform::GameDevice>> pads;
+        pads.push_back(std::make_unique<RecordingDevice>());
+        GetInputManager()->Init(std::move(pads));
+        AcquireFonts();
+        GetFonts()->AddAllFonts(*GetScriptHost()->GetState());
+        SoundSystem::InitAudioScriptFunctions();
+        flow->records.BindToDatabase();
+        Post({.id = EVENT_MENU_BEGIN});
+        RunUntil(GameFlow::STATE_FRONT_END);
+    }
+
+    ~GameWorld()
+    {
+        Post({.id = EVENT_QUIT});
+        RunUntil(GameFlow::STATE_NONE);
+        GetInputManager()->Shutdown();
+        ReleaseInputManager();
+        ReleaseFonts();
+        ReleaseGameFlow();
+        SetSaveDevice(nullptr);
+        ReleaseScriptHost();
+        Timer::SetClock(nullptr);
+    }
+
+    static void Write(const std::filesystem::path& path, std::string_view text)
+    {
+        std::filesystem::create_directories(path.parent_path());
+        std::ofstream(path) << text;
+    }
+
+    static void Post(const GameEvent& event) { GetEventManager()->PostEvent(event); }
+    void RunPass()
+    {
+        timeNs += 10'000'000;
+        flow->RunPass();
+    }
+    void RunUntil(GameFlow::State state)
+    {
+        for (int pass = 0; pass < 100 && flow->GetState() != state; ++pass)
+            RunPass();
+        ASSERT_EQ(flow->GetState(), state);
+    }
+
+    std::string Evaluate(const std::string& expression)
+    {
+        return scripts::Evaluate(*GetScriptHost()->GetState(), expression);
+    }
+
+    PreRace& Next() { return flow->records.preRace; }
+    void EnterRace()
+    {
+        Post({.id = EVENT_RACE_BEGIN});
+        RunUntil(GameFlow::STATE_RACE);
+    }
+    // Everybody is over the line: the first player at this place, the others in their order.
+    void FinishRace(int place)
+    {
+        for (int player = 1, other = 1; PlayerScore *score = flow->mode->FindScore(player); ++player)
+        {
+            other += other == place;
+            score->position = player == 1 ? place : other++;
+            score->finished = true;
+        }
+        flow->mode->Finish(flow->records, false);
+    }
+    void BackToMenus() { RunUntil(GameFlow::STATE_FRONT_END); }
+    void Race(int place)
+    {
+        EnterRace();
+        FinishRace(place);
+        BackToMenus();
+    }
+
+    static inline uint64_t timeNs = 1'000'000'000;
+
+private:
+    static constexpr const char* kTables = R"(
+        Settings.GlobalRules {}
+        Settings.FunnyMissions { int NumFastestLap = 2; int NumBestWrecker = 1; int NumDerbyWin = 1 }
+        Settings.UpgradeLevels { float SingleRaceAI = 0.25 }
+        Data.Cars.Beginner.Mouse { byte[16] Upgrades = 0 }
+        Data.Cars.Amateur.Fox { byte[16] Upgrades = 0 }
+        Data.Cars.Professional.Wolf { byte[16] Upgrades = 0 }
+        Data.Cars.Bonus.Bathtub { byte[16] Upgrades = 0 }
+        Data.Cars.Beginner.Hare { byte[16] Upgrades = 0 }
+        Rallion2.Cars { ref[] Car = Data.Cars.Beginner.Mouse, Data.Cars.Amateur.Fox, Data.Cars.Professional.Wolf,
+                                    Data.Cars.Bonus.Bathtub, Data.Cars.Beginner.Hare }
+        Rallion2.Upgrades {}
+    )";
+
+    static constexpr const char* kLevels = R"(
+        Levels = { { Name = "Race", TrackPath = "race/", Rules = 1, Laps = 3 },
+                   { Name = "Derby", TrackPath = "derby/", Rules = 3 },
+                   { Name = "Stunt", TrackPath = "stunt/", Rules = 2, StuntType = 3 } }
+    )";
+
+    // Places 1 to 3 pay 800, 500 and 300 in a race, 2000, 1000 and 500 in a cup.
+    static constexpr const char* kClasses = R"(
+        local function Cup(more)
+            local cup = { Name = "Cup", Races = { { Level = 1, Laps = 2 }, { Level = 1, Laps = 5 } },
+                          RaceWinnings = { 800, 500, 300 }, CupWinnings = { 2000, 1000, 500 },
+                          CrashBonuses = { Whammo = 10, BigAir = 7 },
+                          TopDrivers = { BestWrecker = 50, FastestLap = 70 } }
+            for name, value in pairs(more or {}) do cup[name] = value end
+            return cup
+        end
+        ClassC = { Cups = { Cup({ CarUnlock = 4 }), Cup({ CarAward = 3 }) }, Events = { Cup() },
+                   InitialGarage = { 0 },
+                   SubClasses = { { Cups = { 1 }, MoneyAward = 1500 }, { Cups = { 2 }, MoneyAward = 2500 } } }
+        ClassB = { Cups = { Cup() }, InitialGarage = { 1 }, SubClasses = { { Cups = { 1 } } } }
+        ClassA = { Cups = { Cup({ Races = { { Level = 2 } } }) }, InitialGarage = { 2 }, SubClasses = { { Cups = { 1 } } } }
+        Finals = { Cups = { Cup(), Cup(), Cup(), Cup() }, SubClasses = { { Cups = { 1, 2, 3, 4 } } } }
+    )";
+
+    // One record for each of the computer's seven drivers and each class of cars.
+    static std::string Tables()
+    {
+        std::string tables = kTables;
+        for (int driver = 0; driver < 7; ++driver)
+            for (int carClass = 0; carClass < 3; ++carClass)
+                tables += "Rallion2.Profiles.Profile[" + std::to_string(driver) + "].Class[" +
+                          std::to_string(carClass) + "] { int CarNum = 1; int Skin = 2 }\n";
+        return tables;
+    }
+
+    WorkFolder folder_;
+    TestDatabase database_{Tables()};
+    SaveDevice saves_;
+
+public:
+    GameFlow* flow = nullptr;
+};
