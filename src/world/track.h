@@ -8,6 +8,7 @@
 #include <optional>
 #include <span>
 
+class PhysicsWorld;
 struct Material;
 
 // What is bright in a view glows; an explosion changes it for a moment.
@@ -37,6 +38,7 @@ public:
     void SetupFrameLighting(int views, std::span<const BloomRecord> bloom) const;
 
     TrackScene scene;
+    PhysicsWorld* physicsWorld = nullptr; // the race's
     CollisionMesh collisionMesh;
     std::array<PhysicsSurface, kSurfaceCount> physicsSurfaces{};
     std::optional<Image> groundLightMap;

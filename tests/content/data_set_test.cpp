@@ -93,6 +93,15 @@ const std::vector<std::string> kRequiredFiles = {
     "data/cars/shared/tire_010.tga",
     "data/cars/shared/tire_011.tga",
     "data/cars/shared/tire_016.tga",
+    "data/drivers/male.ini",
+    "data/drivers/female.ini",
+    "data/drivers/interior/male_hands_1.ksa",
+    "data/drivers/interior/female_hands_1.ksa",
+    "data/drivers/ragdoll/male.kgm",
+    "data/drivers/ragdoll/female.kgm",
+    "data/drivers/ragdoll/male_1.tga",
+    "data/drivers/ragdoll/female_1.tga",
+    "data/drivers/ragdoll/shadow.tga",
 };
 
 TEST_F(DataSetTest, HasWhatTheGameCannotDoWithout)

@@ -1,0 +1,151 @@
+#include "art/overalls.h"
+
+#include "art/lettering.h"
+#include "art/style.h"
+#include "shapes/figure_skin.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+constexpr int kSide = 512;
+
+// One part of the clothes, painted in metres: across from the middle of the back, down from its top.
+class Piece
+{
+public:
+    Piece(Canvas& canvas, const SkinField& field, float width, float height, const Colour& colour)
+        : canvas_(canvas), field_(field), width_(width), height_(height)
+    {
+        Band(0, height, colour);
+    }
+
+    void Fill(const Path& path, const Colour& colour) { canvas_.Fill(OnField(path), colour); }
+    void Band(float from, float to, const Colour& colour)
+    {
+        Fill(Rectangle(0, from, width_, to - from), colour);
+    }
+    // Down the piece, around a place that is given as a share of the width.
+    void Stripe(float middle, float width, float from, float to, const Colour& colour)
+    {
+        Fill(Rectangle(middle * width_ - 0.5f * width, from, width, to - from), colour);
+    }
+    float Across(float share) const { return share * width_; }
+
+private:
+    Path OnField(const Path& path) const
+    {
+        return path.Scaled(field_.width / width_, field_.height / height_).Moved(field_.left, field_.top);
+    }
+
+    Canvas& canvas_;
+    SkinField field_;
+    float width_, height_;
+};
+
+struct Inks
+{
+    Colour suit, trim, dark;
+};
+
+void PaintTrunk(Canvas& canvas, const Inks& inks, const std::string& number)
+{
+    Piece trunk(canvas, skin_fields::kTrunk, 1.0f, 0.63f, inks.suit);
+    trunk.Band(0.0f, 0.045f, inks.dark); // collar
+    for (const float side : {0.25f, 0.75f})
+        trunk.Stripe(side, 0.10f, 0.0f, 0.63f, inks.trim);
+    trunk.Stripe(0.5f, 0.012f, 0.03f, 0.47f, inks.dark); // zip
+    trunk.Band(0.475f, 0.52f, inks.dark);                // belt
+    trunk.Fill(Rectangle(0.47f, 0.472f, 0.06f, 0.052f), style::kSun);
+
+    const Typeface face(style::kHeadlineFace);
+    const auto badge = [&](float middle, float height, float radius)
+    {
+        trunk.Fill(Circle({middle, height}, radius), style::kPaper);
+        trunk.Fill(face.Centred(number, radius * 1.2f, middle, height + radius * 0.6f), style::kInk);
+    };
+    badge(0.42f, 0.17f, 0.045f);
+    // The back lies on both ends of the picture.
+    badge(0.0f, 0.22f, 0.11f);
+    badge(1.0f, 0.22f, 0.11f);
+}
+
+void PaintLimbs(Canvas& canvas, const Inks& inks)
+{
+    Piece arm(canvas, skin_fields::kArm, 0.36f, 0.69f, inks.suit);
+    arm.Stripe(0.75f, 0.05f, 0.0f, 0.56f, inks.trim);
+    arm.Band(0.30f, 0.315f, inks.dark);
+    arm.Band(0.555f, 0.69f, inks.dark); // glove
+    arm.Band(0.575f, 0.590f, inks.trim);
+
+    Piece leg(canvas, skin_fields::kLeg, 0.50f, 0.99f, inks.suit);
+    leg.Stripe(0.75f, 0.07f, 0.0f, 0.73f, inks.trim);
+    leg.Fill(RoundedRectangle(leg.Across(0.5f) - 0.06f, 0.42f, 0.12f, 0.14f, 0.03f), inks.dark); // knee
+    leg.Band(0.728f, 0.99f, inks.dark);                                                          // boot
+    leg.Band(0.728f, 0.750f, inks.trim);
+    leg.Band(0.955f, 0.99f, style::kPaper); // sole
+}
+
+// Goggles, a nose in the shade, and what he thinks of all this.
+void PaintFace(Canvas& canvas, const OverallsStyle& wanted)
+{
+    const Colour skin = Mix(style::kPeach, style::kPaper, 0.25f),
+                 shade = Mix(style::kPeach, style::kEarth, 0.35f);
+    Piece face(canvas, skin_fields::kFace, 0.62f, 0.25f, skin);
+    const float middle = face.Across(0.5f);
+    face.Band(0.062f, 0.082f, style::kInk); // the goggles' strap
+    face.Fill(RoundedRectangle(middle - 0.085f, 0.045f, 0.17f, 0.062f, 0.028f), style::kInk);
+    face.Fill(RoundedRectangle(middle - 0.073f, 0.054f, 0.146f, 0.044f, 0.020f), style::kLagoon);
+    face.Fill(Polygon({{middle - 0.05f, 0.098f},
+                       {middle - 0.025f, 0.054f},
+                       {middle, 0.054f},
+                       {middle - 0.025f, 0.098f}}),
+              Mix(style::kLagoon, style::kPaper, 0.6f));
+    face.Fill(Ellipse({middle, 0.122f}, 0.016f, 0.014f), shade);
+    if (wanted.hasMoustache)
+        for (const float side : {-1.0f, 1.0f})
+            face.Fill(Ellipse({middle + 0.020f * side, 0.146f}, 0.026f, 0.010f), style::kEarth);
+    face.Fill(Ellipse({middle, 0.168f}, 0.030f, 0.014f), style::kInk);
+    face.Fill(Rectangle(middle - 0.024f, 0.160f, 0.048f, 0.008f), style::kPaper); // teeth
+}
+
+void PaintHelmet(Canvas& canvas, const Inks& inks)
+{
+    // Across runs around the head, down from its top to 135 degrees below it.
+    constexpr float kLowest = 0.75f * std::numbers::pi_v<float>;
+    Piece helmet(canvas, skin_fields::kHelmet, 1.0f, 1.0f, style::kPaper);
+    const auto stripe = [&](float halfWidth, const Colour& colour)
+    {
+        constexpr int kSteps = 24;
+        for (const float middle : {0.0f, 0.5f, 1.0f})
+            for (int i = 0; i < kSteps; ++i)
+            {
+                const float down = (static_cast<float>(i) + 0.5f) / kSteps;
+                const float share = halfWidth / std::max(std::sin(down * kLowest), halfWidth);
+                const float half = std::asin(share) / (2 * std::numbers::pi_v<float>);
+                helmet.Fill(Rectangle(middle - half, static_cast<float>(i) / kSteps, 2 * half, 1.0f / kSteps),
+                            colour);
+            }
+    };
+    stripe(0.42f, inks.suit);
+    stripe(0.14f, inks.trim);
+    // The rim: below, and around the face.
+    helmet.Band(0.965f, 1.0f, style::kInk);
+    helmet.Fill(Rectangle(0.315f, 0.46f, 0.37f, 0.54f), style::kInk);
+}
+} // namespace
+
+Canvas Overalls(const OverallsStyle& wanted)
+{
+    // White overalls need a trim that shows.
+    const bool isLight = wanted.suit.r > 0.9f && wanted.suit.g > 0.9f;
+    const Inks inks{wanted.suit, isLight ? style::kSignal : style::kPaper, style::kInk};
+    Canvas canvas(kSide, kSide, kSide);
+    PaintTrunk(canvas, inks, std::to_string(wanted.number));
+    PaintLimbs(canvas, inks);
+    PaintFace(canvas, wanted);
+    PaintHelmet(canvas, inks);
+    Piece(canvas, skin_fields::kHair, 1.0f, 1.0f, Mix(style::kEarth, style::kSignal, 0.25f));
+    return canvas;
+}

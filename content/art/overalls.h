@@ -1,0 +1,13 @@
+#pragma once
+
+#include "art/canvas.h"
+
+struct OverallsStyle
+{
+    Colour suit;
+    int number = 1; // on the back and the chest
+    bool hasMoustache = false;
+};
+
+// What a driver wears, from helmet to boots, as the picture of his skin (shapes/figure_skin.h).
+Canvas Overalls(const OverallsStyle& style);

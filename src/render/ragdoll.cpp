@@ -1,0 +1,296 @@
+#include "render/ragdoll.h"
+
+#include "app/application_window.h"
+#include "core/mersenne_twister.h"
+#include "physics/hinge_joint.h"
+#include "physics/limited_ball_joint.h"
+#include "physics/physics_world.h"
+#include "render/texture_manager.h"
+#include "world/track.h"
+#include "world/water.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace
+{
+constexpr uint32_t kCategory = 16;
+constexpr uint32_t kCollideMask = 28;
+constexpr int kBonusType = 1000; // known to the collision pass
+constexpr float kRestitution = 0.35f;
+constexpr int kRestSteps = 20;
+// Who moves less than this for so many steps lies still.
+constexpr float kStillSpeed = 0.35f; // m/s
+constexpr float kStillSpin = 5.0f;   // rad/s
+constexpr int kStillSteps = 15;
+// Half the air's density times the drag coefficient of something that tumbles, kg/m³.
+constexpr float kAirDrag = 0.30125f;
+// Close to a quarter turn the middle axis of a ball joint would lose its direction.
+constexpr float kMaxSwing = 1.4959966f;
+
+void Limit(JointLimitMotor& motor, const Vector2& angles, float maxForce)
+{
+    motor.loStop = angles.x;
+    motor.hiStop = angles.y;
+    motor.maxForce = maxForce;
+    motor.stopErp = 0.8f;
+    motor.fudge = 0.1f;
+}
+} // namespace
+
+float Ragdoll::gravity = -9.81f;
+
+Ragdoll::~Ragdoll()
+{
+    if (skin_)
+        SetPhysicsEnabled(false);
+}
+
+void Ragdoll::Build(const std::string& definitionFile)
+{
+    definition_ = RagdollDefinitionCache::Acquire(definitionFile);
+    for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+    {
+        Segment& segment = segments_[i];
+        segment.ragdoll = this;
+        segment.shape = definition_->shapes[i];
+        RigidBody& body = segment.body;
+        body.SetPose(definition_->rest[i]);
+        body.SetMass(definition_->masses[i]);
+        body.shape = &segment.shape;
+        body.flags |= BodyFlags::TrackGrip;
+        body.restitution = kRestitution;
+        body.category = kCategory;
+        body.collideMask = kCollideMask;
+        body.userData = &segment;
+        body.preStepCallback = ApplyBodyForces;
+        body.wokenCallback = OnBodyWoken;
+    }
+    segments_[0].body.movedCallback = OnRootMoved;
+    for (const RagdollDefinition::Constraint& constraint : definition_->constraints)
+        Join(constraint);
+}
+
+// The bodies stand in their rest pose, in which positions and axes are given.
+void Ragdoll::Join(const RagdollDefinition::Constraint& constraint)
+{
+    RigidBody &parent = segments_[constraint.parent].body, &child = segments_[constraint.child].body;
+    const Vector3& force = constraint.maxForce;
+    if (constraint.type == RagdollDefinition::HINGE)
+    {
+        auto joint = std::make_unique<HingeJoint>();
+        joint->Attach(parent, &child);
+        joint->SetAnchor(constraint.position);
+        joint->SetAxis(constraint.axis1);
+        joint->SetReferenceRotation();
+        Limit(joint->limit, constraint.limit1, force.x);
+        joints_.push_back(std::move(joint));
+    }
+    else if (constraint.type == RagdollDefinition::LIMITED_BALL)
+    {
+        auto joint = std::make_unique<LimitedBallJoint>();
+        joint->Attach(parent, &child);
+        joint->SetAnchor(constraint.position);
+        joint->SetAxis1(constraint.axis1);
+        joint->SetAxis2(constraint.axis2);
+        joint->FinishAxes();
+        const Vector2& swing = constraint.limit1;
+        Limit(joint->limits[0], swing, force.x);
+        Limit(joint->limits[1],
+              {std::clamp(swing.x, -kMaxSwing, kMaxSwing), std::clamp(swing.y, -kMaxSwing, kMaxSwing)},
+              force.y);
+        Limit(joint->limits[2], constraint.limit2, force.z);
+        joints_.push_back(std::move(joint));
+    }
+}
+
+void Ragdoll::LoadModel(const std::string& modelFile, const std::string& textureFolder,
+                        const std::string& skinTexture)
+{
+    skin_ = std::make_unique<SkinInstance>(SkinModelCache::Acquire(modelFile), textureFolder, skinTexture);
+    skin_->node.groundLight = &groundLight;
+    skin_->node.bones = {RAGDOLL_SEGMENTS, skinMatrices_.data()};
+    shadowTexture = GetTextureManager()->GetTexture(TEXTURES_CARS, "data/drivers/ragdoll/shadow.tga", 2);
+}
+
+void Ragdoll::PlaceModel(const Matrix4& place, const Vector3& position)
+{
+    groundLight.isDirty = true;
+    groundLight.position = position;
+    skin_->node.local = skin_->node.world = place;
+    skin_->node.MarkMoved();
+}
+
+void Ragdoll::SetModelMatrix(const Matrix4& place, float steering)
+{
+    if (!animation)
+        return;
+    PlaceModel(place, place.Translation());
+    animation->Sample(SkeletalAnimation::FROM_START_TO_END, place, 0.5f * (steering + 1.0f), skinMatrices_);
+}
+
+void Ragdoll::SetRandomPose(const Matrix4& place)
+{
+    static_assert(RagdollDefinition::kPoses == 8);
+    const RagdollMatrices& pose = definition_->ejectPoses[SharedRandom().Draw() & 7];
+    groundLight.isDirty = true;
+    for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+    {
+        Matrix4 segmentPlace;
+        MatrixMultiplyAffine(segmentPlace, pose[i], place);
+        segments_[i].body.SetPose(segmentPlace);
+        segments_[i].body.ClearAccumulators();
+        segments_[i].quietSteps = 0;
+    }
+}
+
+void Ragdoll::SetPhysicsEnabled(bool on)
+{
+    if (on == isOut)
+        return;
+    isOut = on;
+    Track& track = *GetCurrentTrack();
+    if (on)
+    {
+        world_ = track.physicsWorld;
+        for (Segment& segment : segments_)
+        {
+            world_->AddBody(segment.body);
+            world_->EnableBody(segment.body);
+        }
+        if (!skin_->node.spatialEntry)
+            track.scene.Insert(skin_->node);
+        return;
+    }
+    // Backwards, so that the world numbers them the same the next time: the order in which it
+    // looks at bodies is part of how he falls.
+    for (Segment& segment : std::views::reverse(segments_))
+        world_->RemoveBody(segment.body);
+    track.scene.RemoveObject(skin_->node);
+    world_ = nullptr;
+}
+
+void Ragdoll::SetSleepWhenResting()
+{
+    // The world counts his quiet steps, and leaves it to him to rest as a whole.
+    for (Segment& segment : segments_)
+        segment.body.flags |= BodyFlags::NeverSleeps;
+    sleepsWhenResting_ = true;
+}
+
+void Ragdoll::SetBodyTag(int ownerId)
+{
+    for (Segment& segment : segments_)
+        segment.body.ownerId = ownerId;
+}
+
+void Ragdoll::SetContactRecords(ContactArray* records)
+{
+    for (Segment& segment : segments_)
+    {
+        segment.body.flags |= BodyFlags::RecordsTrackHits;
+        segment.body.collisionRecords = records;
+        segment.body.bonusType = kBonusType;
+    }
+}
+
+bool Ragdoll::OverlapsBody(const RigidBody& body) const
+{
+    // Of a car's two boxes the lower one: he has left when he is out of that.
+    const Box& box = body.Has(BodyFlags::TwoBoxes) ? body.shape->subBoxes[0] : body.shape->box;
+    return std::ranges::any_of(segments_, [&](const Segment& segment)
+                               { return BoxesOverlap(segment.body, segment.shape.box, box, body); });
+}
+
+void Ragdoll::SetEnvironmentMap(Texture* map)
+{
+    if (!GetAppWindow().highQualityShaders)
+        return;
+    skin_->material.textures[1] = map;
+    skin_->material.flags |= MATERIAL_CLAMP_U1 | MATERIAL_CLAMP_V1;
+}
+
+void Ragdoll::ApplyBodyForces(float, void* userData)
+{
+    Segment& segment = *static_cast<Segment*>(userData);
+    RigidBody& body = segment.body;
+    const float speedSq = LengthSq(body.linearVelocity);
+    const bool isQuiet =
+        speedSq < kStillSpeed * kStillSpeed && LengthSq(body.angularVelocity) < kStillSpin * kStillSpin;
+    segment.quietSteps = isQuiet ? segment.quietSteps + 1 : 0;
+    if (segment.ragdoll->LiesStill())
+    {
+        // Joints and the ground push one after the other, and in someone who lies they never
+        // agree: he would creep away. So he has no weight until something moves him.
+        body.linearVelocity = body.angularVelocity = {};
+        return;
+    }
+
+    body.force.y += gravity * body.mass;
+    if (ApplyWaterBuoyancy(body))
+    {
+        segment.quietSteps = 0;
+        return;
+    }
+    if (speedSq <= 1.0f)
+        return;
+    const Vector3 way = body.linearVelocity * (1.0f / std::sqrt(speedSq));
+    const Vector3 w = TransformDirectionInverse(way, body.pose);
+    const Vector3& half = body.shape->box.half;
+    const float area =
+        4.0f * (half.x * half.y * w.z * w.z + half.x * half.z * w.y * w.y + half.y * half.z * w.x * w.x);
+    body.force -= way * (area * speedSq * kAirDrag);
+}
+
+bool Ragdoll::LiesStill() const
+{
+    return std::ranges::all_of(segments_, [](const Segment& s) { return s.quietSteps >= kStillSteps; });
+}
+
+void Ragdoll::OnRootMoved(float, void* userData)
+{
+    Ragdoll& ragdoll = *static_cast<Segment*>(userData)->ragdoll;
+    ragdoll.FollowBodies();
+    if (ragdoll.sleepsWhenResting_)
+        ragdoll.RestWhenStill();
+}
+
+void Ragdoll::FollowBodies()
+{
+    const RigidBody& head = segments_[SEGMENT_HEAD].body;
+    PlaceModel(head.pose, TransformPoint(head.shape->box.centre, head.pose));
+    for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+    {
+        const int bone = definition_->bones[i];
+        MatrixMultiply(skinMatrices_[bone], definition_->boneMatrices[bone], segments_[i].body.pose);
+    }
+}
+
+void Ragdoll::RestWhenStill()
+{
+    const auto isStill = [](const Segment& segment) { return segment.body.idleSteps >= kRestSteps; };
+    if (std::ranges::all_of(segments_, isStill))
+        for (Segment& segment : segments_)
+            world_->DisableBody(segment.body);
+}
+
+void Ragdoll::OnBodyWoken(float, void* userData)
+{
+    static_cast<Segment*>(userData)->ragdoll->Wake();
+}
+
+// In the middle of a step: who hits an arm has the whole driver to move.
+void Ragdoll::Wake()
+{
+    for (Segment& segment : segments_)
+    {
+        RigidBody& body = segment.body;
+        if (!body.Has(BodyFlags::Simulated))
+        {
+            body.BuildJointList();
+            body.islandState = 0;
+            world_->EnableBody(body);
+        }
+        body.flags &= ~BodyFlags::Woken;
+    }
+}

@@ -1,0 +1,261 @@
+#include "core/file.h"
+#include "core/mersenne_twister.h"
+#include "film_strip.h"
+#include "physics/hinge_joint.h"
+#include "physics/limited_ball_joint.h"
+#include "physics/physics_world.h"
+#include "render/ragdoll.h"
+#include "render/texture_manager.h"
+#include "shapes/figure.h"
+#include "support/counting_device.h"
+#include "world/track.h"
+#include "writers/collision_mesh_writer.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace
+{
+// A flat stage for the drivers of the data set.
+class Drivers : public testing::Test
+{
+protected:
+    Drivers()
+    {
+        KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
+        AcquireTextureManager();
+        constexpr float kHalf = 100.0f;
+        CollisionMeshSource ground;
+        for (const float x : {-kHalf, kHalf})
+            for (const float z : {-kHalf, kHalf})
+                ground.vertices.push_back({{x, 0, z}, {}});
+        ground.triangles = {{{0, 1, 2}}, {{2, 1, 3}}};
+        track_.collisionMesh.Read(WriteCollisionMesh(ground), "ground");
+        track_.physicsSurfaces.fill({.friction = 0.7f,
+                                     .bodyFriction = 0.6f,
+                                     .stiffness = 0.3f,
+                                     .collisionMask = 7,
+                                     .collisionSound = 1});
+        track_.physicsWorld = &world_;
+        world_.collisionMesh = &track_.collisionMesh;
+        world_.surfaces = track_.physicsSurfaces.data();
+        SetCurrentTrack(&track_);
+    }
+    ~Drivers() override
+    {
+        SetCurrentTrack(nullptr);
+        ReleaseTextureManager();
+        KCORE::File::UseKFS(nullptr);
+    }
+
+    static std::unique_ptr<Ragdoll> MakeDriver(const std::string& name, int skin = 1)
+    {
+        auto driver = std::make_unique<Ragdoll>();
+        driver->Build("data/drivers/" + name + ".ini");
+        driver->LoadModel("data/drivers/ragdoll/" + name + ".kgm", "data/drivers/ragdoll/",
+                          name + "_" + std::to_string(skin) + ".tga");
+        driver->animation = AnimationCache::Acquire("data/drivers/interior/" + name + "_hands_1.ksa");
+        return driver;
+    }
+
+    void Throw(Ragdoll& driver, uint32_t seed, const Vector3& from, const Vector3& velocity)
+    {
+        SharedRandom().Seed(seed);
+        Matrix4 place;
+        MatrixRotationX(place, 0.9424779f);
+        place.SetTranslation(from);
+        driver.SetRandomPose(place);
+        driver.SetPhysicsEnabled(true);
+        for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+            driver.Body(static_cast<RagdollSegment>(i)).linearVelocity =
+                velocity + Vector3{SharedRandom().SignedFloat(), SharedRandom().SignedFloat(), 0.0f};
+    }
+
+    void Run(float seconds)
+    {
+        for (int i = 0; i < static_cast<int>(std::lround(seconds * 100.0f)); ++i)
+            world_.Step();
+        world_.RunMovedCallbacks();
+    }
+
+    Track track_;
+    PhysicsWorld world_;
+};
+
+struct JointState
+{
+    float gap = 0.0f;       // m between the two bodies' ends
+    float overshoot = 0.0f; // rad beyond a limit
+};
+
+// The worst of all joints.
+JointState WorstJoint(Ragdoll& driver)
+{
+    JointState worst;
+    const auto look =
+        [&](const Joint& joint, const JointAnchor& anchor, std::span<const JointLimitMotor> limits)
+    {
+        const Vector3 apart = TransformPoint(anchor.anchor1, joint.body1->pose) -
+                              TransformPoint(anchor.anchor2, joint.body2->pose);
+        worst.gap = std::max(worst.gap, Length(apart));
+        for (const JointLimitMotor& limit : limits)
+            if (limit.limitState != 0)
+                worst.overshoot = std::max(worst.overshoot, std::fabs(limit.limitError));
+    };
+    for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+        for (const JointNode* node : driver.Body(static_cast<RagdollSegment>(i)).jointNodes)
+        {
+            node->joint->GetInfo1(); // measures the angles
+            if (const auto* hinge = dynamic_cast<HingeJoint*>(node->joint))
+                look(*hinge, hinge->anchor, {&hinge->limit, 1});
+            else if (const auto* ball = dynamic_cast<LimitedBallJoint*>(node->joint))
+                look(*ball, ball->anchor, ball->limits);
+        }
+    return worst;
+}
+
+std::vector<Matrix4> PosesOf(Ragdoll& driver)
+{
+    std::vector<Matrix4> poses;
+    for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+        poses.push_back(driver.Body(static_cast<RagdollSegment>(i)).pose);
+    return poses;
+}
+
+bool AreEqual(const std::vector<Matrix4>& a, const std::vector<Matrix4>& b)
+{
+    return std::memcmp(a.data(), b.data(), a.size() * sizeof(Matrix4)) == 0;
+}
+} // namespace
+
+TEST_F(Drivers, HoldTheWheelHoweverItIsTurned)
+{
+    constexpr float kForearm = 0.30f; // from elbow to grip
+    const SteeringWheel wheel;
+    const CountingDevice device;
+    for (const auto& [name, height] : {std::pair("male", 1.8f), std::pair("female", 1.7f)})
+    {
+        const Figure figure(height);
+        const BonePlaces rest = figure.Place(RestPose());
+        const auto driver = MakeDriver(name);
+        Matrix4 seat;
+        seat.SetTranslation({5, 1, 7});
+        const auto gripOf = [&](int bone)
+        {
+            const Vector3 inRest =
+                figure.JointOf(bone, rest) - rest[bone].Row(1) * (kForearm * figure.Scale());
+            return TransformPoint(inRest, driver->Node().bones.matrices[bone]) - seat.Translation();
+        };
+        for (const float steering : {-1.0f, -0.4f, 0.0f, 0.7f, 1.0f})
+        {
+            driver->SetModelMatrix(seat, steering);
+            const Vector3 left = gripOf(LOWER_ARM_L), right = gripOf(LOWER_ARM_R);
+            EXPECT_NEAR(Length(left - wheel.middle), wheel.radius, 0.01f) << name << steering;
+            EXPECT_NEAR(Length(right - wheel.middle), wheel.radius, 0.01f) << name << steering;
+            // Turned to the right by a quarter, the right hand has gone down.
+            const float turn = std::atan2(left.y - right.y, right.x - left.x);
+            EXPECT_NEAR(turn, steering * 1.5f, 0.1f) << name;
+        }
+    }
+}
+
+TEST_F(Drivers, FallWithoutComingApartAndLieStill)
+{
+    const CountingDevice device;
+    for (uint32_t seed = 0; seed < 24; ++seed)
+    {
+        const auto driver = MakeDriver(seed % 2 ? "female" : "male");
+        Throw(*driver, seed, {0, 5, 0}, {1, 0, 6});
+        EXPECT_EQ(WorstJoint(*driver).overshoot, 0.0f) << "the pose of seed " << seed;
+        JointState worst;
+        for (int step = 0; step < 1000; ++step)
+        {
+            Run(0.01f);
+            worst.gap = std::max(worst.gap, WorstJoint(*driver).gap);
+        }
+        // He lands at 10 m/s: a tenth of a metre in each step.
+        EXPECT_LT(worst.gap, 0.3f) << seed;
+        EXPECT_LT(WorstJoint(*driver).gap, 0.03f) << seed;
+        EXPECT_LT(WorstJoint(*driver).overshoot, 0.1f) << seed;
+        const std::vector<Matrix4> lying = PosesOf(*driver);
+        Run(1.0f);
+        for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+            EXPECT_LT(Length(lying[i].Translation() - PosesOf(*driver)[i].Translation()), 0.001f) << seed;
+    }
+}
+
+TEST_F(Drivers, FallTheSameWayFromTheSameSeed)
+{
+    const CountingDevice device;
+    const auto fall = [&](uint32_t seed)
+    {
+        const auto driver = MakeDriver("male");
+        Throw(*driver, seed, {0, 3, 0}, {0, 3, 15});
+        Run(3.0f);
+        return PosesOf(*driver);
+    };
+    const std::vector<Matrix4> first = fall(7);
+    EXPECT_TRUE(AreEqual(first, fall(7)));
+    EXPECT_FALSE(AreEqual(first, fall(8)));
+}
+
+TEST_F(Drivers, RestAsAWholeAndGetUpWhenHit)
+{
+    const CountingDevice device;
+    const auto driver = MakeDriver("male");
+    driver->SetSleepWhenResting();
+    Throw(*driver, 3, {0, 1, 0}, {});
+    for (int frame = 0; frame < 1000 && !world_.SimulatedBodies().empty(); ++frame)
+        Run(0.02f);
+    ASSERT_TRUE(world_.SimulatedBodies().empty());
+
+    RigidBody stone;
+    BodyShape shape;
+    shape.box.half = {0.2f, 0.2f, 0.2f};
+    shape.SetInertia({0.03f, 0.03f, 0.03f});
+    stone.shape = &shape;
+    stone.SetMass(50.0f);
+    stone.category = stone.collideMask = 16;
+    Matrix4 above;
+    above.SetTranslation(driver->Body(SEGMENT_UPPER_TORSO).Position() + Vector3{0, 0.5f, 0});
+    stone.SetPose(above);
+    stone.linearVelocity = {0, -8, 0};
+    world_.AddBody(stone);
+    world_.EnableBody(stone);
+    Run(0.1f);
+    EXPECT_EQ(world_.SimulatedBodies().size(), RAGDOLL_SEGMENTS + 1u);
+    world_.RemoveBody(stone);
+}
+
+// To look at: pictures/driver-*.png.
+TEST_F(Drivers, AreSeenInTheirSeats)
+{
+    FilmStrip film(6, 300, 400);
+    for (int i = 0; i < 6; ++i)
+    {
+        const auto driver = MakeDriver(i % 2 ? "female" : "male", i + 1);
+        Matrix4 seat;
+        seat.SetTranslation({0, 0.6f, 0});
+        driver->SetModelMatrix(seat, static_cast<float>(i % 3) - 1.0f);
+        film.Take(driver->Node(), i < 3 ? Vector3{1.0f, 1.2f, 1.5f} : Vector3{-0.5f, 1.6f, -1.0f},
+                  {0, 0.75f, 0.2f});
+        EXPECT_GT(film.ColoursOfLast(), 100u);
+    }
+    film.Save("driver-seated");
+}
+
+TEST_F(Drivers, AreSeenFlyingAndLanding)
+{
+    FilmStrip film(12, 240, 300);
+    const auto driver = MakeDriver("male");
+    Throw(*driver, 12, {0, 1.2f, 0}, {0, 5, 11});
+    for (int i = 0; i < 12; ++i)
+    {
+        Run(i < 10 ? 0.2f : 0.7f);
+        const Vector3 chest = driver->Body(SEGMENT_UPPER_TORSO).Position();
+        film.Take(driver->Node(), chest + Vector3{2.0f, 0.9f, -0.4f}, chest);
+        EXPECT_GT(film.ColoursOfLast(), 100u);
+    }
+    film.Save("driver-thrown");
+}

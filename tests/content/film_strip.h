@@ -1,0 +1,26 @@
+#pragma once
+
+#include "render/mesh_node.h"
+#include "support/device.h"
+
+#include <string>
+
+// Pictures of the same thing side by side, for a person to look at.
+class FilmStrip
+{
+public:
+    FilmStrip(int pictures, int width, int height);
+
+    // Takes the next picture: the node on a ground of squares of a metre, from the eye to the target.
+    void Take(MeshNode& node, const Vector3& eye, const Vector3& target);
+    // How many colours the last picture has: few when the node was not seen.
+    size_t ColoursOfLast();
+    void Save(const std::string& name) { device_.SavePng("pictures/" + name + ".png"); }
+
+private:
+    void DrawGround(const Vector3& around);
+
+    int width_, height_;
+    int taken_ = 0;
+    TestDevice device_;
+};
