@@ -72,7 +72,10 @@ protected:
         device_->BeginScene(3.0f);
         world_->shadow.BeginFrame();
         CameraNode* const cameras[] = {&cameras_[0], &cameras_[1], &cameras_[2], &cameras_[3]};
-        renderer.RenderViews({cameras, static_cast<size_t>(views)});
+        if (GetRaceSession())
+            renderer.RenderViews({cameras, static_cast<size_t>(views)});
+        else
+            renderer.RenderSingleView(cameras_[0]);
         device_->EndScene();
         if (!picture.empty())
             device_.SavePng("pictures/scene_" + picture + ".png");
@@ -138,6 +141,15 @@ TEST_F(Scene, LeavesNothingOutThatCanBeSeen)
     world_->track.hasWater = true;
     ParallelShadow::AddShadow(&world_->shadow);
     Draw(4);
+    EXPECT_TRUE(now_ == before_);
+}
+
+TEST_F(Scene, LooksTheSameInTheMenuWithoutEffectsOnThePicture)
+{
+    Draw();
+    SetRaceSession(nullptr);
+    world_->track.bloom = {{1, 1, 1, 1}, 0, 1, 1, true};
+    Draw();
     EXPECT_TRUE(now_ == before_);
 }
 
