@@ -7,6 +7,7 @@
 #include "vehicle/car_params.h"
 
 #include <algorithm>
+#include <charconv>
 
 namespace
 {
@@ -37,13 +38,10 @@ CarDatabase* GetCarDatabase()
 
 int CarDatabase::NumberInPath(std::string_view dataPath)
 {
-    const size_t end = dataPath.size() - 1; // the separator
-    size_t start = end;
-    while (start > 0 && dataPath[start - 1] >= '0' && dataPath[start - 1] <= '9')
-        --start;
+    const std::string_view folder = dataPath.substr(0, dataPath.size() - 1);
+    const size_t digits = folder.find_last_not_of("0123456789") + 1; // 0 when all are
     int number = 0;
-    for (size_t i = start; i < end; ++i)
-        number = number * 10 + (dataPath[i] - '0');
+    std::from_chars(folder.data() + digits, folder.data() + folder.size(), number);
     return number;
 }
 
@@ -96,9 +94,10 @@ void CarDatabase::ComputeRatingRanges(const Garage& garage)
         PropertyDb* car = PropertyDb::GetRoot()->GetTable(path.c_str());
         const auto includePair = [car](Range& range, const char* key)
         {
+            // Either end may be the lower one: upgrades make a car stronger, but lighter.
             const Vector2 pair = car->GetVector2(key);
-            range.lowest = std::min(range.lowest, pair.x);
-            range.highest = std::max(range.highest, pair.y);
+            Include(range, pair.x);
+            Include(range, pair.y);
         };
         includePair(durability_, "Durability");
         includePair(mass_, "Mass");

@@ -116,7 +116,7 @@ void Garage::LoadUpgradeCatalogue()
         if (PropertyDb* table = upgrades->GetTableRef("Upgrade", u))
         {
             Upgrade& upgrade = catalogue_[u];
-            upgrade = {IntOrZero(table, "Group"), IntOrZero(table, "Level"), table, {}};
+            upgrade = {true, IntOrZero(table, "Group"), IntOrZero(table, "Level"), {}};
             for (int key = 0; key < kNumUpgradeModifiers; ++key)
                 upgrade.effects[key] = IntOrZero(table, kUpgradeModifierKeys[key]);
         }
@@ -241,7 +241,7 @@ int Garage::GetMaxUpgradeGroupLevel(int car, int group, bool anyAvailable) const
 
 bool Garage::IsUpgradeDisabled(int car, int upgrade) const
 {
-    if (upgrade < 0 || upgrade >= static_cast<int>(catalogue_.size()) || !catalogue_[upgrade].table)
+    if (upgrade < 0 || upgrade >= static_cast<int>(catalogue_.size()) || !catalogue_[upgrade].exists)
         return true;
     const Upgrade& known = catalogue_[upgrade];
     return known.group != 0 && known.level < GetMaxUpgradeGroupLevel(car, known.group, false);
@@ -253,7 +253,7 @@ UpgradeModifiers Garage::GetProfileUpgradeModifiers(int car) const
     for (int u = 0; u < static_cast<int>(catalogue_.size()); ++u)
     {
         const Upgrade& upgrade = catalogue_[u];
-        if (!upgrade.table || !IsCarUpgradeAvailable(car, u) || IsUpgradeDisabled(car, u))
+        if (!upgrade.exists || !IsCarUpgradeAvailable(car, u) || IsUpgradeDisabled(car, u))
             continue;
         const bool top =
             upgrade.group == 0 || upgrade.level == GetMaxUpgradeGroupLevel(car, upgrade.group, true);
@@ -270,7 +270,7 @@ UpgradeModifiers Garage::GetUpgradeModifiers(int car, float stage) const
         const Upgrade& upgrade = catalogue_[u];
         const bool top =
             upgrade.group == 0 || upgrade.level == GetMaxUpgradeGroupLevel(car, upgrade.group, true);
-        if (upgrade.table && IsCarUpgradeAvailable(car, u) && top)
+        if (upgrade.exists && IsCarUpgradeAvailable(car, u) && top)
             sums.Add(upgrade, true, true);
     }
     return sums.Normalised(stage);

@@ -9,8 +9,6 @@
 #include <span>
 #include <vector>
 
-class PropertyDb;
-
 enum CarClass
 {
     CARCLASS_NONE = 0,
@@ -92,9 +90,9 @@ public:
 private:
     struct Upgrade
     {
-        int group = 0; // 0: of no group. Of the others only the highest fitted level counts.
+        bool exists = false; // the list may have gaps
+        int group = 0;       // 0: of no group. Of the others only the highest fitted level counts.
         int level = 0;
-        PropertyDb* table = nullptr;
         std::array<int, kNumUpgradeModifiers> effects{};
     };
     struct CarKind

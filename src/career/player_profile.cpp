@@ -427,6 +427,12 @@ void PlayerProfile::ResetActiveCup()
     block.cup = {};
 }
 
+void PlayerProfile::SetAutosaveSlot(int slot)
+{
+    block.autosaveSlot = static_cast<uint8_t>(slot);
+    hasSlot = true;
+}
+
 void PlayerProfile::CountSlam()
 {
     CountUpTo(block.slamMissions, targets.slam);

@@ -159,6 +159,9 @@ public:
 
     void ResetActiveCup();
 
+    // Where the career saves itself from now on.
+    void SetAutosaveSlot(int slot);
+
     void CountSlam();
     void CountCrashOut();
     void CountDerbyWin();
@@ -177,7 +180,7 @@ public:
     ProfileBlock block;
     std::vector<uint8_t> positions; // class after class, its cups, then its events
     Garage garage;
-    // Whether the career has a save slot of its own: it was loaded from or saved to one.
+    // Whether the career has a save slot of its own: it was loaded from, saved to or given one.
     bool hasSlot = false;
 
 private:

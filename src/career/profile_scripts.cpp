@@ -134,7 +134,7 @@ const MethodTableEntry kMethods[] = {
     Method<[](P& p) { return p.block.autosaveEnabled != 0; }>("IsAutosaveEnabled"),
     Method<[](P& p, ScriptFlag enabled) { p.block.autosaveEnabled = enabled; }>("SetAutosaveEnabled"),
     Method<Get<&ProfileBlock::autosaveSlot>>("GetAutosaveSlot"),
-    Method<Set<&ProfileBlock::autosaveSlot>>("SetAutosaveSlot"),
+    Method<&P::SetAutosaveSlot>("SetAutosaveSlot"),
     Method<[](P& p, int c) { p.UnlockSubClassCups(c, 1); }>("UnlockClassLevels"),
     Method<Get<&ProfileBlock::moneySpentCars>>("GetMoneySpentCars"),
     Method<Get<&ProfileBlock::moneySpentUpgrades>>("GetMoneySpentUpgrades"),

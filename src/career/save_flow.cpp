@@ -109,17 +109,17 @@ SaveFlow::Result SaveFlow::Run(Operation operation)
 
 SaveFlow::Result SaveFlow::LoadProfile()
 {
-    SaveSlot* slot = GetSaveDevice()->OpenForRead(SlotKind::Player, slot_);
-    const bool loaded = slot && ReadCareer(*slot);
-    if (slot)
-        slot->Release();
-    if (!loaded)
+    if (!ReadCareer(slot_))
     {
         infoValid_ = false;
         return SAVEFLOW_USER_BACK;
     }
-    // The career stands. Trouble with the options leaves those in memory as they are.
-    LoadOptions();
+    // The career stands, and trouble with the options must not cost the high scores in memory.
+    HighScoreManager& scores = *GetHighScoreManager();
+    Bytes known(HighScoreManager::kBlockSize);
+    scores.SaveToBlock(known);
+    if (LoadOptions() != SAVEFLOW_OK)
+        scores.LoadFromBlock(known);
     return SAVEFLOW_OK;
 }
 
@@ -127,31 +127,19 @@ SaveFlow::Result SaveFlow::SaveProfile()
 {
     infoValid_ = false;
     SaveSlot* slot = GetSaveDevice()->OpenForWrite(SlotKind::Player, slot_, profile_.GetName());
-    if (!WriteCareer(slot))
-        return SAVEFLOW_ERROR;
-    return SaveOptions();
+    return slot && WriteCareer(*slot) ? SaveOptions() : SAVEFLOW_ERROR;
 }
 
 SaveFlow::Result SaveFlow::LoadOptions()
 {
-    SaveDevice* device = GetSaveDevice();
     Settings::Load();
-    const SaveHeader* header = device->GetSlotInfo(SlotKind::Options, 0);
+    const SaveHeader* header = GetSaveDevice()->GetSlotInfo(SlotKind::Options, 0);
     if (!header)
         return SAVEFLOW_OK;
     // A file that is none of ours gives way to a new one, except while a career loads.
     if (header->format != SaveHeader::kFormat)
         return operation_ == SAVEFLOW_LOADOPTIONS ? SaveOptions() : SAVEFLOW_OK;
-
-    SaveSlot* slot = device->OpenForRead(SlotKind::Options, 0);
-    if (!slot)
-    {
-        infoValid_ = false;
-        return SAVEFLOW_ERROR;
-    }
-    GetHighScoreManager()->LoadFromBlock(slot->Payload());
-    slot->Release();
-    return SAVEFLOW_OK;
+    return ReadHighScores() ? SAVEFLOW_OK : SAVEFLOW_ERROR;
 }
 
 SaveFlow::Result SaveFlow::SaveOptions()
@@ -161,36 +149,39 @@ SaveFlow::Result SaveFlow::SaveOptions()
 }
 
 // The career and, right behind it, the records.
-bool SaveFlow::ReadCareer(SaveSlot& slot)
+bool SaveFlow::ReadCareer(int slotIndex)
 {
-    const size_t size = profile_.Read(slot.Payload());
+    SaveSlot* slot = GetSaveDevice()->OpenForRead(SlotKind::Player, slotIndex);
+    const size_t size = slot ? profile_.Read(slot->Payload()) : 0;
     if (size == 0)
         return false;
-    std::memcpy(&records_, slot.Payload().data() + size, sizeof records_);
-    lastSlotUsed_ = slot.Index();
-    profile_.block.autosaveSlot = static_cast<uint8_t>(slot.Index());
-    profile_.hasSlot = true;
+    std::memcpy(&records_, slot->Payload().data() + size, sizeof records_);
+    lastSlotUsed_ = slotIndex;
+    profile_.SetAutosaveSlot(slotIndex);
     return true;
 }
 
-bool SaveFlow::WriteCareer(SaveSlot* slot)
+bool SaveFlow::WriteCareer(SaveSlot& slot)
 {
-    if (!slot)
-        return false;
     const uint8_t slotBefore = profile_.block.autosaveSlot;
-    profile_.block.autosaveSlot = static_cast<uint8_t>(slot->Index());
-    const size_t size = profile_.Write(slot->Payload());
-    std::memcpy(slot->Payload().data() + size, &records_, sizeof records_);
-    slot->Commit();
-    slot->Release();
+    profile_.block.autosaveSlot = static_cast<uint8_t>(slot.Index());
+    const size_t size = profile_.Write(slot.Payload());
+    std::memcpy(slot.Payload().data() + size, &records_, sizeof records_);
+    slot.Commit();
     if (GetSaveDevice()->GetStatus() != SAVESTATUS_OK)
     {
         profile_.block.autosaveSlot = slotBefore;
         return false;
     }
-    lastSlotUsed_ = slot->Index();
-    profile_.hasSlot = true;
+    lastSlotUsed_ = slot.Index();
+    profile_.SetAutosaveSlot(slot.Index());
     return true;
+}
+
+bool SaveFlow::ReadHighScores()
+{
+    SaveSlot* slot = GetSaveDevice()->OpenForRead(SlotKind::Options, 0);
+    return slot && GetHighScoreManager()->LoadFromBlock(slot->Payload()) != 0;
 }
 
 bool SaveFlow::WriteHighScores()
@@ -200,7 +191,6 @@ bool SaveFlow::WriteHighScores()
         return false;
     GetHighScoreManager()->SaveToBlock(slot->Payload());
     slot->Commit();
-    slot->Release();
     return GetSaveDevice()->GetStatus() == SAVESTATUS_OK;
 }
 
@@ -288,36 +278,27 @@ SaveGameInfo SaveFlow::ReadSaveGameInfo(int slotIndex)
         SummariseCareer(info, profile_, reinterpret_cast<const uint8_t*>(positions));
         SummariseGarage(info, profile_.garage, positions + profile_.positions.size());
     }
-    slot->Release();
     return info;
 }
 
-int SaveFlow::StartPlayerWrite(int slot)
+void SaveFlow::StartPlayerRead(int slot)
+{
+    slotToRead_ = slot;
+    systemDataState_ = GetSaveDevice()->OpenForRead(SlotKind::Player, slot) ? SYSTEMDATA_READING_PLAYER
+                                                                            : SYSTEMDATA_NOT_READ;
+}
+
+void SaveFlow::StartPlayerWrite(int slotIndex)
 {
     SaveDevice* device = GetSaveDevice();
     device->ScanSaves();
-    openSlot_ = slot == kNoSlot ? device->OpenFreeSlotForWrite(SlotKind::Player, profile_.GetName())
-                                : device->OpenForWrite(SlotKind::Player, slot, profile_.GetName());
-    systemDataState_ = WriteCareer(openSlot_) ? SYSTEMDATA_WRITING_PLAYER : SYSTEMDATA_NOT_WRITTEN;
-    return device->GetStatus();
-}
-
-int SaveFlow::StartOptionsRead()
-{
-    SaveDevice* device = GetSaveDevice();
-    device->ScanSaves();
-    openSlot_ = device->OpenForRead(SlotKind::Options, 0);
-    if (openSlot_)
-        systemDataState_ = SYSTEMDATA_READING_OPTIONS;
-    return device->GetStatus();
-}
-
-int SaveFlow::StartOptionsWrite()
-{
-    GetSaveDevice()->ScanSaves();
-    if (WriteHighScores())
-        systemDataState_ = SYSTEMDATA_WRITING_OPTIONS;
-    return GetSaveDevice()->GetStatus();
+    const std::u16string name = profile_.GetName();
+    SaveSlot* slot = slotIndex == kNoSlot ? device->OpenFreeSlotForWrite(SlotKind::Player, name)
+                                          : device->OpenForWrite(SlotKind::Player, slotIndex, name);
+    if (!slot)
+        systemDataState_ = SYSTEMDATA_NOT_WRITTEN;
+    else
+        systemDataState_ = WriteCareer(*slot) ? SYSTEMDATA_WRITING_PLAYER : SYSTEMDATA_SAVE_FAILED;
 }
 
 int SaveFlow::UpdateSystemDataOperation()
@@ -325,24 +306,16 @@ int SaveFlow::UpdateSystemDataOperation()
     switch (systemDataState_)
     {
     case SYSTEMDATA_READING_PLAYER:
-        systemDataState_ = ReadCareer(*openSlot_) ? SYSTEMDATA_LOADED : SYSTEMDATA_LOAD_FAILED;
-        openSlot_->Release();
+        systemDataState_ = ReadCareer(slotToRead_) ? SYSTEMDATA_LOADED : SYSTEMDATA_LOAD_FAILED;
         break;
     case SYSTEMDATA_WRITING_PLAYER:
-        systemDataState_ = SYSTEMDATA_SAVE_FAILED;
-        StartOptionsWrite();
-        break;
-    case SYSTEMDATA_FORMATTING:
-        GetSaveDevice()->ScanSaves();
-        systemDataState_ = SYSTEMDATA_FORMATTED;
+        systemDataState_ = WriteHighScores() ? SYSTEMDATA_WRITING_OPTIONS : SYSTEMDATA_SAVE_FAILED;
         break;
     case SYSTEMDATA_WRITING_OPTIONS:
         systemDataState_ = SYSTEMDATA_SAVED;
         break;
-    case SYSTEMDATA_READING_OPTIONS:
-        GetHighScoreManager()->LoadFromBlock(openSlot_->Payload());
-        openSlot_->Release();
-        systemDataState_ = SYSTEMDATA_LOADED;
+    case SYSTEMDATA_FORMATTING:
+        systemDataState_ = SYSTEMDATA_FORMATTED;
         break;
     default:
         break;

@@ -88,7 +88,6 @@ private:
         SYSTEMDATA_FORMATTING = 7,
         SYSTEMDATA_FORMATTED = 8,
         SYSTEMDATA_WRITING_OPTIONS = 10,
-        SYSTEMDATA_READING_OPTIONS = 13,
         SYSTEMDATA_LOADED = 16,
         SYSTEMDATA_SAVED = 17,
         SYSTEMDATA_LOAD_FAILED = 18,
@@ -107,15 +106,15 @@ private:
     Result LoadOptions();
     Result SaveOptions();
 
-    bool ReadCareer(SaveSlot& slot);
-    bool WriteCareer(SaveSlot* slot); // and commits it
+    bool ReadCareer(int slot);
+    bool WriteCareer(SaveSlot& slot); // and commits it
+    bool ReadHighScores();
     bool WriteHighScores();
     void RefreshSaveGameInfo();
     SaveGameInfo ReadSaveGameInfo(int slot);
 
-    int StartPlayerWrite(int slot);
-    int StartOptionsRead();
-    int StartOptionsWrite();
+    void StartPlayerRead(int slot);
+    void StartPlayerWrite(int slot); // kNoSlot takes the first free one
 
     PlayerProfile& profile_;
     RecordTable& records_;
@@ -128,5 +127,5 @@ private:
     std::array<SaveGameInfo, 8> infos_;
 
     int systemDataState_ = SYSTEMDATA_NONE;
-    SaveSlot* openSlot_ = nullptr;
+    int slotToRead_ = 0;
 };

@@ -47,7 +47,7 @@ ScriptValueRef PushTable(lua_State* state)
 
 struct SaveScripts
 {
-    static int DeleteSave(int slot)
+    static bool DeleteSave(int slot)
     {
         GetSaveDevice()->Delete(SlotKind::Player, slot);
         flow->infoValid_ = false;
@@ -58,25 +58,29 @@ struct SaveScripts
 
     static int LoadPlayerData(int slot)
     {
-        flow->openSlot_ = GetSaveDevice()->OpenForRead(SlotKind::Player, slot);
-        flow->systemDataState_ =
-            flow->openSlot_ ? SaveFlow::SYSTEMDATA_READING_PLAYER : SaveFlow::SYSTEMDATA_NOT_READ;
+        flow->StartPlayerRead(slot);
         return 0;
     }
+    static int SavePlayerData(int slot)
+    {
+        flow->StartPlayerWrite(slot);
+        return GetSaveDevice()->GetStatus();
+    }
 
-    // Starts, and ends within the same call.
+    // The high scores, within the call.
     static int LoadSystemData()
     {
-        const int status = flow->StartOptionsRead();
-        flow->UpdateSystemDataOperation();
+        GetSaveDevice()->ScanSaves();
+        flow->ReadHighScores();
         flow->systemDataState_ = SaveFlow::SYSTEMDATA_NONE;
-        return status;
+        return GetSaveDevice()->GetStatus();
     }
     static int SaveSystemData()
     {
-        const int status = flow->StartOptionsWrite();
+        GetSaveDevice()->ScanSaves();
+        flow->WriteHighScores();
         flow->systemDataState_ = SaveFlow::SYSTEMDATA_NONE;
-        return status;
+        return GetSaveDevice()->GetStatus();
     }
 
     static ScriptResults GetSaveGameInfo(lua_State* state, int slot)
@@ -153,10 +157,10 @@ const MethodTableEntry SaveScripts::kFunctions[] = {
            }>("CheckDeviceState"),
     Method<[] { GetSaveDevice()->ScanSaves(); }>("RefreshSaves"),
     Method<[] { return static_cast<int>(GetSaveDevice()->GetStatus()); }>("GetLastError"),
-    Method<[](int slot) { return SaveScripts::DeleteSave(slot) != 0; }>("DeleteSave"),
+    Method<SaveScripts::DeleteSave>("DeleteSave"),
     Method<[] { flow->systemDataState_ = SaveFlow::SYSTEMDATA_FORMATTING; }>("FormatMemoryCard"),
     Method<SaveScripts::LoadPlayerData>("LoadPlayerData"),
-    Method<[](int slot) { return flow->StartPlayerWrite(slot); }>("SavePlayerData"),
+    Method<SaveScripts::SavePlayerData>("SavePlayerData"),
     Method<SaveScripts::LoadSystemData>("LoadSystemData"),
     Method<SaveScripts::SaveSystemData>("SaveSystemData"),
     Method<[] { return GetSaveDevice()->GetNumUsedSlots(SlotKind::Player); }>("GetNumExistingSaves"),

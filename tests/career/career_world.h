@@ -1,13 +1,6 @@
 #pragma once
 
-#include "app/event_manager.h"
-#include "career/cup_manager.h"
-#include "career/high_scores.h"
-#include "career/player_profile.h"
-#include "career/record_table.h"
-#include "career/save_device.h"
-#include "career/save_flow.h"
-#include "script/script_host.h"
+#include "support/career_run.h"
 #include "support/database.h"
 #include "support/work_folder.h"
 
@@ -16,9 +9,8 @@
 
 // A small career with everything around it: five cars, two upgrades of one group, two
 // cups in class C that open one after the other, one cup in each other class, four finals.
-class CareerWorld
+struct SmallCareer
 {
-public:
     static constexpr const char* kTables = R"(
         Settings.GlobalRules {}
         Settings.FunnyMissions { int NumSlam = 2; int NumDerbyWin = 1 }
@@ -50,58 +42,17 @@ public:
         Finals = { Cups = { Cup(1), Cup(1), Cup(1), Cup(1) }, SubClasses = { { Cups = { 1, 2, 3, 4 } } } }
     )";
 
-    CareerWorld()
-    {
-        WriteScript("classes.ked", kClasses);
-        AcquireEventManager();
-        AcquireHighScoreManager();
-        AcquireCupManager();
-        AcquireScriptHost();
-        GetScriptHost()->Startup();
-        SetSaveDevice(&device);
-        profile = std::make_unique<PlayerProfile>(*GetScriptHost()->GetState());
-        profile->garage.LoadUpgradeCatalogue();
-        flow = std::make_unique<SaveFlow>(*profile, records);
-    }
-
-    ~CareerWorld()
-    {
-        flow.reset();
-        profile.reset();
-        SetSaveDevice(nullptr);
-        ReleaseScriptHost();
-        ReleaseCupManager();
-        ReleaseHighScoreManager();
-        ReleaseEventManager();
-    }
-
-    static void WriteScript(const char* name, const char* text)
+    SmallCareer()
     {
         std::filesystem::create_directories("data/scripts");
-        std::ofstream("data/scripts/" + std::string(name)) << text;
-    }
-
-    // Runs the save flow until its operation has ended.
-    void Finish()
-    {
-        while (flow->Update())
-            ;
-    }
-    void Save(int slot)
-    {
-        flow->BeginSaveProfile(slot);
-        Finish();
-    }
-    void Load(int slot)
-    {
-        flow->BeginLoadProfile(slot);
-        Finish();
+        std::ofstream("data/scripts/classes.ked") << kClasses;
     }
 
     WorkFolder folder;
     TestDatabase database{kTables};
-    SaveDevice device;
-    RecordTable records;
-    std::unique_ptr<PlayerProfile> profile;
-    std::unique_ptr<SaveFlow> flow;
+};
+
+struct CareerWorld : SmallCareer, CareerRun
+{
+    CareerWorld() { profile->garage.LoadUpgradeCatalogue(); }
 };

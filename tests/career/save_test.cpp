@@ -1,4 +1,5 @@
 #include "career_world.h"
+#include "support/scripts.h"
 
 #include <gtest/gtest.h>
 
@@ -200,6 +201,8 @@ TEST(Save, PicksAFreeSlotForACareerThatHasNone)
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 2);
     world.profile->Reset();
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 1);
+    scripts::Execute(CareerRun::Scripts(), "PlayerProfile:SetAutosaveSlot(5)");
+    EXPECT_EQ(world.flow->GetAutosaveSlot(), 5);
     for (int slot = 1; slot < 8; ++slot)
         world.Save(slot);
     world.profile->Reset();
@@ -215,5 +218,55 @@ TEST(Save, FailsClearlyWithAFileWhereTheFolderWas)
     SetSaveDevice(&device);
     world.Save(0);
     EXPECT_EQ(device.GetStatus(), SAVESTATUS_NOT_WRITTEN);
+    EXPECT_EQ(scripts::Evaluate(CareerRun::Scripts(), "Save.GetSaveFlowResult()"), "1");
     EXPECT_EQ(ReadFile("Savegame"), "a plain file");
+}
+
+// The menus' simpler way: a call starts, the next frame ends it.
+TEST(Save, ScriptsLoadAndStoreInTwoSteps)
+{
+    CareerWorld world;
+    const auto evaluate = [](const std::string& expression)
+    { return scripts::Evaluate(CareerRun::Scripts(), expression); };
+    const auto update = [&] { return world.flow->UpdateSystemDataOperation(); };
+    for (int money = 100; money <= 800; money += 100)
+    {
+        world.profile->block.money = money;
+        EXPECT_EQ(evaluate("Save.SavePlayerData(-1)"), "0");
+        EXPECT_EQ(update(), 10);
+        EXPECT_EQ(update(), 17);
+    }
+    EXPECT_EQ(evaluate("Save.SavePlayerData(-1)"), "3"); // all eight are used
+    EXPECT_EQ(evaluate("Save.GetSaveStatus()"), "6");
+
+    // Whatever else is looked at in between, the career is the one that was asked for.
+    evaluate("Save.LoadPlayerData(2)");
+    evaluate("Save.UpdateSaveGameInfo()");
+    world.Finish();
+    EXPECT_EQ(update(), 16);
+    EXPECT_EQ(evaluate("PlayerProfile:GetMoney()"), "300");
+    EXPECT_EQ(evaluate("Save.GetLastSaveSlotUsed()"), "2");
+
+    EXPECT_EQ(evaluate("Save.DeleteSave(2)"), "true");
+    EXPECT_EQ(evaluate("Save.GetSaveGameInfo(2)"), "nil");
+    evaluate("Save.LoadPlayerData(2)");
+    EXPECT_EQ(evaluate("Save.GetSaveStatus()"), "3");
+    EXPECT_EQ(evaluate("PlayerProfile:GetMoney()"), "300");
+}
+
+TEST(Save, ADamagedTableKeepsTheHighScoresInMemory)
+{
+    CareerWorld world;
+    GetHighScoreManager()->AddRacingScore(0, 60000, 1, u"Zoë", true);
+    world.Save(0);
+    const std::string good = ReadFile("Savegame/options.sav");
+    std::string otherEnd = good;
+    otherEnd[96 + HighScoreManager::kBlockSize - 1] = 'x';
+    for (const std::string& bytes : {good.substr(0, 1000), otherEnd, std::string(good.size(), 'x')})
+    {
+        std::ofstream("Savegame/options.sav", std::ios::binary) << bytes;
+        world.Load(0);
+        EXPECT_EQ(scripts::Evaluate(CareerRun::Scripts(), "Save.GetSaveFlowResult()"), "0");
+        EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, 60000);
+    }
 }

@@ -1,0 +1,239 @@
+#include "career/car_database.h"
+#include "core/file.h"
+#include "core/property_db.h"
+#include "game/career_progress.h"
+#include "race/game_mode.h"
+#include "support/career_run.h"
+#include "support/scripts.h"
+#include "support/work_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace
+{
+struct RealData
+{
+    explicit RealData(const std::filesystem::path& archive)
+    {
+        KCORE::File::UseKFS(archive.c_str());
+        PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
+    }
+    ~RealData()
+    {
+        PropertyDb::Shutdown();
+        KCORE::File::UseKFS(nullptr);
+    }
+};
+
+// What a player does in the menus.
+constexpr const char* kMenus = R"(
+    function Wait()
+        while Save.UpdateSaveFlow() do end
+        return Save.GetSaveFlowResult()
+    end
+
+    -- The first car of a class, when a race needs one.
+    local function BuyCar(class)
+        if Garage:HasCarFromClass(class) then return end
+        for car = 0, Garage:GetNumCars() - 1 do
+            local price = Garage:GetCarValue(car)
+            if Garage:GetCarClass(car) == class and not Garage:IsCarLocked(car) and PlayerProfile:EnoughMoney(price) then
+                PlayerProfile:SubtractMoneyCars(price)
+                Garage:SetCarPurchased(car, true)
+                PlayerProfile:SetActiveCar(car)
+                return
+            end
+        end
+        error("no money for a car of class " .. class)
+    end
+
+    -- Class, cup and event of what is open and still to be won; nothing when that is all.
+    function Choose()
+        local P = PlayerProfile
+        local Finals = P:GetNumClasses()
+        for class = 1, Finals - 1 do
+            for cup = 1, P:GetNumCups(class) do
+                if not P:IsCupLocked(class, cup) and P:GetCupPosition(class, cup) > 3 then
+                    BuyCar(class)
+                    return class .. " " .. cup .. " 0"
+                end
+            end
+            for event = 1, P:GetNumEvents(class) do
+                if not P:IsEventLocked(class, event) and P:GetEventPosition(class, event) > 3 then
+                    return class .. " 0 " .. event
+                end
+            end
+            if not P:IsCupLocked(Finals, class) and P:GetCupPosition(Finals, class) > 3 then
+                return Finals .. " " .. class .. " 0"
+            end
+        end
+        if not P:IsCupLocked(Finals, Finals) and P:GetCupPosition(Finals, Finals) > 3 then
+            return Finals .. " " .. Finals .. " 0"
+        end
+        return ""
+    end
+)";
+
+struct Event
+{
+    int careerClass = 0, cup = 0, event = 0;
+};
+
+// One evening with the game's own career: the program from its start to its end, with
+// races that have the places that they are given.
+class Evening : RealData, public CareerRun
+{
+public:
+    explicit Evening(const std::filesystem::path& archive) : RealData(archive)
+    {
+        AcquireCarDatabase(profile->garage);
+        scripts::Execute(Scripts(), kMenus);
+    }
+    ~Evening() { ReleaseCarDatabase(); }
+
+    std::string Evaluate(const std::string& expression) { return scripts::Evaluate(Scripts(), expression); }
+
+    // The cup in progress, or else whatever the player chooses. False when all is won.
+    bool ChooseEvent()
+    {
+        const ProfileBlock& block = profile->block;
+        event_ = {block.activeClass, block.activeCup.GetCup(), block.activeCup.GetEvent()};
+        if (block.cup.racesRun == 0)
+        {
+            event_ = {};
+            std::istringstream(Evaluate("Choose()")) >> event_.careerClass >> event_.cup >> event_.event;
+        }
+        return event_.careerClass != 0;
+    }
+
+    // Its next race. Where the way forks, the player takes the second one.
+    void Race(int place)
+    {
+        Enter();
+        GameMode mode;
+        mode.CreateScores(kMaxPlayers, 1);
+        for (int player = 1, other = 1; player <= kMaxPlayers; ++player)
+        {
+            race_.playerInfo[player - 1].type = player == 1 ? PLAYERTYPE_LOCAL : PLAYERTYPE_AI;
+            other += other == place;
+            mode.FindScore(player)->position = player == 1 ? place : other++;
+            mode.FindScore(player)->finished = true;
+        }
+        mode.Finish(race_, false);
+        progress_.RecordRace(mode);
+        progress_.UpdateAfterRace(mode, GR_RACE);
+    }
+    const Awards& GetAwards() const { return race_.awards; }
+
+    // All that a save holds of the career.
+    Bytes Snapshot()
+    {
+        Bytes bytes(profile->PayloadSize());
+        profile->Write(bytes);
+        return bytes;
+    }
+
+private:
+    void Enter()
+    {
+        race_.preRace.mode = GM_CAREER;
+        race_.preRace.raceClass = event_.careerClass;
+        race_.preRace.cup = event_.cup;
+        race_.preRace.event = event_.event;
+        CupManager& cups = *GetCupManager();
+        if (profile->block.cup.racesRun)
+        {
+            progress_.RestoreCup(Scripts());
+            cups.AdvanceRace(cups.HasNextRace(1));
+        }
+        else
+        {
+            profile->block.activeClass = static_cast<uint8_t>(event_.careerClass);
+            profile->block.activeCup =
+                event_.cup ? CupOrEvent::Cup(event_.cup) : CupOrEvent::Event(event_.event);
+            ASSERT_TRUE(progress_.LoadCup(Scripts()));
+        }
+        cups.numDrivers = kMaxPlayers;
+    }
+
+    RaceRecords race_;
+    CareerProgress progress_{race_, *profile};
+    Event event_;
+};
+
+// From the first car to the last final, with the program started anew for every race. Who
+// always comes third must have the money for each class's car.
+TEST(Career, IsPlayedToItsEndAndKeptOnTheWay)
+{
+    const auto archive = std::filesystem::absolute("../demo.kfs");
+    const struct
+    {
+        int place;
+        int progress;   // percent
+        int lockedCars; // at the end
+    } players[] = {{1, 100, 0}, {3, 78, 1}};
+    for (const auto& player : players)
+    {
+        SCOPED_TRACE(player.place);
+        const WorkFolder folder;
+        Bytes saved;
+        int money = 5000, races = 0;
+        bool completed = false;
+        for (;; ++races)
+        {
+            ASSERT_LT(races, 100);
+            Evening evening(archive);
+            if (races > 0)
+            {
+                EXPECT_EQ(evening.Evaluate("Save.LoadPlayerProfile(2) or Wait()"), "0");
+                ASSERT_EQ(evening.Snapshot(), saved) << "after " << races << " races";
+            }
+            if (!evening.ChooseEvent())
+                break;
+            evening.Race(player.place);
+            money += evening.GetAwards().totalCashAwarded;
+            completed |= evening.GetAwards().gameCompleted;
+            EXPECT_EQ(evening.Evaluate("Save.SavePlayerProfile(2) or Wait()"), "0");
+            saved = evening.Snapshot();
+        }
+        EXPECT_TRUE(completed);
+
+        Evening evening(archive);
+        EXPECT_EQ(evening.Evaluate("Save.UpdateSaveGameInfo() or Wait()"), "0");
+        EXPECT_EQ(evening.Evaluate("Save.GetSaveGameInfo(2).progress"), std::to_string(player.progress));
+        EXPECT_EQ(evening.Evaluate("Save.LoadPlayerProfile(2) or Wait()"), "0");
+        EXPECT_EQ(evening.profile->block.money + evening.profile->block.moneySpentCars, money);
+        EXPECT_EQ(evening.Evaluate("PlayerProfile:GetAverageRaceRank()"), std::to_string(player.place));
+        EXPECT_EQ(evening.Evaluate("Garage:GetNumCarsPurchased()"), "3");
+        EXPECT_EQ(std::ranges::count_if(evening.profile->garage.entries, &Garage::CarEntry::locked),
+                  player.lockedCars);
+        EXPECT_EQ(evening.profile->block.racesCounted, races);
+    }
+}
+
+// The shop draws the ratings as bars.
+TEST(Career, RatingsGoFromTheWorstCarToTheBest)
+{
+    const auto archive = std::filesystem::absolute("../demo.kfs");
+    const WorkFolder folder;
+    Evening evening(archive);
+    for (const char* rating : {"topspeed", "acceleration", "handling", "strength", "weight", "nitro"})
+    {
+        float lowest = 1.0f, highest = 0.0f;
+        for (int car = 0; car < evening.profile->garage.GetNumCars(); ++car)
+            for (const char* stage : {"0", "1"})
+            {
+                if (evening.profile->garage.GetCarClass(car) > CARCLASS_PROFESSIONAL)
+                    continue; // does not count, and may lie outside
+                const float value = std::stof(evening.Evaluate(
+                    "Garage:GetCarPerformanceLevel(" + std::to_string(car) + ", " + stage + ")." + rating));
+                lowest = std::min(lowest, value);
+                highest = std::max(highest, value);
+            }
+        EXPECT_NEAR(lowest, 0.0f, 0.15f) << rating;
+        EXPECT_NEAR(highest, 1.0f, 0.1f) << rating;
+    }
+}
+} // namespace

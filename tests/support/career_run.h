@@ -1,0 +1,68 @@
+#pragma once
+
+#include "app/event_manager.h"
+#include "career/cup_manager.h"
+#include "career/high_scores.h"
+#include "career/player_profile.h"
+#include "career/record_table.h"
+#include "career/save_device.h"
+#include "career/save_flow.h"
+#include "script/script_host.h"
+
+#include <memory>
+
+// The program from its start to its end, as far as a career needs it: on the property
+// database, the class script and the saves that it finds.
+class CareerRun
+{
+public:
+    CareerRun()
+    {
+        AcquireEventManager();
+        AcquireHighScoreManager();
+        AcquireCupManager();
+        AcquireScriptHost();
+        GetScriptHost()->Startup();
+        SetSaveDevice(&device);
+        profile = std::make_unique<PlayerProfile>(Scripts());
+        flow = std::make_unique<SaveFlow>(*profile, records);
+        flow->BindToScripts(Scripts().Interpreter());
+        GetCupManager()->BindToScripts(Scripts().Interpreter());
+        GetHighScoreManager()->BindToScripts(Scripts().Interpreter());
+    }
+
+    ~CareerRun()
+    {
+        flow.reset();
+        profile.reset();
+        SetSaveDevice(nullptr);
+        ReleaseScriptHost();
+        ReleaseCupManager();
+        ReleaseHighScoreManager();
+        ReleaseEventManager();
+    }
+
+    static ScriptState& Scripts() { return *GetScriptHost()->GetState(); }
+
+    // Runs the save flow until its operation has ended.
+    void Finish()
+    {
+        while (flow->Update())
+            ;
+    }
+    void Save(int slot)
+    {
+        flow->BeginSaveProfile(slot);
+        Finish();
+    }
+    void Load(int slot)
+    {
+        flow->BeginLoadProfile(slot);
+        Finish();
+    }
+
+    SaveDevice device;
+    RecordTable records;
+    std::unique_ptr<PlayerProfile> profile;
+    std::unique_ptr<SaveFlow> flow;
+};
