@@ -100,7 +100,7 @@ bool WriteWholeFile(const std::string& path, ByteView bytes)
     std::FILE* file = std::fopen(temporary.c_str(), "wb");
     if (!file)
         return false;
-    bool good = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+    bool good = bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
     // The bytes must be on the disk before the name is, or a power cut leaves an empty file.
     good = std::fflush(file) == 0 && fsync(fileno(file)) == 0 && good;
     good = std::fclose(file) == 0 && good;

@@ -67,5 +67,6 @@ void RiffReader::Read(const RiffChunk& chunk, Bytes& data)
 {
     SeekTo(chunk.start);
     data.resize(chunk.size);
-    data.resize(file_.Read(data.data(), data.size()));
+    if (!data.empty())
+        data.resize(file_.Read(data.data(), data.size()));
 }
