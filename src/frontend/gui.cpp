@@ -27,8 +27,8 @@ int OnGuiEvent(const GameEvent* event, void*)
 
 GUI::GUI(SaveFlow& saveFlow) : saveFlow_(saveFlow)
 {
-    material.shaderIndex = 16; // vertex colours only
     material.blendMode = 1;
+    material.UseShader(16); // vertex colours only
     GetEventManager()->AddListener(OnGuiEvent, EVENTTYPE_MENU, nullptr);
     if (KCORE::File::Exists(kBackground) &&
         background_.Open(kBackground, AviPlayer::LOOP | AviPlayer::NO_SOUND))

@@ -3,8 +3,9 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "core/format_text.h"
-#include "platform/disk.h"
 #include "render/render_device.h"
+
+#include <filesystem>
 
 namespace
 {
@@ -26,8 +27,9 @@ std::string NameFor(const std::tm& time)
 // A picture that cannot be saved is missing, and the game goes on.
 void Save(const char* folder, const std::string& name)
 {
-    if (platform::MakeFolder(folder))
-        GetRenderDevice()->SaveScreenshot(FormatText("%s/%s.bmp", folder, name.c_str()));
+    std::error_code ignored;
+    std::filesystem::create_directory(folder, ignored);
+    GetRenderDevice()->SaveScreenshot(FormatText("%s/%s.bmp", folder, name.c_str()));
 }
 } // namespace
 

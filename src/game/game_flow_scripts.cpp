@@ -9,6 +9,7 @@
 #include "script/class_bind.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -62,9 +63,9 @@ std::u16string GetStuntScoreType(int stunt)
     return Translator::Lookup(stunt == STUNT_FIELDGOAL ? kSeconds : kPoints);
 }
 
-ScriptResults GetPaletteColor(lua_State* state, Rounded index)
+ScriptResults GetPaletteColor(lua_State* state, Required<float> index)
 {
-    const uint32_t colour = GetPaletteColour(index);
+    const uint32_t colour = GetPaletteColour(static_cast<int>(std::lround(index.value)));
     lua_createtable(state, 4, 0);
     const int shifts[] = {16, 8, 0, 24}; // red, green, blue, alpha
     for (int i = 0; i < 4; ++i)

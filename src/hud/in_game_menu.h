@@ -8,8 +8,8 @@ class InGameMenu
 public:
     InGameMenu()
     {
-        material.shaderIndex = 16; // vertex colours only
         material.blendMode = 1;
+        material.UseShader(16); // vertex colours only
     }
 
     bool IsMenuOpen() const { return false; }

@@ -1,6 +1,5 @@
 #include "render/kdx9_device.h"
 
-#include "core/file.h"
 #include "platform/gl_frame_buffer.h"
 #include "platform/window.h"
 #include "render/bmp.h"
@@ -9,6 +8,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 
 // The device's life: adapters, display modes, the window, showing frames and closing.
 
@@ -204,6 +204,12 @@ std::vector<uint32_t> KDX9Device::ReadBackBuffer()
 
 void KDX9Device::SaveScreenshot(const std::string& fileName)
 {
-    if (open && !KCORE::WriteWholeFile(fileName, EncodeBmp(screenWidth, screenHeight, ReadBackBuffer())))
+    if (!open)
+        return;
+    // Made for people, so the name keeps its capitals; and films must not wait for the disk.
+    const Bytes picture = EncodeBmp(screenWidth, screenHeight, ReadBackBuffer());
+    std::ofstream file(fileName, std::ios::binary);
+    file.write(reinterpret_cast<const char*>(picture.data()), static_cast<std::streamsize>(picture.size()));
+    if (!file.flush())
         std::fprintf(stderr, "%s cannot be written\n", fileName.c_str());
 }

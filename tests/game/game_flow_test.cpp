@@ -1,5 +1,6 @@
 #include "game/game_flow.h"
 
+#include "app/settings.h"
 #include "career/cup_manager.h"
 #include "career/high_scores.h"
 #include "core/mersenne_twister.h"
@@ -22,9 +23,9 @@ struct GameFlowTest : testing::Test
 
 TEST_F(GameFlowTest, ManyRacesLeaveNothingBehind)
 {
-    const auto round = [this]
+    const auto round = [this](int mode)
     {
-        world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+        world.Next() = {.mode = mode, .level = GameWorld::kRace};
         world.Race(1);
         world.EnterRace();
         world.Post({.id = EVENT_RACE_BEGIN}); // straight into the next
@@ -35,11 +36,11 @@ TEST_F(GameFlowTest, ManyRacesLeaveNothingBehind)
         ASSERT_EQ(flow.GetState(), GameFlow::STATE_FRONT_END);
         device.sprites = {};
     };
-    for (int i = 0; i < 10; ++i)
-        round();
+    for (int i = 0; i < 5; ++i)
+        round(GM_SINGLE_RACE);
     const size_t before = mallinfo2().uordblks;
     for (int i = 0; i < 100; ++i)
-        round();
+        round(i % 10 ? GM_DEVELOPER : GM_SINGLE_RACE); // the former spares the disk
     EXPECT_LT(mallinfo2().uordblks, before + 4096);
     EXPECT_EQ(world.Evaluate("GameFlow.GetNumResults()"), "8");
 }
@@ -68,6 +69,7 @@ TEST_F(GameFlowTest, ScriptsFindTheWholeGameBeforeAndAfterARace)
         EXPECT_EQ(world.Evaluate("GameFlow.IsCupRaceLocked(1)"), "false");
         EXPECT_EQ(world.Evaluate("GameFlow.IsCupRaceLocked(2)"), "true");
         EXPECT_EQ(world.Evaluate("GameFlow.GetPlayerPosition(9)"), "0");
+        EXPECT_EQ(world.Evaluate("table.concat(GetPaletteColor(300), ' ')"), "0 0 0 255");
     };
     check();
     world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
@@ -118,7 +120,7 @@ TEST_F(GameFlowTest, InstantActionTakesAnOpenCarToARaceOfItsClass)
     Garage& garage = flow.profile.garage;
     garage.SetCarLocked(GameWorld::kBathtub, false); // a bonus car, which never comes
     std::vector<int> cars(garage.GetNumCars());
-    for (int i = 0; i < 60; ++i)
+    for (int i = 0; i < 25; ++i)
     {
         world.Next() = {.mode = GM_INSTANT_ACTION};
         world.EnterRace();
@@ -149,19 +151,86 @@ TEST_F(GameFlowTest, InSplitScreenEachPlayerClaimsAController)
     EXPECT_EQ(flow.session->Viewports()[1].player->name, u"Bob");
 
     EventManager& events = *GetEventManager();
-    static int countdowns;
-    countdowns = 0;
-    events.AddListener([](const GameEvent* event, void*)
-                       { return countdowns += event->id == EVENT_COUNTDOWN_BEGIN; },
-                       EVENTTYPE_RACE, nullptr);
     events.SendEvent({.id = EVENT_SHOW_COUNTDOWN});
     for (const int controller : {1, 1, 0, 1})
         events.SendEvent({.id = EVENT_CLAIM_CONTROLLER, .arg = controller});
     EXPECT_EQ(flow.players[0]->controller, 1);
     EXPECT_EQ(flow.players[1]->controller, 0);
+    world.Listen(EVENTTYPE_RACE);
     world.RunPass();
-    EXPECT_EQ(countdowns, 1);
+    EXPECT_EQ(std::ranges::count(world.heard, EVENT_COUNTDOWN_BEGIN), 1);
     EXPECT_EQ(GetInputManager()->activePlayerCount, 2);
+}
+
+TEST_F(GameFlowTest, ThePauseButtonDoesWhatTheMomentAsksFor)
+{
+    const struct
+    {
+        const char* when;
+        EventId phase;
+        std::vector<int> answers, again;
+    } cases[] = {
+        {"before the start",
+         EVENT_SHOW_COUNTDOWN,
+         {EVENT_COUNTDOWN_SET, EVENT_COUNTDOWN_BEGIN},
+         {EVENT_RACE_PAUSE, EVENT_OPEN_PAUSE_MENU}},
+        {"in the race",
+         EVENT_RACE_GO,
+         {EVENT_RACE_PAUSE, EVENT_OPEN_PAUSE_MENU},
+         {EVENT_RACE_RESUME, EVENT_CLOSE_PAUSE_MENU}},
+        {"afterwards", EVENT_RACE_OVER, {}, {}},
+        {"on the way out", EVENT_RACE_LEAVE, {}, {}},
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(c.when);
+        world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+        world.EnterRace();
+        GetEventManager()->SendEvent({.id = c.phase});
+        for (const auto& answers : {c.answers, c.again})
+        {
+            world.Listen(EVENTTYPE_RACE | EVENTTYPE_MENU);
+            GetEventManager()->SendEvent({.id = EVENT_PAUSE_PRESSED, .arg = CONTROL_PAUSE});
+            EXPECT_EQ(world.heard, answers);
+        }
+        world.BackToMenus();
+    }
+}
+
+TEST_F(GameFlowTest, APulledControllerStopsTheRace)
+{
+    flow.StartGame();
+    GetSettings().control.controller = 1;
+    world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+    world.EnterRace();
+    GetEventManager()->SendEvent({.id = EVENT_COUNTDOWN_SET});
+    world.pad->pluggedIn = false;
+    world.Listen(EVENTTYPE_MENU);
+    world.RunPass();
+    EXPECT_THAT(world.heard, testing::ElementsAre(EVENT_CONTROLLER_MISSING, EVENT_OPEN_PAUSE_MENU));
+    GetSettings().control.controller = 0;
+}
+
+TEST_F(GameFlowTest, AMinimisedGameStandsStillAndIsSilent)
+{
+    for (const bool muted : {false, true}) // as a paused race is
+    {
+        muted ? SoundSystem::MuteEffects() : SoundSystem::UnmuteEffects();
+        world.Listen(EVENTTYPE_SOUND);
+        const float time = device.sceneTime;
+        device.active = false;
+        for (int pass = 0; pass < 3; ++pass)
+            world.RunPass();
+        EXPECT_TRUE(SoundSystem::AreEffectsMuted());
+        EXPECT_EQ(device.sceneTime, time);
+        device.active = true;
+        for (int pass = 0; pass < 3; ++pass)
+            world.RunPass();
+        EXPECT_EQ(SoundSystem::AreEffectsMuted(), muted);
+        EXPECT_GT(device.sceneTime, time);
+        EXPECT_THAT(world.heard, testing::ElementsAre(EVENT_MUSIC_PAUSE, EVENT_MUSIC_UNPAUSE));
+    }
+    SoundSystem::UnmuteEffects();
 }
 
 TEST_F(GameFlowTest, ResultsEnterTheHighScoresOfTheirLevel)

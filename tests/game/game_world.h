@@ -44,7 +44,8 @@ public:
         flow->Init();
         AcquireInputManager();
         std::vector<std::unique_ptr<platform::GameDevice>> pads;
-        pads.push_back(std::make_unique<RecordingDevice>());
+        pads.push_back(std::make_unique<Pad>());
+        pad = static_cast<Pad*>(pads.back().get());
         GetInputManager()->Init(std::move(pads));
         AcquireFonts();
         GetFonts()->AddAllFonts(*GetScriptHost()->GetState());
@@ -116,9 +117,29 @@ public:
         BackToMenus();
     }
 
+    // What the game tells from now on, in order; `kinds` are EVENTTYPE_ bits.
+    void Listen(uint32_t kinds)
+    {
+        heard.clear();
+        GetEventManager()->RemoveListener(OnEvent);
+        GetEventManager()->AddListener(OnEvent, kinds, this);
+    }
+
     static inline uint64_t timeNs = 1'000'000'000;
 
 private:
+    struct Pad : RecordingDevice
+    {
+        bool Read(platform::GameDeviceState& now) override { return RecordingDevice::Read(now) && pluggedIn; }
+        bool pluggedIn = true;
+    };
+
+    static int OnEvent(const GameEvent* event, void* world)
+    {
+        static_cast<GameWorld*>(world)->heard.push_back(event->id);
+        return 0;
+    }
+
     static constexpr const char* kTables = R"(
         Settings.GlobalRules {}
         Settings.FunnyMissions { int NumFastestLap = 2; int NumBestWrecker = 1; int NumDerbyWin = 1 }
@@ -174,4 +195,6 @@ private:
 
 public:
     GameFlow* flow = nullptr;
+    Pad* pad = nullptr; // controller 1, beside the keyboard
+    std::vector<int> heard;
 };
