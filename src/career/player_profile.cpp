@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <utility>
 
 namespace
 {
@@ -71,17 +70,12 @@ CareerSubClass ReadSubClass(const ScriptValueRef& table, const std::string& clas
                    className.c_str(), subClass.carUnlocks.size(), kMaxCarUnlocks);
     return subClass;
 }
-
-uint8_t PlaceOrLocked(const uint8_t* position)
-{
-    return position && *position >= 1 && *position <= 8 ? *position : PlayerProfile::kLocked;
-}
 } // namespace
 
 PlayerProfile::PlayerProfile(ScriptState& scripts)
 {
     scripts.RunFile("data/Scripts/Classes.ked");
-    size_t levels = 0;
+    int levels = 0;
     for (int i = 0; i < kNumClasses; ++i)
     {
         ScriptStackGuard guard(scripts);
@@ -89,11 +83,12 @@ PlayerProfile::PlayerProfile(ScriptState& scripts)
         const ScriptValueRef table = scripts.GetGlobal(kClassNames[i]);
         if (table.IsTable())
             ReadClass(classes_[i], garage.initialGarage[i], table);
+        classes_[i].levelsBefore = levels;
         levels += classes_[i].numCups + classes_[i].numEvents;
     }
     positions.assign(levels, 0);
     if (PayloadSize() + kRecordTable > kPlayerPayload)
-        FatalError("data/Scripts/Classes.ked: %zu levels and %d cars don't fit into a career's save", levels,
+        FatalError("data/Scripts/Classes.ked: %d levels and %d cars don't fit into a career's save", levels,
                    garage.GetNumCars());
 
     block.autosaveEnabled = 1;
@@ -277,80 +272,44 @@ const CareerSubClass* PlayerProfile::GetSubClass(int careerClass, int subClass) 
     return subClass >= 1 && subClass <= count ? &found->subClasses[subClass - 1] : nullptr;
 }
 
-const uint8_t* PlayerProfile::FindCup(int careerClass, int cup) const
+int PlayerProfile::LevelOfCup(int careerClass, int cup) const
 {
     const CareerClass* found = GetClass(careerClass);
-    if (!found || cup < 1 || cup > found->numCups)
-        return nullptr;
-    size_t offset = cup - 1;
-    for (const CareerClass* before = classes_.data(); before != found; ++before)
-        offset += before->numCups + before->numEvents;
-    return &positions[offset];
+    return found && cup >= 1 && cup <= found->numCups ? found->levelsBefore + cup : 0;
 }
 
-const uint8_t* PlayerProfile::FindEvent(int careerClass, int event) const
+int PlayerProfile::LevelOfEvent(int careerClass, int event) const
 {
     const CareerClass* found = GetClass(careerClass);
-    if (!found || event < 1 || event > found->numEvents)
-        return nullptr;
-    size_t offset = found->numCups + event - 1;
-    for (const CareerClass* before = classes_.data(); before != found; ++before)
-        offset += before->numCups + before->numEvents;
-    return &positions[offset];
+    return found && event >= 1 && event <= found->numEvents ? found->levelsBefore + found->numCups + event
+                                                            : 0;
 }
 
-uint8_t* PlayerProfile::FindCup(int careerClass, int cup)
+bool PlayerProfile::IsLevel(int level) const
 {
-    return const_cast<uint8_t*>(std::as_const(*this).FindCup(careerClass, cup));
+    return level >= 1 && level <= static_cast<int>(positions.size());
 }
 
-uint8_t* PlayerProfile::FindEvent(int careerClass, int event)
+int PlayerProfile::GetLevelPosition(int level) const
 {
-    return const_cast<uint8_t*>(std::as_const(*this).FindEvent(careerClass, event));
+    const uint8_t position = IsLevel(level) ? positions[level - 1] : kLocked;
+    return position >= 1 && position <= 8 ? position : kLocked;
 }
 
-int PlayerProfile::GetCupPosition(int careerClass, int cup) const
+void PlayerProfile::SetLevelPosition(int level, int position)
 {
-    return PlaceOrLocked(FindCup(careerClass, cup));
+    if (IsLevel(level))
+        positions[level - 1] = static_cast<uint8_t>(position);
 }
 
-void PlayerProfile::SetCupPosition(int careerClass, int cup, int position)
+bool PlayerProfile::IsLevelLocked(int level) const
 {
-    if (uint8_t* found = FindCup(careerClass, cup))
-        *found = static_cast<uint8_t>(position);
+    return !IsLevel(level) || positions[level - 1] == kLocked;
 }
 
-bool PlayerProfile::IsCupLocked(int careerClass, int cup) const
+void PlayerProfile::SetLevelLocked(int level, bool locked)
 {
-    const uint8_t* found = FindCup(careerClass, cup);
-    return !found || *found == kLocked;
-}
-
-void PlayerProfile::SetCupLocked(int careerClass, int cup, bool locked)
-{
-    SetCupPosition(careerClass, cup, locked ? kLocked : kOpen);
-}
-
-int PlayerProfile::GetEventPosition(int careerClass, int event) const
-{
-    return PlaceOrLocked(FindEvent(careerClass, event));
-}
-
-void PlayerProfile::SetEventPosition(int careerClass, int event, int position)
-{
-    if (uint8_t* found = FindEvent(careerClass, event))
-        *found = static_cast<uint8_t>(position);
-}
-
-bool PlayerProfile::IsEventLocked(int careerClass, int event) const
-{
-    const uint8_t* found = FindEvent(careerClass, event);
-    return !found || *found == kLocked;
-}
-
-void PlayerProfile::SetEventLocked(int careerClass, int event, bool locked)
-{
-    SetEventPosition(careerClass, event, locked ? kLocked : kOpen);
+    SetLevelPosition(level, locked ? kLocked : kOpen);
 }
 
 namespace

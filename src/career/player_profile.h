@@ -23,6 +23,7 @@ struct CareerClass
     std::string name; // of the script table: "ClassC", "ClassB", "ClassA", "Finals"
     int numCups = 0;
     int numEvents = 0;
+    int levelsBefore = 0; // cups and events of the classes before it
     std::vector<CareerSubClass> subClasses;
 };
 
@@ -139,15 +140,47 @@ public:
     int SubtractMoneyUpgrades(int amount);
     bool CanBuyCarFromClass(int carClass) const;
 
+    // Cups and events are the career's levels, from 1. What does not exist is level 0, which
+    // stays locked.
+    int LevelOfCup(int careerClass, int cup) const;
+    int LevelOfEvent(int careerClass, int event) const;
+
     // Positions: 1 to 8, or 255 for a level without one.
-    int GetCupPosition(int careerClass, int cup) const;
-    void SetCupPosition(int careerClass, int cup, int position);
-    bool IsCupLocked(int careerClass, int cup) const;
-    void SetCupLocked(int careerClass, int cup, bool locked);
-    int GetEventPosition(int careerClass, int event) const;
-    void SetEventPosition(int careerClass, int event, int position);
-    bool IsEventLocked(int careerClass, int event) const;
-    void SetEventLocked(int careerClass, int event, bool locked);
+    int GetLevelPosition(int level) const;
+    void SetLevelPosition(int level, int position);
+    bool IsLevelLocked(int level) const;
+    void SetLevelLocked(int level, bool locked);
+
+    int GetCupPosition(int careerClass, int cup) const
+    {
+        return GetLevelPosition(LevelOfCup(careerClass, cup));
+    }
+    void SetCupPosition(int careerClass, int cup, int position)
+    {
+        SetLevelPosition(LevelOfCup(careerClass, cup), position);
+    }
+    bool IsCupLocked(int careerClass, int cup) const { return IsLevelLocked(LevelOfCup(careerClass, cup)); }
+    void SetCupLocked(int careerClass, int cup, bool locked)
+    {
+        SetLevelLocked(LevelOfCup(careerClass, cup), locked);
+    }
+    int GetEventPosition(int careerClass, int event) const
+    {
+        return GetLevelPosition(LevelOfEvent(careerClass, event));
+    }
+    void SetEventPosition(int careerClass, int event, int position)
+    {
+        SetLevelPosition(LevelOfEvent(careerClass, event), position);
+    }
+    bool IsEventLocked(int careerClass, int event) const
+    {
+        return IsLevelLocked(LevelOfEvent(careerClass, event));
+    }
+    void SetEventLocked(int careerClass, int event, bool locked)
+    {
+        SetLevelLocked(LevelOfEvent(careerClass, event), locked);
+    }
+
     int GetCupSubClass(int careerClass, int cup) const; // 0: in none
     int GetEventSubClass(int careerClass, int event) const;
     int GetWorstClassCupPosition(int careerClass) const;
@@ -188,10 +221,7 @@ private:
                    const ScriptValueRef& table);
     void CheckAfterReading();
     int ChangeMoney(int32_t& total, int amount, int sign);
-    uint8_t* FindCup(int careerClass, int cup);
-    uint8_t* FindEvent(int careerClass, int event);
-    const uint8_t* FindCup(int careerClass, int cup) const;
-    const uint8_t* FindEvent(int careerClass, int event) const;
+    bool IsLevel(int level) const;
 
     std::array<CareerClass, kNumClasses> classes_;
     std::array<bool, 2> cheatsUsed_{};

@@ -35,21 +35,6 @@ int CountCups(const P& profile)
     return count;
 }
 
-bool IsLevel(const P& profile, int level)
-{
-    return level >= 1 && level <= static_cast<int>(profile.positions.size());
-}
-int GetLevelPosition(P& profile, int level)
-{
-    const uint8_t position = IsLevel(profile, level) ? profile.positions[level - 1] : P::kLocked;
-    return position >= 1 && position <= 8 ? position : P::kLocked;
-}
-void SetLevelPosition(P& profile, int level, int position)
-{
-    if (IsLevel(profile, level))
-        profile.positions[level - 1] = static_cast<uint8_t>(position);
-}
-
 int GetPreviousRaceSubClass(P& profile)
 {
     const ProfileBlock& block = profile.block;
@@ -88,12 +73,10 @@ const MethodTableEntry kMethods[] = {
     Method<&P::Reset>("Defaults"),
     Method<[](P& p, int amount) { return p.block.money >= amount; }>("EnoughMoney"),
     Method<&P::CanBuyCarFromClass>("CanBuyCarFromClass"),
-    Method<GetLevelPosition>("GetLevelPosition"),
-    Method<SetLevelPosition>("SetLevelPosition"),
-    Method<[](P& p, int level) { return !IsLevel(p, level) || p.positions[level - 1] == P::kLocked; }>(
-        "IsLevelLocked"),
-    Method<[](P& p, int level, ScriptFlag locked)
-           { SetLevelPosition(p, level, locked ? P::kLocked : P::kOpen); }>("SetLevelLocked"),
+    Method<&P::GetLevelPosition>("GetLevelPosition"),
+    Method<&P::SetLevelPosition>("SetLevelPosition"),
+    Method<&P::IsLevelLocked>("IsLevelLocked"),
+    Method<[](P& p, int level, ScriptFlag locked) { p.SetLevelLocked(level, locked); }>("SetLevelLocked"),
     Method<&P::IsClassLocked>("IsClassLocked"),
     Method<[](P& p, int c, ScriptFlag locked) { p.SetClassLocked(c, locked); }>("SetClassLocked"),
     Method<&P::IsSubClassLocked>("IsSubClassLocked"),

@@ -1,0 +1,75 @@
+#include "career_world.h"
+#include "race/game_mode.h"
+#include "support/scripts.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+std::string Evaluate(const std::string& expression)
+{
+    return scripts::Evaluate(CareerRun::Scripts(), expression);
+}
+
+// The first player takes the place, the others follow in their order.
+void Race(int place)
+{
+    GameMode mode;
+    mode.CreateScores(3, 1);
+    for (int player = 1, other = 1; player <= 3; ++player)
+    {
+        other += other == place;
+        mode.FindScore(player)->position = player == 1 ? place : other++;
+    }
+    GetCupManager()->numDrivers = 3;
+    GetCupManager()->RecordRaceResult(mode);
+}
+} // namespace
+
+TEST(Cup, OpensRaceByRaceAndForks)
+{
+    CareerWorld world;
+    scripts::Execute(CareerRun::Scripts(), R"(
+        Levels = { { Name = "Hill" } }
+        CupManager:PrepareFromScript { Name = "Fork", AIUpgradeLevel = 0.5, Races = {
+            { Level = 1, Laps = 2, NextIndex = { 2, 3 } }, { Level = 1, NextIndex = 0, AIUpgradeLevel = 0 }, { Level = 7 } } }
+    )");
+    CupManager& cups = *GetCupManager();
+    EXPECT_EQ(cups.GetRaceName(1) + cups.GetRaceName(3) + cups.GetRaceName(4), "Hill??");
+    EXPECT_EQ(cups.GetRaceAIUpgradeLevel(1), 0.5f);
+    EXPECT_EQ(cups.GetRaceAIUpgradeLevel(2), 0.0f);
+    EXPECT_EQ(Evaluate("CupManager:IsRaceLocked(2) and CupManager:IsRaceLocked(3)"), "true");
+    EXPECT_EQ(Evaluate("CupManager:GetNextRaceIndex(1)"), "3");
+
+    Race(2);
+    EXPECT_EQ(Evaluate("CupManager:IsRaceLocked(2) or CupManager:IsRaceLocked(3)"), "false");
+    EXPECT_EQ(Evaluate("CupManager:IsCupFinished()"), "false");
+    EXPECT_TRUE(cups.AdvanceRace(1));
+    EXPECT_EQ(Evaluate("CupManager:GetCurrentRaceIndex()"), "3");
+    Race(1);
+    EXPECT_EQ(Evaluate("CupManager:IsCupFinished()"), "true");
+
+    // 8 + 10 points against 10 + 8, and 6 + 6.
+    EXPECT_EQ(Evaluate("CupManager:GetCupPoints(0) .. CupManager:GetCupPoints(1)"), "1818");
+    EXPECT_EQ(Evaluate("CupManager:GetCupPosition(0) .. CupManager:GetCupPosition(1)"), "11");
+    EXPECT_EQ(Evaluate("CupManager:GetCupPosition(2) .. CupManager:GetRacePosition(0, 1)"), "32");
+    EXPECT_EQ(Evaluate("CupManager:IsCupPositionVisible(2)"), "false");
+    EXPECT_EQ(cups.standings[0].driver, 0);
+}
+
+TEST(Cup, StaysWithinItsTwelveRaces)
+{
+    CareerWorld world;
+    scripts::Execute(CareerRun::Scripts(), R"(
+        local races = {}
+        for i = 1, 20 do races[i] = { Level = 1 } end
+        races[1].NextIndex = { 13, -1 }
+        CupManager:PrepareFromScript { Races = races }
+    )");
+    EXPECT_EQ(Evaluate("CupManager:GetCupSize()"), "12");
+    EXPECT_EQ(Evaluate("CupManager:IsCupFinished()"), "false"); // it has not begun
+    EXPECT_EQ(Evaluate("CupManager:GetNextRaceIndex(0) + CupManager:GetNextRaceIndex(1)"), "0");
+    EXPECT_EQ(Evaluate("CupManager:GetCupPoints(9) + CupManager:GetRacePosition(-1, 1)"), "0");
+    Race(1);
+    EXPECT_EQ(Evaluate("CupManager:IsCupFinished()"), "true");
+}
