@@ -1,6 +1,7 @@
 #include "render/bitmap_font.h"
 
 #include "core/file.h"
+#include "render/texture.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,6 +9,7 @@
 namespace
 {
 constexpr uint32_t kVersion = 5;
+constexpr uint32_t kTextureFlags = TEXTURE_ONE_LEVEL | TEXTURE_COMPRESSED | 2; // as large as it is
 
 uint32_t MixColours(uint32_t left, uint32_t right, float share)
 {
@@ -34,22 +36,6 @@ bool IsDigit(char16_t c)
 } // namespace
 
 float BitmapFont::globalScale = 1.0f;
-
-class BitmapFont::Batch
-{
-public:
-    explicit Batch(BitmapFont& font) : font_(font) { ++font_.nesting_; }
-    ~Batch()
-    {
-        if (--font_.nesting_ == 0)
-            font_.SendBatch();
-    }
-    Batch(const Batch&) = delete;
-    Batch& operator=(const Batch&) = delete;
-
-private:
-    BitmapFont& font_;
-};
 
 // Where a line starts, and how far its shading has come.
 struct BitmapFont::Line
@@ -80,7 +66,7 @@ std::unique_ptr<BitmapFont> BitmapFont::Load(const std::string& textureFile, con
     for (uint16_t& glyph : font->characterMap_)
         glyph = glyph < glyphs ? glyph : 0;
 
-    font->texture_ = GetRenderDevice()->LoadTexture(nullptr, textureFile, 0x26);
+    font->texture_ = GetRenderDevice()->LoadTexture(nullptr, textureFile, kTextureFlags);
     font->material_.textures[0] = font->texture_.get();
     font->material_.flags = MATERIAL_NO_DEPTH_WRITE | MATERIAL_ALPHA_TEST;
     return font;

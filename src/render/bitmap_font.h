@@ -32,11 +32,27 @@ struct FontStyle
     uint32_t blendMode = 1;
 };
 
-// Draws text from a texture of glyphs. All that is drawn between the outermost call's
-// begin and end reaches the device as one batch. Positions are pixels.
+// Draws text from a texture of glyphs. Positions are pixels.
 class BitmapFont
 {
 public:
+    // What the font draws while one lives reaches the device at once, when the last one goes.
+    class Batch
+    {
+    public:
+        explicit Batch(BitmapFont& font) : font_(font) { ++font_.nesting_; }
+        ~Batch()
+        {
+            if (--font_.nesting_ == 0)
+                font_.SendBatch();
+        }
+        Batch(const Batch&) = delete;
+        Batch& operator=(const Batch&) = delete;
+
+    private:
+        BitmapFont& font_;
+    };
+
     struct Size
     {
         float width = 0.0f;
@@ -82,8 +98,6 @@ private:
         SpriteVertex corners[4];
     };
 
-    // Counts the calls inside one another; the last to end sends the batch.
-    class Batch;
     struct Line;
 
     const Glyph& GlyphOf(char16_t character) const;

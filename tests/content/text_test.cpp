@@ -2,6 +2,7 @@
 #include "app/translator.h"
 #include "core/file.h"
 #include "script/script_state.h"
+#include "support/counting_device.h"
 #include "support/device.h"
 
 #include <gtest/gtest.h>
@@ -59,11 +60,12 @@ TEST_P(TextTest, IsSharp)
         const FontDrawState state(font, scaleX * usual, scaleY * usual, 0xFFFFFFFF, TEXT_CENTRED);
         font.DrawText(u"TTT", 100, 20);
         const int middle = 20 + static_cast<int>(font.MeasureText(u"T").height * 0.6f);
+        const std::vector<uint32_t> picture = device_->ReadBackBuffer();
         int white = 0;
         std::set<uint32_t> greys;
         for (int x = 0; x < 200; ++x)
         {
-            const uint32_t red = device_.Pixel(x, middle) >> 16 & 255;
+            const uint32_t red = picture[middle * device_->screenWidth + x] >> 16 & 255;
             white += red > 250;
             if (red > 40 && red <= 250)
                 greys.insert(red);
@@ -72,6 +74,47 @@ TEST_P(TextTest, IsSharp)
         EXPECT_EQ(white % 3, 0) << name;
         EXPECT_LE(greys.size(), 1u) << name;
     }
+}
+
+// A new language may need new ones.
+TEST(Fonts, HaveEveryLetterOfTheTexts)
+{
+    KCORE::File::UseKFS("../demo.kfs");
+    CountingDevice device;
+    ScriptState scripts;
+    AcquireFonts();
+    GetFonts()->AddAllFonts(scripts);
+    Translator::ReadLanguageNames(scripts);
+    std::set<char16_t> letters;
+    for (const int language : {0, 1})
+    {
+        Translator::Open(language);
+        for (int phrase = 0; phrase < 3000; ++phrase)
+        {
+            const std::u16string& text = Translator::Lookup(phrase);
+            letters.insert(text.begin(), text.end());
+        }
+    }
+    EXPECT_GT(letters.size(), 60u);
+
+    const auto pictureOf = [&](BitmapFont& font, char16_t letter)
+    {
+        device.quads.clear();
+        font.DrawText({&letter, 1}, 0, 0);
+        return device.quads.empty() ? std::pair(-1.0f, -1.0f)
+                                    : std::pair(device.quads[0][0].u, device.quads[0][0].v);
+    };
+    for (const char* name : kFonts)
+    {
+        BitmapFont& font = *GetFonts()->FindFont(name);
+        const auto missing = pictureOf(font, u'\uffff');
+        for (const char16_t letter : letters)
+            EXPECT_NE(pictureOf(font, letter), missing) << name << " has no U+" << std::hex << +letter;
+    }
+    Translator::Close();
+    ReleaseFonts();
+    BitmapFont::globalScale = 1;
+    KCORE::File::UseKFS(nullptr);
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, TextTest, testing::Values(Screen{640, 480}, Screen{1920, 1080}));

@@ -83,12 +83,10 @@ TEST(SpriteSheet, StandsOnTheVirtualScreen)
 // Every pixel is asked whether it lies in the sector. Those at the border may go either way.
 TEST(SpriteSheet, FillsGaugesLikeAClock)
 {
-    TestDevice device(96, 96);
+    TestDevice device(640, 480); // a unit is a pixel
     device.LoadShaders();
     device->BeginScene(0);
     const Sheet sheet;
-    device->screenWidth = 640; // a unit is a pixel
-    device->screenHeight = 480;
 
     const struct
     {
@@ -110,6 +108,7 @@ TEST(SpriteSheet, FillsGaugesLikeAClock)
         device->End2D();
 
         const float from = std::min(row.start, row.start + row.sweep) + kPi, sweep = std::abs(row.sweep);
+        const std::vector<uint32_t> picture = device->ReadBackBuffer();
         int wrong = 0;
         for (int y = 0; y < 96; ++y)
             for (int x = 0; x < 96; ++x)
@@ -118,7 +117,7 @@ TEST(SpriteSheet, FillsGaugesLikeAClock)
                 const float turned = std::remainder(std::atan2(dy, dx) - from - sweep / 2, 2 * kPi);
                 const float beyond = (std::abs(turned) - sweep / 2) * std::hypot(dx, dy); // pixels
                 const bool isInPicture = x >= 16 && x < 80 && y >= 32 && y < 64;
-                const bool isDrawn = device.Pixel(x, y) != 0xFF000000;
+                const bool isDrawn = (picture[y * 640 + x] & 0xFFFFFF) != 0;
                 if (std::abs(beyond) > 1 || sweep >= 2 * kPi || !isInPicture)
                     wrong += isDrawn != (isInPicture && beyond <= 0);
             }

@@ -28,12 +28,13 @@ TEST(TiledPicture, ShowsNoSeams)
         TiledPicture picture;
         picture.Reload(Ramp(700, 4));
         picture.Draw(1);
-        for (int x = 1; x < width; ++x)
-            for (const int y : {0, 7})
-            {
-                const int step = static_cast<int>(device.Pixel(x, y) & 255) - (device.Pixel(x - 1, y) & 255);
-                ASSERT_TRUE(step == 0 || step == 1) << x << " of " << width << ": " << step;
-            }
+        const std::vector<uint32_t> pixels = device->ReadBackBuffer();
+        for (int i = 1; i < width * 8; ++i)
+        {
+            const int step = static_cast<int>(pixels[i] & 255) - static_cast<int>(pixels[i - 1] & 255);
+            ASSERT_TRUE(step == 0 || step == 1 || i % width == 0)
+                << i % width << " of " << width << ": " << step;
+        }
         EXPECT_THAT(device.Pixel(width - 1, 0), IsColour(0xFFFFFFFF));
     }
 }

@@ -26,8 +26,8 @@ Canvas Banner()
     poster::DustCloud(canvas, {352, 118}, 74, style::kPeach, 3);
     poster::Car(canvas, {432, 90}, 96, -0.3f, {style::kSignal, "2"});
     poster::FlyingDriver(canvas, {558, 38}, 66, -0.2f, style::kSun);
-    poster::Headline(canvas, "RALLION 2", 43, 178, 78,
-                     LinearGradient({0, 35}, style::kPaper, {0, 78}, style::kSun), 5);
+    poster::Headline(canvas, "RALLION 2", 62, 178, 90,
+                     LinearGradient({0, 28}, style::kPaper, {0, 90}, style::kSun), 6);
     poster::Checkers(canvas, 0, kHeight - 8, 640, 80, 1, style::kInk, style::kPaper);
     return canvas;
 }
