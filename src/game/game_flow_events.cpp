@@ -14,7 +14,6 @@
 #include "vehicle/player.h"
 
 #include <algorithm>
-#include <bit>
 #include <utility>
 
 namespace
@@ -23,11 +22,6 @@ constexpr float kRestartFade = 0.3f;
 constexpr int kCountdownMs = 3000;
 constexpr int kMusicTitleMs = 2000;
 constexpr int kAllDone = 4; // of EVENT_LOCAL_PLAYERS_DONE
-
-float FloatData(const GameEvent& event)
-{
-    return std::bit_cast<float>(event.data);
-}
 
 void Post(EventId id, int arg = 0, int data = 0)
 {
@@ -44,6 +38,23 @@ bool CountsForProfile(const GameFlow& flow)
 {
     const int mode = flow.records.preRace.mode;
     return mode == GM_CAREER || mode == GM_SINGLE_RACE || mode == GM_INSTANT_ACTION;
+}
+
+void StartRaceMusic()
+{
+    if (!MusicPlayer::IsActive())
+        Send(EVENT_MUSIC_PLAY_INGAME);
+}
+
+void CountForMissions(GameFlow& flow)
+{
+    const int place = flow.records.postRace.playerPosition[0], stunt = flow.level.stuntType;
+    if (!CountsForProfile(flow) || flow.records.postRace.result != RESULT_FINISHED)
+        return;
+    if (flow.level.rules == GR_DERBY && place == 1)
+        flow.profile.CountDerbyWin();
+    if (flow.level.rules == GR_STUNT && stunt > 0 && (place == 1 || place == 2))
+        flow.profile.block.stuntMedals |= static_cast<uint16_t>(1 << (stunt - 1));
 }
 
 void EnterHighScores(GameFlow& flow)
@@ -109,17 +120,17 @@ struct GameFlowHandlers : GameFlowEvents
 
     static void FadeIn(Flow& flow, const GameEvent& event)
     {
-        flow.fade_.FadeIn(FloatData(event));
+        flow.fade_.FadeIn(event.FloatData());
         Send(EVENT_FADE_IN_STARTED);
     }
     static void Flash(Flow& flow, const GameEvent& event)
     {
-        flow.fade_.FadeIn(FloatData(event), 0xFFFFFF);
+        flow.fade_.FadeIn(event.FloatData(), 0xFFFFFF);
         Send(EVENT_FADE_IN_STARTED);
     }
     static void FadeOut(Flow& flow, const GameEvent& event)
     {
-        flow.fade_.FadeOut(FloatData(event));
+        flow.fade_.FadeOut(event.FloatData());
         Send(EVENT_FADE_OUT_STARTED);
     }
     static void FadeOutDone(Flow& flow, const GameEvent&)
@@ -148,11 +159,6 @@ struct GameFlowHandlers : GameFlowEvents
         if (flow.records.preRace.mode == GM_DEVELOPER)
             Post(EVENT_COUNTDOWN_SET);
     }
-    static void StartRaceMusic()
-    {
-        if (!MusicPlayer::IsActive())
-            Send(EVENT_MUSIC_PLAY_INGAME);
-    }
     static void ReplayLoaded(Flow& flow, const GameEvent&)
     {
         WatchAnyController(flow);
@@ -162,7 +168,7 @@ struct GameFlowHandlers : GameFlowEvents
     {
         WatchAnyController(flow);
         if (!std::exchange(flow.restartAfterFade_, true))
-            Send(EVENT_FADE_OUT, 0, std::bit_cast<int>(kRestartFade));
+            Send(EVENT_FADE_OUT, 0, EventFloat(kRestartFade));
     }
 
     // In split screen each player presses a button on the controller that is to be theirs.
@@ -219,16 +225,6 @@ struct GameFlowHandlers : GameFlowEvents
         Post(EVENT_CROWD_IDLE);
         Send(EVENT_LOCAL_PLAYERS_DONE, kAllDone);
     }
-    static void CountForMissions(Flow& flow)
-    {
-        const int place = flow.records.postRace.playerPosition[0];
-        if (!CountsForProfile(flow) || flow.records.postRace.result != RESULT_FINISHED)
-            return;
-        if (flow.level.rules == GR_DERBY && place == 1)
-            flow.profile.CountDerbyWin();
-        if (flow.level.rules == GR_STUNT && flow.level.stuntType > 0 && (place == 1 || place == 2))
-            flow.profile.block.stuntMedals |= static_cast<uint16_t>(1 << (flow.level.stuntType - 1));
-    }
 
     // The race's results go into the career and the high scores; the way back to the
     // menus leads over the save that ends it.
@@ -262,12 +258,12 @@ struct GameFlowHandlers : GameFlowEvents
     }
     static void ShowCountdown(Flow& flow, const GameEvent&)
     {
-        if (flow.level.rules == GR_STUNT)
-            StartRaceMusic();
         WatchAnyController(flow);
         flow.restartAfterFade_ = false;
         flow.claimedControllers_.clear();
         flow.racePhase_ = PHASE_READY;
+        if (flow.level.rules == GR_STUNT)
+            StartRaceMusic();
     }
     static void PartyResults(Flow& flow, const GameEvent&) { WatchAnyController(flow); }
 

@@ -53,8 +53,12 @@ bool GameFlow::IsWindowAway()
         effectsWereMuted_ = SoundSystem::AreEffectsMuted();
         SoundSystem::MuteEffects();
     }
-    else if (!effectsWereMuted_)
-        SoundSystem::UnmuteEffects();
+    else
+    {
+        frameTimer_.Reset(); // the time that went by does not count
+        if (!effectsWereMuted_)
+            SoundSystem::UnmuteEffects();
+    }
     return true;
 }
 

@@ -57,6 +57,31 @@ TEST_F(GameFlowTest, TheLastRequestCountsHoweverOftenItIsMade)
     EXPECT_EQ(flow.GetState(), GameFlow::STATE_FRONT_END);
 }
 
+TEST_F(GameFlowTest, ARaceCanAlwaysBeLeft)
+{
+    // Where the saves' folder should be is a file, so the career cannot be kept.
+    std::ofstream("Savegame") << "";
+    world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+    world.Race(1);
+
+    world.EnterRace();
+    world.Post({.id = EVENT_QUIT});
+    world.RunPass();
+    EXPECT_EQ(flow.GetState(), GameFlow::STATE_NONE);
+}
+
+TEST_F(GameFlowTest, ARewindWaitsUntilTheScreenIsBlack)
+{
+    GetEventManager()->SendEvent({.id = EVENT_REPLAY_REWIND});
+    world.Listen(EVENTTYPE_RACE);
+    for (int pass = 0; pass < 29; ++pass)
+        world.RunPass();
+    EXPECT_TRUE(world.heard.empty());
+    for (int pass = 0; pass < 10; ++pass)
+        world.RunPass();
+    EXPECT_THAT(world.heard, testing::ElementsAre(EVENT_REPLAY_LOADED));
+}
+
 TEST_F(GameFlowTest, ScriptsFindTheWholeGameBeforeAndAfterARace)
 {
     const auto check = [this]
@@ -223,11 +248,13 @@ TEST_F(GameFlowTest, AMinimisedGameStandsStillAndIsSilent)
             world.RunPass();
         EXPECT_TRUE(SoundSystem::AreEffectsMuted());
         EXPECT_EQ(device.sceneTime, time);
+        GameWorld::timeNs += 60'000'000'000;
         device.active = true;
         for (int pass = 0; pass < 3; ++pass)
             world.RunPass();
         EXPECT_EQ(SoundSystem::AreEffectsMuted(), muted);
         EXPECT_GT(device.sceneTime, time);
+        EXPECT_LT(device.sceneTime, time + 0.05f);
         EXPECT_THAT(world.heard, testing::ElementsAre(EVENT_MUSIC_PAUSE, EVENT_MUSIC_UNPAUSE));
     }
     SoundSystem::UnmuteEffects();
