@@ -49,6 +49,21 @@ constexpr const char* kMenus = R"(
         error("no money for a car of class " .. class)
     end
 
+    -- Whatever the shop has for the car, with the money above the reserve.
+    function FitUpgrades(reserve)
+        local car = PlayerProfile:GetActiveCar()
+        for upgrade = 0, Garage:GetNumUpgrades() - 1 do
+            if Garage:IsCarUpgradeAvailable(car, upgrade) and not Garage:IsCarUpgraded(car, upgrade) then
+                local price = db.GetArrayObject("Rallion2.Upgrades.Upgrade", upgrade).Price
+                if PlayerProfile:EnoughMoney(price + reserve) then
+                    PlayerProfile:SubtractMoneyUpgrades(price)
+                    Garage:SetCarUpgraded(car, upgrade, true)
+                    Garage:AddCarUpgradesValue(car, price)
+                end
+            end
+        end
+    end
+
     -- Class, cup and event of what is open and still to be won; nothing when that is all.
     function Choose()
         local P = PlayerProfile
@@ -75,11 +90,6 @@ constexpr const char* kMenus = R"(
         return ""
     end
 )";
-
-struct Event
-{
-    int careerClass = 0, cup = 0, event = 0;
-};
 
 // One evening with the game's own career: the program from its start to its end, with
 // races that have the places that they are given.
@@ -160,7 +170,10 @@ private:
 
     RaceRecords race_;
     CareerProgress progress_{race_, *profile};
-    Event event_;
+    struct
+    {
+        int careerClass = 0, cup = 0, event = 0;
+    } event_;
 };
 
 // From the first car to the last final, with the program started anew for every race. Who
@@ -168,15 +181,9 @@ private:
 TEST(Career, IsPlayedToItsEndAndKeptOnTheWay)
 {
     const auto archive = std::filesystem::absolute("../demo.kfs");
-    const struct
+    for (const int place : {1, 3})
     {
-        int place;
-        int progress;   // percent
-        int lockedCars; // at the end
-    } players[] = {{1, 100, 0}, {3, 78, 1}};
-    for (const auto& player : players)
-    {
-        SCOPED_TRACE(player.place);
+        SCOPED_TRACE(place);
         const WorkFolder folder;
         Bytes saved;
         int money = 5000, races = 0;
@@ -192,9 +199,10 @@ TEST(Career, IsPlayedToItsEndAndKeptOnTheWay)
             }
             if (!evening.ChooseEvent())
                 break;
-            evening.Race(player.place);
+            evening.Race(place);
             money += evening.GetAwards().totalCashAwarded;
             completed |= evening.GetAwards().gameCompleted;
+            scripts::Execute(CareerRun::Scripts(), completed ? "FitUpgrades(0)" : "FitUpgrades(32000)");
             EXPECT_EQ(evening.Evaluate("Save.SavePlayerProfile(2) or Wait()"), "0");
             saved = evening.Snapshot();
         }
@@ -202,14 +210,22 @@ TEST(Career, IsPlayedToItsEndAndKeptOnTheWay)
 
         Evening evening(archive);
         EXPECT_EQ(evening.Evaluate("Save.UpdateSaveGameInfo() or Wait()"), "0");
-        EXPECT_EQ(evening.Evaluate("Save.GetSaveGameInfo(2).progress"), std::to_string(player.progress));
+        const int cups = std::stoi(evening.Evaluate("PlayerProfile:GetNumTotalCups()"));
+        const int events = std::stoi(evening.Evaluate("PlayerProfile:GetNumTotalEvents()"));
+        EXPECT_EQ(
+            evening.Evaluate("Save.GetSaveGameInfo(2).progress"),
+            std::to_string(100 * ((11 - place) * cups + (6 - place) * events) / (10 * cups + 5 * events)));
         EXPECT_EQ(evening.Evaluate("Save.LoadPlayerProfile(2) or Wait()"), "0");
-        EXPECT_EQ(evening.profile->block.money + evening.profile->block.moneySpentCars, money);
-        EXPECT_EQ(evening.Evaluate("PlayerProfile:GetAverageRaceRank()"), std::to_string(player.place));
+        const ProfileBlock& block = evening.profile->block;
+        EXPECT_EQ(block.money + block.moneySpentCars + block.moneySpentUpgrades, money);
+        EXPECT_EQ(block.racesCounted, races);
+        EXPECT_EQ(evening.Evaluate("PlayerProfile:GetAverageRaceRank()"), std::to_string(place));
         EXPECT_EQ(evening.Evaluate("Garage:GetNumCarsPurchased()"), "3");
-        EXPECT_EQ(std::ranges::count_if(evening.profile->garage.entries, &Garage::CarEntry::locked),
-                  player.lockedCars);
-        EXPECT_EQ(evening.profile->block.racesCounted, races);
+        // The last car is for those who come at least second.
+        EXPECT_EQ(std::ranges::count_if(evening.profile->garage.entries, &Garage::CarEntry::locked) == 0,
+                  place <= 2);
+        EXPECT_EQ(evening.Evaluate("Garage:GetCarPerformanceLevelFromProfile(2).acceleration"),
+                  evening.Evaluate("Garage:GetCarPerformanceLevel(2, 1).acceleration")); // it has everything
     }
 }
 
