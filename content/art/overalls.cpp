@@ -15,13 +15,19 @@ constexpr int kSide = 512;
 class Piece
 {
 public:
-    Piece(Canvas& canvas, const SkinField& field, float width, float height, const Colour& colour)
-        : canvas_(canvas), field_(field), width_(width), height_(height)
+    Piece(float width, float height, const SkinField& field, const Colour& colour)
+        : width_(width), height_(height), field_(field),
+          canvas_(static_cast<int>(field.width * kSide), static_cast<int>(field.height * kSide))
     {
-        Band(0, height, colour);
+        canvas_.FillAll(colour);
     }
 
-    void Fill(const Path& path, const Colour& colour) { canvas_.Fill(OnField(path), colour); }
+    void Fill(const Path& path, const Colour& colour)
+    {
+        canvas_.Fill(path.Scaled(static_cast<float>(canvas_.Width()) / width_,
+                                 static_cast<float>(canvas_.Height()) / height_),
+                     colour);
+    }
     void Band(float from, float to, const Colour& colour)
     {
         Fill(Rectangle(0, from, width_, to - from), colour);
@@ -33,15 +39,15 @@ public:
     }
     float Across(float share) const { return share * width_; }
 
-private:
-    Path OnField(const Path& path) const
+    void SewOn(Canvas& clothes) const
     {
-        return path.Scaled(field_.width / width_, field_.height / height_).Moved(field_.left, field_.top);
+        clothes.Paste(canvas_, static_cast<int>(field_.left * kSide), static_cast<int>(field_.top * kSide));
     }
 
-    Canvas& canvas_;
-    SkinField field_;
+private:
     float width_, height_;
+    SkinField field_;
+    Canvas canvas_;
 };
 
 struct Inks
@@ -51,10 +57,10 @@ struct Inks
 
 void PaintTrunk(Canvas& canvas, const Inks& inks, const std::string& number)
 {
-    Piece trunk(canvas, skin_fields::kTrunk, 1.0f, 0.63f, inks.suit);
+    Piece trunk(1.0f, 0.63f, skin_fields::kTrunk, inks.suit);
     trunk.Band(0.0f, 0.045f, inks.dark); // collar
     for (const float side : {0.25f, 0.75f})
-        trunk.Stripe(side, 0.10f, 0.0f, 0.63f, inks.trim);
+        trunk.Stripe(side, 0.07f, 0.15f, 0.63f, inks.trim);
     trunk.Stripe(0.5f, 0.012f, 0.03f, 0.47f, inks.dark); // zip
     trunk.Band(0.475f, 0.52f, inks.dark);                // belt
     trunk.Fill(Rectangle(0.47f, 0.472f, 0.06f, 0.052f), style::kSun);
@@ -69,22 +75,25 @@ void PaintTrunk(Canvas& canvas, const Inks& inks, const std::string& number)
     // The back lies on both ends of the picture.
     badge(0.0f, 0.22f, 0.11f);
     badge(1.0f, 0.22f, 0.11f);
+    trunk.SewOn(canvas);
 }
 
 void PaintLimbs(Canvas& canvas, const Inks& inks)
 {
-    Piece arm(canvas, skin_fields::kArm, 0.36f, 0.69f, inks.suit);
+    Piece arm(0.36f, 0.69f, skin_fields::kArm, inks.suit);
     arm.Stripe(0.75f, 0.05f, 0.0f, 0.56f, inks.trim);
     arm.Band(0.30f, 0.315f, inks.dark);
     arm.Band(0.555f, 0.69f, inks.dark); // glove
     arm.Band(0.575f, 0.590f, inks.trim);
+    arm.SewOn(canvas);
 
-    Piece leg(canvas, skin_fields::kLeg, 0.50f, 0.99f, inks.suit);
+    Piece leg(0.50f, 0.99f, skin_fields::kLeg, inks.suit);
     leg.Stripe(0.75f, 0.07f, 0.0f, 0.73f, inks.trim);
     leg.Fill(RoundedRectangle(leg.Across(0.5f) - 0.06f, 0.42f, 0.12f, 0.14f, 0.03f), inks.dark); // knee
     leg.Band(0.728f, 0.99f, inks.dark);                                                          // boot
     leg.Band(0.728f, 0.750f, inks.trim);
     leg.Band(0.955f, 0.99f, style::kPaper); // sole
+    leg.SewOn(canvas);
 }
 
 // Goggles, a nose in the shade, and what he thinks of all this.
@@ -92,7 +101,7 @@ void PaintFace(Canvas& canvas, const OverallsStyle& wanted)
 {
     const Colour skin = Mix(style::kPeach, style::kPaper, 0.25f),
                  shade = Mix(style::kPeach, style::kEarth, 0.35f);
-    Piece face(canvas, skin_fields::kFace, 0.62f, 0.25f, skin);
+    Piece face(0.62f, 0.25f, skin_fields::kFace, skin);
     const float middle = face.Across(0.5f);
     face.Band(0.062f, 0.082f, style::kInk); // the goggles' strap
     face.Fill(RoundedRectangle(middle - 0.085f, 0.045f, 0.17f, 0.062f, 0.028f), style::kInk);
@@ -108,13 +117,14 @@ void PaintFace(Canvas& canvas, const OverallsStyle& wanted)
             face.Fill(Ellipse({middle + 0.020f * side, 0.146f}, 0.026f, 0.010f), style::kEarth);
     face.Fill(Ellipse({middle, 0.168f}, 0.030f, 0.014f), style::kInk);
     face.Fill(Rectangle(middle - 0.024f, 0.160f, 0.048f, 0.008f), style::kPaper); // teeth
+    face.SewOn(canvas);
 }
 
 void PaintHelmet(Canvas& canvas, const Inks& inks)
 {
     // Across runs around the head, down from its top to 135 degrees below it.
     constexpr float kLowest = 0.75f * std::numbers::pi_v<float>;
-    Piece helmet(canvas, skin_fields::kHelmet, 1.0f, 1.0f, style::kPaper);
+    Piece helmet(1.0f, 1.0f, skin_fields::kHelmet, style::kPaper);
     const auto stripe = [&](float halfWidth, const Colour& colour)
     {
         constexpr int kSteps = 24;
@@ -133,6 +143,7 @@ void PaintHelmet(Canvas& canvas, const Inks& inks)
     // The rim: below, and around the face.
     helmet.Band(0.965f, 1.0f, style::kInk);
     helmet.Fill(Rectangle(0.315f, 0.46f, 0.37f, 0.54f), style::kInk);
+    helmet.SewOn(canvas);
 }
 } // namespace
 
@@ -141,11 +152,11 @@ Canvas Overalls(const OverallsStyle& wanted)
     // White overalls need a trim that shows.
     const bool isLight = wanted.suit.r > 0.9f && wanted.suit.g > 0.9f;
     const Inks inks{wanted.suit, isLight ? style::kSignal : style::kPaper, style::kInk};
-    Canvas canvas(kSide, kSide, kSide);
+    Canvas canvas(kSide, kSide);
     PaintTrunk(canvas, inks, std::to_string(wanted.number));
     PaintLimbs(canvas, inks);
     PaintFace(canvas, wanted);
     PaintHelmet(canvas, inks);
-    Piece(canvas, skin_fields::kHair, 1.0f, 1.0f, Mix(style::kEarth, style::kSignal, 0.25f));
+    Piece(1.0f, 1.0f, skin_fields::kHair, Mix(style::kEarth, style::kSignal, 0.25f)).SewOn(canvas);
     return canvas;
 }

@@ -49,12 +49,28 @@ void MatrixPostMultiply(Matrix4& m, const Matrix4& b)
 
 void MatrixMultiplyAffine(Matrix4& out, const Matrix4& a, const Matrix4& b)
 {
-    const Vector3 rows[4] = {TransformDirection(a.Row(0), b), TransformDirection(a.Row(1), b),
-                             TransformDirection(a.Row(2), b), TransformPoint(a.Row(3), b)};
-    for (int r = 0; r < 4; ++r)
+    MatrixMultiplyAffine(&out, &a, b, 1);
+}
+
+void MatrixMultiplyAffine(Matrix4* out, const Matrix4* a, const Matrix4& b, int count)
+{
+    // With its last column made sure of, that of each product comes out right by itself.
+    const __m128 x = _mm_setr_ps(b[0][0], b[0][1], b[0][2], 0.0f),
+                 y = _mm_setr_ps(b[1][0], b[1][1], b[1][2], 0.0f),
+                 z = _mm_setr_ps(b[2][0], b[2][1], b[2][2], 0.0f),
+                 position = _mm_setr_ps(b[3][0], b[3][1], b[3][2], 1.0f);
+    const auto turned = [&](const float* row)
     {
-        out.SetRow(r, rows[r]);
-        out[r][3] = r == 3 ? 1.0f : 0.0f;
+        const __m128 v = _mm_load_ps(row);
+        return _mm_add_ps(
+            _mm_add_ps(_mm_mul_ps(_mm_shuffle_ps(v, v, 0x00), x), _mm_mul_ps(_mm_shuffle_ps(v, v, 0x55), y)),
+            _mm_mul_ps(_mm_shuffle_ps(v, v, 0xAA), z));
+    };
+    for (int i = 0; i < count; ++i)
+    {
+        for (int r = 0; r < 3; ++r)
+            _mm_store_ps(out[i][r], turned(a[i][r]));
+        _mm_store_ps(out[i][3], _mm_add_ps(turned(a[i][3]), position));
     }
 }
 

@@ -115,6 +115,7 @@ void MatrixPostMultiply(Matrix4& m, const Matrix4& b);                   // m = 
 
 // Products of affine matrices; column 3 of the output becomes (0, 0, 0, 1).
 void MatrixMultiplyAffine(Matrix4& out, const Matrix4& a, const Matrix4& b);
+void MatrixMultiplyAffine(Matrix4* out, const Matrix4* a, const Matrix4& b, int count);
 // a x inverse(m), where m only turns and moves.
 void MatrixMultiplyRigidInverse(const Matrix4& m, Matrix4& out, const Matrix4& a);
 

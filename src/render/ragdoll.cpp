@@ -262,7 +262,7 @@ void Ragdoll::FollowBodies()
     for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
     {
         const int bone = definition_->bones[i];
-        MatrixMultiply(skinMatrices_[bone], definition_->boneMatrices[bone], segments_[i].body.pose);
+        MatrixMultiplyAffine(skinMatrices_[bone], definition_->boneMatrices[bone], segments_[i].body.pose);
     }
 }
 

@@ -151,7 +151,6 @@ size_t SkeletalAnimation::FrameAt(SampleMode mode, float t) const
 void SkeletalAnimation::Sample(SampleMode mode, const Matrix4& place, float t,
                                std::span<Matrix4> skinMatrices) const
 {
-    const Matrix4* pose = &poses_[FrameAt(mode, t) * boneCount_];
-    for (Matrix4& matrix : skinMatrices.first(std::min<size_t>(skinMatrices.size(), boneCount_)))
-        MatrixMultiply(matrix, *pose++, place);
+    const int count = std::min(static_cast<int>(skinMatrices.size()), boneCount_);
+    MatrixMultiplyAffine(skinMatrices.data(), &poses_[FrameAt(mode, t) * boneCount_], place, count);
 }

@@ -247,15 +247,25 @@ TEST_F(Drivers, AreSeenInTheirSeats)
 
 TEST_F(Drivers, AreSeenFlyingAndLanding)
 {
-    FilmStrip film(12, 240, 300);
+    // Seconds from one picture to the next; the first one is taken in the seat.
+    const float pauses[] = {0.05f, 0.4f, 0.4f, 0.35f, 0.06f, 0.06f, 0.08f, 0.1f, 0.3f, 0.5f, 2.0f};
+    FilmStrip film(static_cast<int>(std::size(pauses)) + 1, 240, 300);
     const auto driver = MakeDriver("male");
-    Throw(*driver, 12, {0, 1.2f, 0}, {0, 5, 11});
-    for (int i = 0; i < 12; ++i)
+    const auto take = [&](const Vector3& chest)
     {
-        Run(i < 10 ? 0.2f : 0.7f);
-        const Vector3 chest = driver->Body(SEGMENT_UPPER_TORSO).Position();
         film.Take(driver->Node(), chest + Vector3{2.0f, 0.9f, -0.4f}, chest);
         EXPECT_GT(film.ColoursOfLast(), 100u);
+    };
+    Matrix4 seat;
+    seat.SetTranslation({0, 0.6f, 0});
+    driver->SetModelMatrix(seat, 0.3f);
+    take({0, 0.9f, 0});
+
+    Throw(*driver, 9, {0, 0.8f, 0.2f}, {0, 5, 11});
+    for (const float pause : pauses)
+    {
+        Run(pause);
+        take(driver->Body(SEGMENT_UPPER_TORSO).Position());
     }
     film.Save("driver-thrown");
 }
