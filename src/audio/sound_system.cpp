@@ -34,6 +34,7 @@ struct SoundSample
 
 std::unique_ptr<platform::MixInsert> reverb; // outlives the mixer that runs it
 platform::Mixer mixer;
+bool hardwareMode = false;
 
 std::vector<SoundSample> bank; // handle 1 is the first
 std::array<std::string, kMenuSounds> menuSoundNames;
@@ -97,9 +98,18 @@ void AllocMenuSounds()
         menuSounds[i] = menuSoundNames[i].empty() ? 0 : AllocSample(menuSoundNames[i].c_str(), SAMPLE_2D, 1);
 }
 
-int Play(int sample, platform::MixBus bus, int volume, int position, bool keepPaused)
+// The mixer's room is for what stands in it; the echoes are for all that does not ask to
+// pass them.
+platform::MixBus BusFor(const platform::Sample& sample, bool pastReverb)
 {
-    const int channel = mixer.Play(FindLoaded(sample), bus);
+    const bool echoes = hardwareMode ? sample.kind.placed : !pastReverb;
+    return echoes ? platform::MixBus::Room : platform::MixBus::Dry;
+}
+
+int Play(int handle, bool pastReverb, int volume, int position, bool keepPaused)
+{
+    const platform::SampleRef sample = FindLoaded(handle);
+    const int channel = sample ? mixer.Play(sample, BusFor(*sample, pastReverb)) : -1;
     if (channel < 0 || keepPaused)
         return channel;
     if (volume != -1)
@@ -136,6 +146,7 @@ void Init(int output, int driver, int speakerMode, int mixRate, bool hardware)
     Shutdown();
     effectsVolume = 255;
     muted = false;
+    hardwareMode = hardware;
     reverb = CreateReverb(mixRate, hardware);
     mixer.Open({.output = output,
                 .driver = driver,
@@ -272,12 +283,12 @@ void SetSamplePriority(int sample, int priority)
 
 int PlaySample(int sample, int volume, int position, bool keepPaused)
 {
-    return Play(sample, platform::MixBus::Room, volume, position, keepPaused);
+    return Play(sample, false, volume, position, keepPaused);
 }
 
 int PlaySampleEx(int sample, int volume, int position, bool keepPaused)
 {
-    return Play(sample, platform::MixBus::Dry, volume, position, keepPaused);
+    return Play(sample, true, volume, position, keepPaused);
 }
 
 bool ReserveChannel(int channel)

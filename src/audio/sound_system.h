@@ -65,7 +65,7 @@ void SetSamplePriority(int sample, int priority); // counts from the next load o
 // Each gives a channel, or -1. Volume -1 is the sample's own, position -1 its beginning.
 // With `keepPaused` nothing is set, and the caller starts the channel.
 int PlaySample(int sample, int volume = -1, int position = -1, bool keepPaused = false);
-// The same past the reverb.
+// The same past the echoes.
 int PlaySampleEx(int sample, int volume = -1, int position = -1, bool keepPaused = false);
 bool ReserveChannel(int channel);
 bool UnreserveChannel(int channel);

@@ -183,4 +183,27 @@ TEST_F(EnvironmentTest, TheGroundBelowTheListenerChoosesTheReverb)
     EXPECT_FALSE(probe(1));
     SetSurroundings({});
 }
+
+TEST_F(EnvironmentTest, TheMixersRoomIsForWhatStandsInIt)
+{
+    using namespace SoundSystem;
+    Sound knock{kRate, 1, std::vector<float>(64, 0.9f)};
+    Write("data/sound/placed.wav", WriteWav(knock));
+    Write("data/sound/flat.wav", WriteWav(knock));
+    Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, kRate, true);
+    const int placed = AllocSample("placed.wav", SAMPLE_3D), flat = AllocSample("flat.wav", SAMPLE_2D);
+    LoadSampleBank();
+    const auto echo = [](int channel)
+    {
+        EXPECT_NE(channel, -1);
+        const Heard heard = Hear(300);
+        return PeakOf({heard.left.begin() + 2000, heard.left.end()});
+    };
+    EXPECT_EQ(echo(PlaySample(placed, 255)), 0.0f) << "a stage without a preset";
+    SetSurroundings({.reverbType = 10, .effectBelow = nullptr});
+    EXPECT_GT(echo(PlaySampleEx(placed, 255)), 0.001f);
+    Hear(9000); // an arena rings for long
+    EXPECT_LT(echo(PlaySample(flat, 255)), 0.0001f);
+    SetSurroundings({});
+}
 } // namespace

@@ -319,29 +319,37 @@ TEST_F(MixerTest, WhatIsDamagedOrClosedIsHarmless)
     EXPECT_EQ(mixer.Play(StreamRef{}), -1);
 }
 
-// Through the device's own callback, on its thread, with sounds and streams that come and go.
+// Real time passes, on the device's own thread or without one, while streams come and go.
 TEST(MixerDevice, KeepsTime)
 {
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
-    ASSERT_EQ(Mixer::DefaultOutput(), OUTPUT_DEVICE);
     const auto music = std::make_shared<const Bytes>(WriteOgg(Sine(441, 22050, 2)));
     const SampleRef half = LoadSample(WriteWav(Sine(441, 22050)), kOnce);
-    Mixer mixer;
-    ASSERT_TRUE(mixer.Open({}));
-    const auto start = std::chrono::steady_clock::now();
-    const int channel = mixer.Play(half);
-    mixer.SetPaused(channel, false);
-    while (mixer.IsPlaying(channel))
+    const struct
     {
-        StreamRef stream = mixer.OpenStream(music, {.loop = true});
-        mixer.SetPaused(mixer.Play(stream), false);
-        mixer.Update();
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        mixer.CloseStream(stream);
-        ASSERT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+        const char* driver;
+        bool exists;
+    } machines[] = {{"dummy", true}, {"no such driver", false}};
+    for (const auto& machine : machines)
+    {
+        setenv("SDL_AUDIODRIVER", machine.driver, 1);
+        EXPECT_EQ(Mixer::DefaultOutput(), machine.exists ? OUTPUT_DEVICE : OUTPUT_SILENCE);
+        Mixer mixer;
+        EXPECT_EQ(mixer.Open({}), machine.exists);
+        const auto start = std::chrono::steady_clock::now();
+        const auto elapsed = [&] { return std::chrono::steady_clock::now() - start; };
+        const int channel = mixer.Play(half);
+        mixer.SetPaused(channel, false);
+        while (mixer.IsPlaying(channel) && elapsed() < std::chrono::seconds(20))
+        {
+            StreamRef stream = mixer.OpenStream(music, {.loop = true});
+            mixer.SetPaused(mixer.Play(stream), false);
+            mixer.Update();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            mixer.CloseStream(stream);
+        }
+        EXPECT_FALSE(mixer.IsPlaying(channel)) << machine.driver;
+        EXPECT_GT(elapsed(), std::chrono::milliseconds(400)) << machine.driver;
     }
-    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(400));
-    mixer.Close();
     unsetenv("SDL_AUDIODRIVER");
 }
 } // namespace

@@ -84,9 +84,9 @@ void DrawFrame(Canvas& canvas, int frame)
     const float bounce = 2.0f * std::sin(kTurn * 18 * part) + 1.2f * std::sin(kTurn * 31 * part);
     const int held = frame / 3; // like cut paper, the dust moves by steps
     for (int puff = 0; puff < 3; ++puff)
-        poster::DustCloud(canvas, {150.0f - 52 * puff, 458}, 84 - 18.0f * puff, style::kPeach,
+        poster::DustCloud(canvas, {106.0f - 52 * puff, 458}, 84 - 18.0f * puff, style::kPeach,
                           held % 4 * 3 + puff);
-    poster::Car(canvas, {232, 462 + bounce}, 150, 0.012f * std::sin(kTurn * 18 * part + 1),
+    poster::Car(canvas, {188, 462 + bounce}, 150, 0.012f * std::sin(kTurn * 18 * part + 1),
                 {style::kSignal, "2"});
 
     // Menus stand in front of this.
