@@ -17,10 +17,7 @@ void GameMode::CreateScores(int numPlayers, int newLaps)
     laps = newLaps;
     scores_.assign(numPlayers, {});
     for (int i = 0; i < numPlayers; ++i)
-    {
         scores_[i].index = i;
-        scores_[i].position = scores_[i].visualPosition = i + 1;
-    }
 }
 
 PlayerScore* GameMode::FindScore(int player)

@@ -15,8 +15,8 @@ struct PlayerScore
     bool IsDone() const { return finished || out; }
 
     int index = 0; // from 0
-    int position = 1;
-    int visualPosition = 1; // without shared places
+    int position = 0;       // until somebody has driven
+    int visualPosition = 0; // without shared places
     bool finished = false;
     bool out = false;
     int finishTime = kNoTime; // milliseconds

@@ -131,6 +131,7 @@ TEST_F(CareerTest, ARaceThatIsLeftIsRunAgain)
     world.EnterRace();
     world.BackToMenus(); // nobody has finished
     EXPECT_EQ(flow.records.postRace.result, RESULT_ABORTED);
+    EXPECT_EQ(world.Evaluate("GameFlow.GetNumResults()"), "0");
     EXPECT_EQ(block.cupRestarts, 1);
     EXPECT_FALSE(GetCupManager()->IsActive());
 

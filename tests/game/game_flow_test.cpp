@@ -42,6 +42,7 @@ TEST_F(GameFlowTest, ManyRacesLeaveNothingBehind)
     for (int i = 0; i < 100; ++i)
         round(i % 10 ? GM_DEVELOPER : GM_SINGLE_RACE); // the former spares the disk
     EXPECT_LT(mallinfo2().uordblks, before + 4096);
+    world.Race(1);
     EXPECT_EQ(world.Evaluate("GameFlow.GetNumResults()"), "8");
 }
 
