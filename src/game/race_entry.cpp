@@ -149,7 +149,10 @@ void GameFlow::ChooseCareerEvent()
     block.activeClass = static_cast<uint8_t>(race.raceClass);
     block.activeCup = race.cup ? CupOrEvent::Cup(race.cup) : CupOrEvent::Event(race.event);
     if (!career.LoadCup(scripts))
+    {
         block.activeCup = {};
+        GetCupManager()->Clear();
+    }
 }
 
 // Any open car in a race of its class.

@@ -14,7 +14,7 @@ struct PlayerScore
     int GetPositionPoints() const;
     bool IsDone() const { return finished || out; }
 
-    int index = 0; // from 0
+    int index = 0;          // from 0
     int position = 0;       // until somebody has driven
     int visualPosition = 0; // without shared places
     bool finished = false;

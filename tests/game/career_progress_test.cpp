@@ -185,8 +185,23 @@ TEST_F(CareerTest, ACupThatNoLongerExistsIsForgotten)
         EXPECT_EQ(block.activeCup.value, 0);
         EXPECT_FALSE(GetCupManager()->IsActive());
     }
-    Choose(1, 9);
+    Play(1, 1, 0, 4);
+    Choose(1, 9); // nor does the one before go on in its place
     world.Race(1);
     EXPECT_EQ(block.money, money);
     EXPECT_EQ(awards.unlockEvent, 0);
+    EXPECT_FALSE(GetCupManager()->IsActive());
+}
+
+TEST_F(CareerTest, ARaceIsPaidOnce)
+{
+    const int money = block.money;
+    Choose(1, 1);
+    world.EnterRace();
+    world.FinishRace(1);
+    for (int click = 0; click < 3; ++click)
+        world.Post({.id = EVENT_RACE_LEAVE});
+    world.BackToMenus();
+    EXPECT_EQ(block.money, money + 800);
+    EXPECT_EQ(block.firstPlaces, 1);
 }
