@@ -1,4 +1,5 @@
-#include "career/high_scores.h"
+#include "career_world.h"
+#include "support/scripts.h"
 
 #include <gtest/gtest.h>
 
@@ -48,4 +49,32 @@ TEST(HighScores, SurviveTheirBlockAndRefuseForeignOnes)
     block.back() = std::byte{1};
     EXPECT_EQ(loaded.LoadFromBlock(block), 0u); // half a block: start anew
     EXPECT_EQ(loaded.GetWreckingDerbyScore(2, 0)->points, 0);
+}
+
+TEST(HighScores, TellScriptsWhoHoldsARank)
+{
+    CareerWorld world;
+    HighScoreManager& scores = *GetHighScoreManager();
+    scores.racingLevels = {1, 4};
+    scores.derbyLevels = {2};
+    scores.AddRacingScore(1, 61000, 3, u"Ann", true);
+    scores.AddWreckingDerbyScore(0, 700, 0, u"Bob", true);
+    scores.AddStuntScore(10, 5.5f, 0, 0, u"Cid", true);
+    const std::pair<const char*, const char*> lines[] = {
+        {"GetRacingHighScore(4, 0, 1).laptime", "61000"},
+        {"GetRacingHighScore(4, 0, 1).carid", "3"},
+        {"GetRacingHighScore(4, 0, 1).valid", "true"},
+        {"GetRacingHighScore(4, 0, 2).valid", "nil"}, // nobody
+        {"GetRacingHighScore(4, 0, 0).valid", "nil"}, // no such rank
+        {"GetRacingHighScore(4, 0, 11).valid", "nil"},
+        {"GetRacingHighScore(2, 0, 1).valid", "nil"}, // no race
+        {"GetWreDerbyHighScore(2, 0, 1).points", "700"},
+        {"GetSurDerbyHighScore(2, 0, 1).valid", "nil"},
+        {"GetStuntHighScore(10, 1).score", "5.5"},
+        {"GetStuntHighScore(10, 2).valid", "nil"},
+        {"GetStuntHighScore(15, 1).valid", "nil"},
+    };
+    for (const auto& [call, answer] : lines)
+        EXPECT_EQ(scripts::Evaluate(CareerRun::Scripts(), std::string("HighScoreManager:") + call), answer)
+            << call;
 }

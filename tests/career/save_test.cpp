@@ -207,6 +207,8 @@ TEST(Save, PicksAFreeSlotForACareerThatHasNone)
         world.Save(slot);
     world.profile->Reset();
     EXPECT_EQ(world.flow->GetAutosaveSlot(), SaveFlow::kNoSlot);
+    world.Save(SaveFlow::kNoSlot);
+    EXPECT_EQ(scripts::Evaluate(CareerRun::Scripts(), "Save.GetSaveFlowResult()"), "1");
 }
 
 TEST(Save, FailsClearlyWithAFileWhereTheFolderWas)
