@@ -41,6 +41,12 @@ constexpr struct
     {DrivingInput::PlayerList, CONTROLLER_BUTTON_EXTRA4},
 };
 
+// The menus' actions for the device's own menu inputs.
+constexpr std::array<int, platform::MENU_INPUTS> kMenuRows = {
+    CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT, CONTROLLER_BUTTON_X,    CONTROLLER_BUTTON_Y,
+    CONTROLLER_BUTTON_UP,    CONTROLLER_BUTTON_DOWN,   CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT,
+};
+
 ControllerType TypeOf(const GameDeviceInfo& info)
 {
     switch (info.type)
@@ -139,6 +145,19 @@ void DirectInputController::Poll()
         axisPressed_[row] = down && !axisDown_[row];
         axisDown_[row] = down;
     }
+    for (int input = 0; input < platform::MENU_INPUTS; ++input)
+    {
+        // Steering and pedals move through menus too; buttons that a player has bound to them do not.
+        const bool down = state_.menu[input] || axisDown_[kMenuRows[input]];
+        menuPressed_[input] = down && !menuDown_[input];
+        menuDown_[input] = down;
+    }
+}
+
+void DirectInputController::EndFrame()
+{
+    axisPressed_.fill(false);
+    menuPressed_.fill(false);
 }
 
 void DirectInputController::Refresh()
@@ -148,7 +167,7 @@ void DirectInputController::Refresh()
     sensitivity_ = settings.sensitivity;
     deadZone_ = settings.deadZone;
     saturation_ = settings.saturation;
-    axisPressed_.fill(false);
+    EndFrame();
     OnModeChanged(mode_);
 }
 
@@ -175,12 +194,23 @@ bool DirectInputController::AnswersForKeyboard(int row) const
                         { return own.kind == BINDING_KEY && own.code == key; });
 }
 
+bool DirectInputController::IsMenuActionPressed(int row) const
+{
+    if (captureRow_ >= 0 || !IsRow(row))
+        return false;
+    const auto found = std::find(kMenuRows.begin(), kMenuRows.end(), row);
+    return found != kMenuRows.end() ? menuPressed_[found - kMenuRows.begin()] : IsOwnInputPressed(row);
+}
+
 bool DirectInputController::IsActionPressed(int row) const
 {
     if (!IsRow(row))
         return false;
-    if (AnswersForKeyboard(row) && keyboard_.IsActionPressed(row))
-        return true;
+    return (AnswersForKeyboard(row) && keyboard_.IsActionPressed(row)) || IsOwnInputPressed(row);
+}
+
+bool DirectInputController::IsOwnInputPressed(int row) const
+{
     const ControllerBinding& binding = bindings_[row];
     switch (binding.kind)
     {

@@ -19,9 +19,11 @@ public:
     void Stop() override;
     void Poll() override;
     void Refresh() override;
-    void EndFrame() override { axisPressed_.fill(false); }
+    void EndFrame() override;
     void OnModeChanged(int mode) override;
 
+    // Of this device alone: the keyboard answers the menus for itself.
+    bool IsMenuActionPressed(int row) const override;
     bool IsActionPressed(int row) const override;
     bool IsActionDown(int row) const override;
     bool GetAnalog(int kind, float& value) const override;
@@ -41,6 +43,7 @@ private:
     float GetSteering() const;      // -1 is left
     float Shape(float value) const; // as sensitive as the player likes it
     bool AnswersForKeyboard(int row) const;
+    bool IsOwnInputPressed(int row) const;
     bool IsAxis(int row) const { return bindings_[row].kind == BINDING_AXIS; }
     CaptureState CaptureAxis();
 
@@ -55,4 +58,6 @@ private:
     bool captureStartedAgain_ = false;
     std::array<bool, CONTROLLER_ROWS> axisDown_{};
     std::array<bool, CONTROLLER_ROWS> axisPressed_{};
+    std::array<bool, platform::MENU_INPUTS> menuDown_{};
+    std::array<bool, platform::MENU_INPUTS> menuPressed_{};
 };

@@ -38,7 +38,30 @@ constexpr size_t kInputs = std::size(kAxisInputs) + std::size(kButtonInputs);
 constexpr const char* kWheelAxes = "leftx:a0,righttrigger:a1,lefttrigger:a2";
 constexpr const char* kStickAxes = "leftx:a0,lefty:a1";
 constexpr const char* kButtons =
-    "a:b0,b:b1,y:b2,x:b3,rightshoulder:b4,leftshoulder:b5,back:b6,start:b7,leftstick:b8";
+    "a:b0,b:b1,y:b2,x:b3,rightshoulder:b4,leftshoulder:b5,back:b6,start:b7,leftstick:b8,"
+    "dpup:h0.1,dpright:h0.2,dpdown:h0.4,dpleft:h0.8";
+
+// A stick steers through menus when it is halfway out.
+std::array<bool, MENU_INPUTS> GetMenuInputs(SDL_GameController* pad)
+{
+    const auto held = [&](SDL_GameControllerButton button)
+    { return SDL_GameControllerGetButton(pad, button) != 0; };
+    const int x = SDL_GameControllerGetAxis(pad, SDL_CONTROLLER_AXIS_LEFTX);
+    const int y = SDL_GameControllerGetAxis(pad, SDL_CONTROLLER_AXIS_LEFTY);
+    constexpr int kHalf = 0x4000;
+
+    std::array<bool, MENU_INPUTS> menu{};
+    menu[MENU_CONFIRM] = held(SDL_CONTROLLER_BUTTON_A);
+    // Start pauses a race, and so leaves the pause menu too.
+    menu[MENU_BACK] = held(SDL_CONTROLLER_BUTTON_B) || held(SDL_CONTROLLER_BUTTON_START);
+    menu[MENU_EXTRA] = held(SDL_CONTROLLER_BUTTON_X);
+    menu[MENU_INFO] = held(SDL_CONTROLLER_BUTTON_Y);
+    menu[MENU_UP] = held(SDL_CONTROLLER_BUTTON_DPAD_UP) || y < -kHalf;
+    menu[MENU_DOWN] = held(SDL_CONTROLLER_BUTTON_DPAD_DOWN) || y > kHalf;
+    menu[MENU_LEFT] = held(SDL_CONTROLLER_BUTTON_DPAD_LEFT) || x < -kHalf;
+    menu[MENU_RIGHT] = held(SDL_CONTROLLER_BUTTON_DPAD_RIGHT) || x > kHalf;
+    return menu;
+}
 
 void AddUsualLayout(int index, GameDeviceInfo::Type type)
 {
@@ -163,6 +186,7 @@ private:
         joystick_.reset(SDL_JoystickOpen(index));
         if (!joystick_)
             return;
+        pad_.reset(SDL_GameControllerOpen(index));
         id_ = SDL_JoystickInstanceID(joystick_.get());
         system_->inUse.insert(id_);
         forces_ = ForceOutput::Open(joystick_.get());
@@ -174,6 +198,7 @@ private:
     bool Reopen()
     {
         forces_.reset();
+        pad_.reset();
         joystick_.reset();
         system_->inUse.erase(id_);
         for (int i = 0; i < system_->CountDevices() && !joystick_; ++i)
@@ -238,6 +263,8 @@ private:
         const int buttons = std::min(SDL_JoystickNumButtons(joystick_.get()), GameDeviceState::kButtons);
         for (int button = 0; button < buttons; ++button)
             state.buttons[button] = SDL_JoystickGetButton(joystick_.get(), button) != 0;
+        if (pad_)
+            state.menu = GetMenuInputs(pad_.get());
         return state;
     }
 
@@ -247,6 +274,7 @@ private:
     std::array<bool, GameDeviceState::kAxes> isTrigger_{};
     GameDeviceState untouched_;
     std::unique_ptr<SDL_Joystick, Closer> joystick_;
+    std::unique_ptr<SDL_GameController, Closer> pad_; // the same device by its layout
     SDL_JoystickID id_ = -1;
     std::unique_ptr<ForceOutput> forces_;
 };

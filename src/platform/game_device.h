@@ -24,6 +24,20 @@ struct GameDeviceInfo
     bool hasForces = false;
 };
 
+// What a device's own layout means in menus, whatever its buttons do in a race.
+enum MenuInput
+{
+    MENU_CONFIRM,
+    MENU_BACK,
+    MENU_EXTRA,
+    MENU_INFO,
+    MENU_UP,
+    MENU_DOWN,
+    MENU_LEFT,
+    MENU_RIGHT,
+    MENU_INPUTS,
+};
+
 struct GameDeviceState
 {
     static constexpr int kAxes = 8;
@@ -32,6 +46,7 @@ struct GameDeviceState
 
     std::array<int, kAxes> axes{}; // to both sides of 0; a pedal that nobody touches is at +10000
     std::array<bool, kButtons> buttons{};
+    std::array<bool, MENU_INPUTS> menu{};
 };
 
 // What a driver needs, and an input of the device that its makers meant for it.

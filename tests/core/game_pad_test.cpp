@@ -71,6 +71,59 @@ TEST_F(GamePadTest, DrivesWithItsMakersInputs)
     EXPECT_EQ(input_.lastAnsweringController, 1);
 }
 
+TEST_F(GamePadTest, FindsItsWayThroughMenus)
+{
+    const struct
+    {
+        SDL_GameControllerButton button;
+        int action;
+    } kButtons[] = {
+        {SDL_CONTROLLER_BUTTON_A, CONTROLLER_BUTTON_START},
+        {SDL_CONTROLLER_BUTTON_B, CONTROLLER_BUTTON_SELECT},
+        {SDL_CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT},
+        {SDL_CONTROLLER_BUTTON_DPAD_UP, CONTROLLER_BUTTON_UP},
+        {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, CONTROLLER_BUTTON_RIGHT},
+    };
+    const auto pressed = [&]
+    {
+        input_.EndFrame();
+        input_.Poll();
+        std::vector<int> actions;
+        for (const int action : {CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT, CONTROLLER_BUTTON_UP,
+                                 CONTROLLER_BUTTON_DOWN, CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT})
+            if (input_.IsMenuActionPressed(action))
+                actions.push_back(action);
+        return actions;
+    };
+
+    // Whoever accelerates with A still confirms with it, and does nothing else.
+    input_.GetController(1)->BeginCapture(CONTROLLER_BUTTON_UP);
+    pad_.Press(SDL_CONTROLLER_BUTTON_A, true);
+    input_.Poll();
+    ASSERT_EQ(input_.GetController(1)->Capture(), CONTROLLER_REMAP_DONE);
+    pad_.Press(SDL_CONTROLLER_BUTTON_A, false);
+    input_.Poll();
+
+    for (const auto& [button, action] : kButtons)
+    {
+        pad_.Press(button, true);
+        EXPECT_EQ(pressed(), std::vector{action}) << button;
+        EXPECT_EQ(pressed(), std::vector<int>{}) << "held";
+        pad_.Press(button, false);
+        EXPECT_EQ(pressed(), std::vector<int>{}) << "let go";
+    }
+    for (const int position : {-17000, -32768}) // once on its way out, not twice
+    {
+        pad_.Move(SDL_CONTROLLER_AXIS_LEFTX, position);
+        EXPECT_EQ(pressed().size(), position == -17000 ? 1 : 0);
+    }
+
+    // Each player is known by the device in his hands.
+    input_.OnEvent({platform::Event::Kind::KeyDown, platform::KEY_RETURN});
+    EXPECT_TRUE(input_.IsMenuActionPressed(CONTROLLER_BUTTON_START));
+    EXPECT_EQ(input_.lastAnsweringController, 0);
+}
+
 TEST_F(GamePadTest, ShakesForAsLongAsABumpLasts)
 {
     input_.SetMode(InputManager::GAME_INPUT);
