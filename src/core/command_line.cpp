@@ -28,9 +28,8 @@ CommandLineArgs::CommandLineArgs(std::string_view text)
 
 int CommandLineArgs::Find(std::string_view option) const
 {
-    const std::string wanted = ToLower(option);
     for (size_t i = 0; i < tokens_.size(); ++i)
-        if (tokens_[i].name == wanted)
+        if (EqualsIgnoringCase(tokens_[i].name, option))
             return static_cast<int>(i);
     return -1;
 }

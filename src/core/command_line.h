@@ -19,7 +19,7 @@ public:
     CommandLineArgs() = default;
     explicit CommandLineArgs(std::string_view text);
 
-    // The place of the option, or -1. The option is lower-cased, the tokens are taken as they are.
+    // The place of the option in any case, or -1.
     int Find(std::string_view option) const;
     const std::vector<Token>& Tokens() const { return tokens_; }
 

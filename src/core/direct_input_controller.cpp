@@ -187,6 +187,8 @@ void DirectInputController::OnModeChanged(int mode)
 
 bool DirectInputController::AnswersForKeyboard(int row) const
 {
+    if (keyboard_.hasOwnPlayer)
+        return false;
     // A key that this device has bound itself does what it is bound to here.
     const int key = keyboard_.GetBoundKey(row);
     return std::none_of(bindings_.begin(), bindings_.end(),

@@ -19,6 +19,9 @@ public:
     // The player's own choice; 0 when there is none.
     int GetBoundKey(int row) const { return bindings_[row].code; }
 
+    // Several players share the screen and one has the keyboard: it drives no other's car.
+    bool hasOwnPlayer = false;
+
     void Start() override;
     void Stop() override;
     void Refresh() override { EndFrame(); }

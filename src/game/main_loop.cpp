@@ -13,6 +13,8 @@
 #include "script/script_host.h"
 #include "vehicle/player.h"
 
+#include <algorithm>
+
 namespace
 {
 constexpr int kKeyShift = 0x10, kKeyF12 = 0x7B; // virtual-key codes
@@ -155,6 +157,7 @@ void GameFlow::CheckControllers()
     // Several players start once each of them can have a controller.
     if (raceState_ && records.preRace.mode == GM_SPLITSCREEN)
         GetInputManager()->activePlayerCount = CountConnectedControllers();
+    GetInputManager()->GetKeyboard().hasOwnPlayer = std::ranges::count(claimedControllers_, 0) > 0;
 
     EventManager& events = *GetEventManager();
     const bool racing = racePhase_ == PHASE_COUNTDOWN || racePhase_ == PHASE_RACING;

@@ -14,12 +14,40 @@ bool HasDisplay()
 {
     return SDL_WasInit(SDL_INIT_VIDEO) != 0 || std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
 }
+
+// SDL makes a box as large as its text, and one that is larger than the screen has its
+// button outside.
+std::string FitIntoBox(const std::string& text)
+{
+    constexpr size_t kLongestLine = 100;
+    constexpr int kMostLines = 30;
+    std::string fitted;
+    size_t column = 0;
+    int lines = 1;
+    for (const char c : text)
+    {
+        const bool startsCharacter = (c & 0xC0) != 0x80;
+        if (c == '\n' || (column >= kLongestLine && startsCharacter))
+        {
+            if (++lines > kMostLines)
+                return fitted + "\n...";
+            fitted += '\n';
+            column = 0;
+        }
+        if (c != '\n')
+        {
+            fitted += c;
+            ++column;
+        }
+    }
+    return fitted;
+}
 } // namespace
 
 void ShowErrorBox(const std::string& title, const std::string& text)
 {
     if (HasDisplay())
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), FitIntoBox(text).c_str(), nullptr);
 }
 
 int AskBox(const std::string& title, const std::string& text, std::span<const char* const> buttons)

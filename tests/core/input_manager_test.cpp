@@ -287,6 +287,9 @@ TEST_F(InputTest, ADevicesPlayerMayUseTheKeyboardToo)
     Press(KEY_UP); // bound to the pedal on this device, to a key on the keyboard
     EXPECT_TRUE(wheel.IsControlDown(CONTROL_ACCELERATE));
     EXPECT_TRUE(wheel.IsControlPressed(CONTROL_ACCELERATE));
+    input_.GetKeyboard().hasOwnPlayer = true;
+    EXPECT_FALSE(wheel.IsControlDown(CONTROL_ACCELERATE)) << "another player's key";
+    input_.GetKeyboard().hasOwnPlayer = false;
     Release(KEY_UP);
 
     // Once the device uses the key itself, it no longer does what the keyboard has it for.

@@ -34,7 +34,7 @@ TEST(PathName, TakesWhatFollowsEitherSeparator)
 
 TEST(CommandLine, PartsTokensQuotesAndValues)
 {
-    const CommandLineArgs line("-host \"my game=1\"  x=y=z last");
+    const CommandLineArgs line("-Host \"my game=1\"  x=y=z last");
     ASSERT_EQ(line.Tokens().size(), 4u);
     EXPECT_EQ(line.Tokens()[0].value, std::nullopt);
     EXPECT_EQ(line.Tokens()[1].name, "my game");
