@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <span>
 
 namespace
 {
@@ -19,7 +20,8 @@ constexpr uint32_t kCollideMask = 28;
 constexpr int kBonusType = 1000; // known to the collision pass
 constexpr float kRestitution = 0.35f;
 constexpr int kRestSteps = 20;
-// Who moves less than this for so many steps lies still.
+// Who moves less than this for so many steps lies still, with all that he may lie on.
+constexpr float kReach = 1.5f;       // m from his middle
 constexpr float kStillSpeed = 0.35f; // m/s
 constexpr float kStillSpin = 5.0f;   // rad/s
 constexpr int kStillSteps = 15;
@@ -27,6 +29,12 @@ constexpr int kStillSteps = 15;
 constexpr float kAirDrag = 0.30125f;
 // Close to a quarter turn the middle axis of a ball joint would lose its direction.
 constexpr float kMaxSwing = 1.4959966f;
+
+bool IsQuiet(const RigidBody* body)
+{
+    return LengthSq(body->linearVelocity) < kStillSpeed * kStillSpeed &&
+           LengthSq(body->angularVelocity) < kStillSpin * kStillSpin;
+}
 
 void Limit(JointLimitMotor& motor, const Vector2& angles, float maxForce)
 {
@@ -134,13 +142,13 @@ void Ragdoll::SetRandomPose(const Matrix4& place)
     static_assert(RagdollDefinition::kPoses == 8);
     const RagdollMatrices& pose = definition_->ejectPoses[SharedRandom().Draw() & 7];
     groundLight.isDirty = true;
+    stillSteps_ = 0;
     for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
     {
         Matrix4 segmentPlace;
         MatrixMultiplyAffine(segmentPlace, pose[i], place);
         segments_[i].body.SetPose(segmentPlace);
         segments_[i].body.ClearAccumulators();
-        segments_[i].quietSteps = 0;
     }
 }
 
@@ -213,12 +221,11 @@ void Ragdoll::SetEnvironmentMap(Texture* map)
 void Ragdoll::ApplyBodyForces(float, void* userData)
 {
     Segment& segment = *static_cast<Segment*>(userData);
+    Ragdoll& ragdoll = *segment.ragdoll;
     RigidBody& body = segment.body;
-    const float speedSq = LengthSq(body.linearVelocity);
-    const bool isQuiet =
-        speedSq < kStillSpeed * kStillSpeed && LengthSq(body.angularVelocity) < kStillSpin * kStillSpin;
-    segment.quietSteps = isQuiet ? segment.quietSteps + 1 : 0;
-    if (segment.ragdoll->LiesStill())
+    if (&segment == &ragdoll.segments_[0])
+        ragdoll.CountStillSteps();
+    if (ragdoll.stillSteps_ >= kStillSteps)
     {
         // Joints and the ground push one after the other, and in someone who lies they never
         // agree: he would creep away. So he has no weight until something moves him.
@@ -229,9 +236,10 @@ void Ragdoll::ApplyBodyForces(float, void* userData)
     body.force.y += gravity * body.mass;
     if (ApplyWaterBuoyancy(body))
     {
-        segment.quietSteps = 0;
+        ragdoll.stillSteps_ = 0;
         return;
     }
+    const float speedSq = LengthSq(body.linearVelocity);
     if (speedSq <= 1.0f)
         return;
     const Vector3 way = body.linearVelocity * (1.0f / std::sqrt(speedSq));
@@ -242,9 +250,13 @@ void Ragdoll::ApplyBodyForces(float, void* userData)
     body.force -= way * (area * speedSq * kAirDrag);
 }
 
-bool Ragdoll::LiesStill() const
+void Ragdoll::CountStillSteps()
 {
-    return std::ranges::all_of(segments_, [](const Segment& s) { return s.quietSteps >= kStillSteps; });
+    RigidBody* found[64];
+    const Vector3 middle = segments_[SEGMENT_LOWER_TORSO].body.Position();
+    const int count = world_->QueryBodiesInSphere(found, middle, kReach);
+    const bool isStill = std::ranges::all_of(std::span(found, count), IsQuiet);
+    stillSteps_ = isStill ? stillSteps_ + 1 : 0;
 }
 
 void Ragdoll::OnRootMoved(float, void* userData)

@@ -61,13 +61,12 @@ private:
         Ragdoll* ragdoll = nullptr;
         RigidBody body;
         BodyShape shape;
-        int quietSteps = 0;
     };
 
     void Join(const RagdollDefinition::Constraint& constraint);
     void PlaceModel(const Matrix4& place, const Vector3& position);
     void FollowBodies();
-    bool LiesStill() const;
+    void CountStillSteps();
     void Wake();
     void RestWhenStill();
     static void ApplyBodyForces(float stepLength, void* segment);
@@ -78,6 +77,7 @@ private:
     std::array<Segment, RAGDOLL_SEGMENTS> segments_;
     std::vector<std::unique_ptr<Joint>> joints_;
     PhysicsWorld* world_ = nullptr; // while he is out
+    int stillSteps_ = 0;
     bool sleepsWhenResting_ = false;
     std::unique_ptr<SkinInstance> skin_;
     RagdollMatrices skinMatrices_; // by bone number

@@ -83,6 +83,24 @@ protected:
     PhysicsWorld world_;
 };
 
+// Something to lie on or to be hit by.
+struct Block
+{
+    Block(const Vector3& half, float mass, const Vector3& place)
+    {
+        shape.box.half = half;
+        const float moment = (half.x * half.x + half.y * half.y) / 3.0f;
+        shape.SetInertia({moment, moment, moment});
+        body.shape = &shape;
+        body.SetMass(mass);
+        body.category = body.collideMask = 16;
+        body.pose.SetTranslation(place);
+    }
+
+    BodyShape shape;
+    RigidBody body;
+};
+
 struct JointState
 {
     float gap = 0.0f;       // m between the two bodies' ends
@@ -210,22 +228,31 @@ TEST_F(Drivers, RestAsAWholeAndGetUpWhenHit)
         Run(0.02f);
     ASSERT_TRUE(world_.SimulatedBodies().empty());
 
-    RigidBody stone;
-    BodyShape shape;
-    shape.box.half = {0.2f, 0.2f, 0.2f};
-    shape.SetInertia({0.03f, 0.03f, 0.03f});
-    stone.shape = &shape;
-    stone.SetMass(50.0f);
-    stone.category = stone.collideMask = 16;
-    Matrix4 above;
-    above.SetTranslation(driver->Body(SEGMENT_UPPER_TORSO).Position() + Vector3{0, 0.5f, 0});
-    stone.SetPose(above);
-    stone.linearVelocity = {0, -8, 0};
-    world_.AddBody(stone);
-    world_.EnableBody(stone);
+    Block stone({0.2f, 0.2f, 0.2f}, 50.0f,
+                driver->Body(SEGMENT_UPPER_TORSO).Position() + Vector3{0, 0.5f, 0});
+    stone.body.linearVelocity = {0, -8, 0};
+    world_.AddBody(stone.body);
+    world_.EnableBody(stone.body);
     Run(0.1f);
     EXPECT_EQ(world_.SimulatedBodies().size(), RAGDOLL_SEGMENTS + 1u);
-    world_.RemoveBody(stone);
+    world_.RemoveBody(stone.body);
+}
+
+TEST_F(Drivers, FallWhenWhatTheyLieOnGoes)
+{
+    const CountingDevice device;
+    Block truck({2, 0.5f, 3}, 5000.0f, {0, 0.5f, 0});
+    world_.AddBody(truck.body);
+    const auto driver = MakeDriver("male");
+    Throw(*driver, 2, {0, 2, 0}, {});
+    Run(6.0f);
+    EXPECT_NEAR(driver->Body(SEGMENT_UPPER_TORSO).Position().y, 1.1f, 0.15f);
+
+    truck.body.linearVelocity = {0, 0, 15};
+    world_.EnableBody(truck.body);
+    Run(3.0f);
+    EXPECT_LT(driver->Body(SEGMENT_UPPER_TORSO).Position().y, 0.3f);
+    world_.RemoveBody(truck.body);
 }
 
 // To look at: pictures/driver-*.png.
