@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <cstring>
 
 namespace
@@ -166,5 +167,9 @@ void Image::CopyRect(const Image& source, int rows, Image& destination, int dest
 
 bool Image::LoadTGA(const std::string& fileName)
 {
-    return LoadTGAFromMemory(KCORE::File::ReadAll(fileName));
+    const bool isRead = LoadTGAFromMemory(KCORE::File::ReadAll(fileName));
+    if (!isRead)
+        std::fprintf(stderr, "%s: expected a whole TGA picture with a palette or in true colour\n",
+                     fileName.c_str());
+    return isRead;
 }

@@ -19,7 +19,7 @@ void SpriteBatch::SetMaterial(Material* material)
 
 int SpriteBatch::Add(const SpriteVertex (&vertices)[4])
 {
-    if (vertices_.size() == kMaxQuads * 4)
+    if (vertices_.size() == BufferStore::kQuads * 4)
         Flush();
     vertices_.insert(vertices_.end(), std::begin(vertices), std::end(vertices));
     return static_cast<int>(vertices_.size() / 4);

@@ -11,8 +11,6 @@ class Shader;
 class SpriteBatch
 {
 public:
-    static constexpr int kMaxQuads = 256;
-
     SpriteBatch(DrawContext& context, const class ShaderLibrary& shaders)
         : context_(context), shaders_(shaders)
     {

@@ -26,14 +26,6 @@ std::vector<uint32_t> ReadArgb(const std::byte* pixels, int format, int pitch, c
     }
     return argb;
 }
-
-int LevelsOfFullChain(int width, int height)
-{
-    int levels = 1;
-    for (int size = std::max(width, height); size > 1; size /= 2)
-        ++levels;
-    return levels;
-}
 } // namespace
 
 Texture::Texture(std::string textureName, uint32_t textureFlags)
@@ -121,8 +113,11 @@ void Texture::UnlockRect(int face, int level)
         return;
     isLocked_ = false;
     if (pool != POOL_SYSTEM)
+    {
         Write(face, level, lockedRect_, pixels_.data(),
               RowBytes(FormatInMemory(format, keepsBlocks_), lockedRect_.right - lockedRect_.left));
+        pixels_ = {}; // a second copy of every texture would fill the memory
+    }
     state |= HAS_CONTENTS;
 }
 

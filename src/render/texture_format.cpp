@@ -60,6 +60,14 @@ int RowCount(int format, int height)
     return IsBlockFormat(format) ? (height + 3) / 4 : height;
 }
 
+int LevelsOfFullChain(int width, int height)
+{
+    int levels = 1;
+    for (int size = std::max(width, height); size > 1; size /= 2)
+        ++levels;
+    return levels;
+}
+
 TextureStorage StorageOf(int format, bool keepsBlocks)
 {
     switch (FormatInMemory(format, keepsBlocks))

@@ -17,6 +17,8 @@ constexpr bool IsBlockFormat(int format)
 // Of a row of pixels, or of 4 x 4 blocks.
 int RowBytes(int format, int width);
 int RowCount(int format, int height);
+// From a picture of this size down to a single pixel.
+int LevelsOfFullChain(int width, int height);
 
 // How pixels of the format are kept. Compressed ones stay so only when they come as
 // blocks from a file: a driver that compresses pictures is slow at it, and spoils them.

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstdio>
 
 namespace
 {
@@ -109,7 +110,10 @@ bool TextureStore::Fill(Texture& texture, const std::string& fileName, uint32_t 
         const Bytes file = KCORE::File::ReadAll(twin);
         const std::optional<DdsFile> dds = DdsFile::Read(file);
         if (!dds)
+        {
+            std::fprintf(stderr, "%s: expected a whole DDS picture in a format of the game\n", twin.c_str());
             return false;
+        }
         const bool isSingle = (flags & TEXTURE_ONE_LEVEL) != 0 || dds->levels == 1;
         return FillFromDds(texture, *dds, isSingle ? 0 : kPowerOfTwo, flags);
     }
@@ -138,7 +142,10 @@ bool TextureStore::FillFromDds(Texture& texture, const DdsFile& dds, int fitMode
     if (texture.width < dds.width && texture.height < dds.height)
         skipped = std::min(
             {Doublings(texture.width, dds.width), Doublings(texture.height, dds.height), dds.levels - 1});
-    texture.levels = (flags & TEXTURE_ONE_LEVEL) != 0 ? 1 : dds.levels - skipped;
+    // A texture that only lost width or height may have fewer levels than the file.
+    texture.levels = (flags & TEXTURE_ONE_LEVEL) != 0
+                         ? 1
+                         : std::min(dds.levels - skipped, LevelsOfFullChain(texture.width, texture.height));
     texture.usage = 0;
     texture.pool = POOL_MANAGED;
 
@@ -180,11 +187,10 @@ bool TextureStore::FillFromImage(Texture& texture, const Image& image, uint32_t 
     texture.levels = (flags & TEXTURE_ONE_LEVEL) != 0 ? 1 : 0;
     texture.usage = 0;
     texture.pool = POOL_MANAGED;
-    if (texture.format == FORMAT_NONE || image.pixels.empty() || !texture.Create())
-        return false;
-    Image argb = image;
-    argb.Convert(FORMAT_A8R8G8B8); // knows the palette
-    if (!texture.LoadLevelFromMemory(0, 0, nullptr, argb.pixels.data(), argb.format, argb.pitch,
+    const std::vector<uint32_t> argb = image.ToARGB32(); // knows the palette
+    if (texture.format == FORMAT_NONE || argb.empty() || !texture.Create() ||
+        !texture.LoadLevelFromMemory(0, 0, nullptr, argb.data(), FORMAT_A8R8G8B8,
+                                     image.width * static_cast<int>(sizeof argb[0]),
                                      {0, 0, image.width, image.height}))
         return false;
     texture.FillLowerLevels();

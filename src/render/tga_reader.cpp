@@ -141,7 +141,10 @@ bool Image::LoadTGAFromMemory(ByteView tga)
 
     const int kind = header.imageType & ~8; // 8: run-length
     const bool hasPalette = kind == 1;
-    if ((kind != 1 && kind != 2) || (hasPalette && !ReadPalette(header, bytes, *this)) ||
+    const bool isGrey = kind == 3 && header.depth == 8; // indices without a palette are greys
+    if (!hasPalette && header.colourMapType != 0)
+        bytes.Take(static_cast<size_t>(header.colourCount) * ((header.colourBits + 7) / 8)); // not used
+    if ((!hasPalette && kind != 2 && !isGrey) || (hasPalette && !ReadPalette(header, bytes, *this)) ||
         !ReadPixels(header, bytes, *this))
     {
         *this = Image();

@@ -62,6 +62,28 @@ TEST(Tga, IsReadInEveryKindThatOtherProgramsWrite)
         EXPECT_EQ(image.format, kind.format) << kind.options;
         EXPECT_EQ(image.ToARGB32(), expected) << kind.options;
     }
+
+    // Other programs choose the grey kind by themselves when a picture has no colours.
+    for (const char* compression : {"none", "RLE"})
+    {
+        Execute("convert -size 1x256 gradient: -orient TopLeft -compress " + std::string(compression) +
+                " grey.tga");
+        Image image;
+        ASSERT_TRUE(image.LoadTGAFromMemory(ReadFile("grey.tga"))) << compression;
+        const std::vector<uint32_t> argb = image.ToARGB32();
+        EXPECT_EQ(argb.front(), 0xFFFFFFFF) << compression;
+        EXPECT_EQ(argb[127], 0xFF808080) << compression;
+        EXPECT_EQ(argb.back(), 0xFF000000) << compression;
+    }
+
+    // A palette that true colours don't need is passed over.
+    Bytes withPalette = WriteTga(3, 3, Sample(3, 3));
+    withPalette[1] = std::byte{1};
+    withPalette[5] = std::byte{2}, withPalette[7] = std::byte{24};
+    withPalette.insert(withPalette.begin() + 18, 6, std::byte{77});
+    Image image;
+    ASSERT_TRUE(image.LoadTGAFromMemory(withPalette));
+    EXPECT_EQ(image.ToARGB32(), Sample(3, 3));
 }
 
 TEST(Tga, RepeatsPixelsAcrossRowEnds)
@@ -94,9 +116,8 @@ TEST(Tga, RefusesWhatIsBroken)
         int value;
         const char* what;
     };
-    for (const Change& change : {Change{2, 3, "a kind that is not read"},
-                                 {13, 0x7F, "a huge width"},
-                                 {16, 40, "40 bits for each pixel"}})
+    for (const Change& change :
+         {Change{2, 3, "greys of 24 bits"}, {13, 0x7F, "a huge width"}, {16, 40, "40 bits for each pixel"}})
     {
         Bytes broken = whole;
         broken[change.at] = static_cast<std::byte>(change.value);

@@ -73,8 +73,8 @@ TEST_F(Sprites, AreDrawnWhenTheBatchIsFullOrItsMaterialChanges)
 {
     device_->Begin2D();
     device_->SetSpriteMaterial(&plain_);
-    for (int i = 1; i <= 256; ++i)
-        EXPECT_EQ(device_->AddSprite({0, 0, 8, 8, 0, 0, 1, 1}), i);
+    for (int i = 1; i <= 4096; ++i)
+        ASSERT_EQ(device_->AddSprite({0, 0, 8, 8, 0, 0, 1, 1}), i);
     EXPECT_EQ(device_.Pixel(4, 4), kGround);
     EXPECT_EQ(device_->AddSprite({8, 0, 16, 8, 0, 0, 1, 1}), 1);
     EXPECT_EQ(device_.Pixel(4, 4), 0xFFFFFFFF);

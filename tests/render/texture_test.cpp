@@ -144,6 +144,19 @@ TEST_F(Textures, SkipLevelsThatAreTooLargeOnEveryFace)
     }
 }
 
+// Only the width is over the limit here, so no level of the file fits as it is.
+TEST_F(Textures, MayLoseOneSideAlone)
+{
+    device_->SetTextureQuality(1);
+    const std::vector<uint32_t> blue(1024 * 256, 0xFF0000FF);
+    const TextureRef texture =
+        device_->CreateTextureFromMemory(nullptr, WriteDds(1024, 256, {blue}, DdsFormat::Dxt1), 2);
+    ASSERT_TRUE(texture);
+    EXPECT_EQ(std::pair(texture->width, texture->height), std::pair(512, 256));
+    EXPECT_EQ(texture->levels, 10);
+    EXPECT_EQ(Look(texture), 0xFF0000FF);
+}
+
 TEST_F(Textures, TakePixelsByLockAndByConversion)
 {
     const TextureRef texture = device_->CreateCustomTexture(nullptr, 4, 4, 1, 0, FORMAT_R5G6B5, POOL_MANAGED,
