@@ -79,7 +79,7 @@ void VoiceMixer::MixVoice(int place, const ChannelState& state, float effectsGai
     {
         if (!voice.IsSilent())
             Add(voice, place, 0.0f, 0.0f);
-        voice = {state.number, state.sample, state.stream, uint64_t{state.start} << 32};
+        voice = {.number = state.number, .sample = state.sample, .stream = state.stream};
     }
     if (!voice.sample && !voice.stream)
         return;
@@ -93,6 +93,7 @@ void VoiceMixer::MixVoice(int place, const ChannelState& state, float effectsGai
     voice.bus = state.bus;
     if (!voice.hasSounded)
     {
+        voice.position = uint64_t{state.start} << 32;
         // The attack belongs to the sound: only later changes are smoothed.
         voice.left = left;
         voice.right = right;
