@@ -248,6 +248,33 @@ TEST(World, ListsAndCallbacksFollowTheBodies)
     EXPECT_TRUE(scene.world.SimulatedBodies().empty());
 }
 
+// As a car does where a wheel's spring is at its end.
+TEST(World, OwnersMayHoldTheirBodiesWithContactsOfTheirOwn)
+{
+    for (const float restitution : {0.0f, 0.5f})
+    {
+        PhysicsScene scene;
+        struct Held
+        {
+            PhysicsWorld& world;
+            RigidBody& body;
+            float restitution;
+        } held{scene.world, scene.Add(kHalf, 10.0f, {0, 0.5f, 0}).body, restitution};
+        held.body.preStepCallback = nullptr;
+        held.body.userData = &held;
+        held.body.afterMeshContactsCallback = [](float, void* userData)
+        {
+            const Held& h = *static_cast<Held*>(userData);
+            h.world.AddProbeContact(h.body.Position() - Vector3{0, 0.5f, 0}, {0, 1, 0}, h.body, 0.0f,
+                                    h.restitution);
+        };
+        held.body.linearVelocity = {3.0f, -2.0f, 0.0f};
+        scene.world.Step();
+        EXPECT_NEAR(held.body.linearVelocity.y, 2.0f * restitution, 0.05f);
+        EXPECT_NEAR(held.body.linearVelocity.x, 3.0f, 0.01f) << "without friction";
+    }
+}
+
 TEST(World, BodiesRestByThemselves)
 {
     const struct

@@ -147,6 +147,49 @@ TEST_F(DrawnQueue, TreesTurnToTheCameraAndFadeIntoEachOther)
     EXPECT_EQ(material.flags, flags);
 }
 
+TEST_F(DrawnQueue, NearTreesHaveLeavesOfTheirOwnAndHideTheSun)
+{
+    // A tree twice as high as its model, with one leaf beside its trunk.
+    const Billboard leaf{{4, 2, 0}, 8, 4, {0, 0, 16, 16}};
+    const uint32_t colour = kGreen;
+    Surface leaves;
+    leaves.vertexData = &leaf;
+    leaves.primitiveCount = 1;
+    TrackLodObject tree;
+    tree.elements = &leaves;
+    tree.elementColours = &colour;
+    tree.scale = {1, 2, 1};
+    tree.matrix.SetRow(1, {0, 2, 0});
+    tree.matrix.SetTranslation({28, 28, 20});
+    const Billboard farAway{{32, 32, 20}, 8, 8, {0, 0, 16, 16}};
+    tree.farBillboard = &farAway;
+    const auto expectTree = [&](uint32_t expected)
+    {
+        for (const auto& [x, y, isTree] : {std::tuple{26, 32, true},
+                                           {38, 32, true},
+                                           {32, 26, true},
+                                           {32, 38, true},
+                                           {22, 32, false},
+                                           {42, 32, false},
+                                           {32, 22, false},
+                                           {32, 42, false}})
+            EXPECT_EQ(device_.Pixel(x, y), isTree ? expected : kBlue) << x << ", " << y;
+    };
+
+    CameraNode camera;
+    camera.lodScale = 0.1f; // near by
+    Material& material = NewMaterial(1);
+    device_->Clear(kBlue, 1.0f, CLEAR_COLOUR | CLEAR_DEPTH);
+    tree.Submit(camera, 0, queue_);
+    queue_.FlushSpriteElements(RenderQueue::kTreeElements, material);
+    expectTree(kGreen);
+
+    device_->Clear(kBlue, 1.0f, CLEAR_COLOUR | CLEAR_DEPTH);
+    SubmitBillboard(camera, tree, queue_);
+    queue_.FlushBillboards(RenderQueue::kTreeBillboards, material);
+    expectTree(0xFF000000);
+}
+
 namespace
 {
 std::vector<const Surface*> Drawn(const DrawLog& device)
