@@ -4,6 +4,9 @@
 
 #include <epoxy/gl.h>
 
+#include <algorithm>
+#include <cmath>
+
 namespace platform
 {
 GlFrameBuffer::GlFrameBuffer(const GlTexture& colour, int face, const GlTexture* depth)
@@ -34,9 +37,18 @@ void GlFrameBuffer::CopyTo(const GlFrameBuffer& target, bool smooth) const
                            GL_COLOR_BUFFER_BIT, smooth ? GL_LINEAR : GL_NEAREST);
 }
 
-void GlFrameBuffer::CopyToWindow(int windowWidth, int windowHeight) const
+void GlFrameBuffer::CopyToWindow(int windowWidth, int windowHeight, float aspect) const
 {
-    glBlitNamedFramebuffer(name_, 0, 0, 0, width_, height_, 0, windowHeight, windowWidth, 0,
+    int width = windowWidth, height = windowHeight;
+    if (width != width_ || height != height_)
+    {
+        width = std::min(width, static_cast<int>(std::lround(windowHeight * aspect)));
+        height = std::min(height, static_cast<int>(std::lround(windowWidth / aspect)));
+        constexpr float black[4] = {};
+        glClearNamedFramebufferfv(0, GL_COLOR, 0, black);
+    }
+    const int left = (windowWidth - width) / 2, bottom = (windowHeight - height) / 2;
+    glBlitNamedFramebuffer(name_, 0, 0, 0, width_, height_, left, bottom + height, left + width, bottom,
                            GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 

@@ -32,8 +32,9 @@ public:
     // The whole picture into the whole other one. Pictures with several samples are
     // first copied into one of the same size.
     void CopyTo(const GlFrameBuffer& target, bool smooth) const;
-    // Into the window, whose first row is the bottom one.
-    void CopyToWindow(int windowWidth, int windowHeight) const;
+    // Into the window, whose first row is the bottom one. A picture of another size fills a
+    // rectangle of the shape `aspect` (width / height) in the middle, and the rest is black.
+    void CopyToWindow(int windowWidth, int windowHeight, float aspect) const;
     // Rows of ARGB words, the top row first.
     std::vector<uint32_t> Read(int x, int y, int width, int height) const;
 

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 
 namespace
 {
@@ -49,8 +50,12 @@ std::unique_ptr<BitmapFont> BitmapFont::Load(const std::string& textureFile, con
 {
     const Bytes bytes = KCORE::File::ReadAll(fontFile);
     ByteReader reader(bytes, fontFile);
-    if (reader.Read<uint32_t>("the version") != kVersion)
+    if (const auto version = reader.Read<uint32_t>("the version"); version != kVersion)
+    {
+        // Its texts are missing from now on, and somebody will ask why.
+        std::fprintf(stderr, "%s: expected version %u, found %u\n", fontFile.c_str(), kVersion, version);
         return nullptr;
+    }
 
     auto font = std::make_unique<BitmapFont>();
     font->cellHeight_ = reader.Read<float>("the cell height");

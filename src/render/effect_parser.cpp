@@ -32,6 +32,8 @@ bool StartsWith(const std::string& text, const char* start)
 // A matrix takes one register for each of its columns.
 int RegistersOf(const std::string& type)
 {
+    if (type == "matrix")
+        return 4;
     const size_t times = type.find('x');
     return times == std::string::npos ? 1 : type[times + 1] - '0';
 }
@@ -72,7 +74,7 @@ void EffectParser::Tokenize()
         else if (text.compare(at, 2, "/*") == 0)
             SkipComment(at, "*/"), at = std::min(text.size(), at + 2);
         else if (text[at] == '"')
-            at = std::min(text.size(), text.find('"', at + 1) + 1);
+            at = EndOfString(at);
         else if (IsWordCharacter(text[at]))
             while (at < text.size() && IsWordCharacter(text[at]))
                 ++at;
@@ -82,6 +84,20 @@ void EffectParser::Tokenize()
         if (!isComment && !std::isspace(static_cast<unsigned char>(text[begin])))
             tokens_.push_back({text.substr(begin, at - begin), begin, at});
     }
+}
+
+size_t EffectParser::EndOfString(size_t begin) const
+{
+    const size_t end = source_.text_.find('"', begin + 1);
+    if (end == std::string::npos)
+        throw EffectError("line " + std::to_string(LineOf(begin)) + ": the text in quotes has no end");
+    return end + 1;
+}
+
+int EffectParser::LineOf(size_t place) const
+{
+    return static_cast<int>(
+        1 + std::count(source_.text_.begin(), source_.text_.begin() + static_cast<ptrdiff_t>(place), '\n'));
 }
 
 // At the next semicolon outside all brackets, or at the end of a block that needs none.
@@ -129,7 +145,10 @@ void EffectParser::ReadPart(size_t first, size_t end)
     else
         ReadParameter();
     if (kind == "static") // static const float4 name
-        part.name = part.words[part.words[1] == "const" ? 3 : 2];
+    {
+        const size_t place = part.name == "const" ? 3 : 2;
+        part.name = place < part.words.size() ? part.words[place] : "";
+    }
     source_.parts_.push_back(std::move(part));
 }
 
@@ -330,6 +349,6 @@ int EffectParser::TextureNumber(const std::string& name) const
 void EffectParser::Refuse(const std::string& expected) const
 {
     const Token& token = tokens_[at_ - 1];
-    const auto line = 1 + std::count(source_.text_.begin(), source_.text_.begin() + token.begin, '\n');
-    throw EffectError("line " + std::to_string(line) + ": expected " + expected + ", found " + token.text);
+    throw EffectError("line " + std::to_string(LineOf(token.begin)) + ": expected " + expected + ", found " +
+                      token.text);
 }

@@ -21,6 +21,8 @@ private:
 
     void Tokenize();
     void SkipComment(size_t& at, const char* end) const;
+    size_t EndOfString(size_t begin) const;
+    int LineOf(size_t place) const;
     size_t EndOfPart(size_t first) const;
     void ReadPart(size_t first, size_t end);
 

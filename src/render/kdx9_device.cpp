@@ -158,9 +158,11 @@ int KDX9Device::Present()
 {
     if (!open)
         return 0;
+    // The aspect is the screen's shape by the player's word; a display of another one shows bars
+    // rather than stretched cars.
     const ScreenSize size = window_->Size();
     if (!window_->IsOffScreen())
-        targets_.Picture().CopyToWindow(size.width, size.height);
+        targets_.Picture().CopyToWindow(size.width, size.height, aspectWidth_ / aspectHeight_);
     if (!window_->Swap())
         Reset();
     targets_.Bind();

@@ -1,4 +1,5 @@
 #include "core/file.h"
+#include "render/effect_source.h"
 #include "render/texture.h"
 #include "support/drawing.h"
 #include "support/fatal.h"
@@ -155,6 +156,22 @@ TEST_F(Effects, ThatAreBrokenEndWithTheirLine)
         "broken.sha:3");
     EXPECT_FATAL(create("texture Tex0;\nsampler2D S = sampler_state { Texture = <Tex9>; };"),
                  "line 2: expected Tex0, Tex1, Tex2 or Tex3, found Tex9");
+    EXPECT_FATAL(create("texture Tex0;\nstring inputStreamFormat = \"Pos;\n"), "line 2: the text in quotes");
     EXPECT_FATAL(create("texture Tex0;"), "Failed to create effect: broken.sha");
     EXPECT_FATAL(create("technique T { pass P {"), "ends too early");
+}
+
+TEST(EffectSource, EndsOrIsRefusedWhereverTheFileEnds)
+{
+    const std::string whole = R"(/* all kinds of parts */
+texture Tex0;
+string inputStreamFormat = "Pos";
+static const float4 grey = 0.5;
+float4x4 bones[4] : register(c40);
+sampler2D Skin = sampler_state { Texture = <Tex0>; AddressU = Clamp; };
+float4 Shade(float2 uv : TEXCOORD0) : COLOR { return tex2D(Skin, uv) * grey; } // the only function
+technique Main { pass Only { PixelShader = compile ps_2_0 Shade(); } })";
+    EXPECT_EQ(EffectSource(whole).passes.size(), 1u);
+    for (size_t length = 0; length < whole.size(); ++length)
+        EXPECT_THROW(EffectSource(whole.substr(0, length)), EffectError) << length;
 }
