@@ -32,9 +32,10 @@ void ShaderLibrary::LoadList(const std::string& listFile, const std::string& dir
     const ScriptStackGuard guard(script);
     const ScriptValueRef shaders = script.GetGlobal("Shaders");
     const int count = shaders.Length();
-    if (count > kMaxEntries)
-        FatalError("%s: the list has %d shaders, and %d at most have a place", listFile.c_str(), count,
-                   kMaxEntries);
+    // Sprites, texts and lines have fixed places in it.
+    if (count <= kLines || count > kMaxEntries)
+        FatalError("%s: expected %d to %d shaders, found %d", listFile.c_str(), kLines + 1, kMaxEntries,
+                   count);
 
     list_.clear();
     for (int i = 1; i <= count; ++i)

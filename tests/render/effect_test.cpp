@@ -161,6 +161,24 @@ TEST_F(Effects, ThatAreBrokenEndWithTheirLine)
     EXPECT_FATAL(create("technique T { pass P {"), "ends too early");
 }
 
+TEST_F(Effects, AListOfThemThatCannotServeIsRefused)
+{
+    const auto load = [&](const std::string& count, const std::string& change)
+    {
+        const std::string text =
+            "Shaders = {} for i = 1, " + count +
+            " do Shaders[i] = { ClassName = 'Default', EffectFile = 'colour.sha' } end " + change;
+        ASSERT_TRUE(KCORE::WriteWholeFile("list.ini", std::as_bytes(std::span(text))));
+        device_->LoadShaderList("list.ini", "data/shader/");
+    };
+    EXPECT_FATAL(load("16", ""), "list.ini: expected 17 to 48 shaders, found 16");
+    EXPECT_FATAL(load("49", ""), "found 49");
+    EXPECT_FATAL(load("17", "Shaders[3].EffectFile = nil"), "shader 2 lacks");
+    EXPECT_FATAL(load("17", "Shaders[3].TLayer = 20"), "shader 2 names layer 20 of 20");
+    load("17", "");
+    EXPECT_EQ(device_->GetShader(99), device_->GetShader(15));
+}
+
 TEST(EffectSource, EndsOrIsRefusedWhereverTheFileEnds)
 {
     const std::string whole = R"(/* all kinds of parts */
