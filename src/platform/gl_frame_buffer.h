@@ -25,9 +25,6 @@ public:
     GlFrameBuffer(const GlFrameBuffer&) = delete;
     GlFrameBuffer& operator=(const GlFrameBuffer&) = delete;
 
-    int Width() const { return width_; }
-    int Height() const { return height_; }
-
     void Bind() const;
     // The whole picture into the whole other one. Pictures with several samples are
     // first copied into one of the same size.

@@ -36,7 +36,6 @@ public:
     // Where the next draws land, in the target's pixels.
     void SetTargetViewport(const Viewport& viewport);
     void SetDepthTest(bool on) { state_.depthTest = on; }
-    bool DepthTest() const { return state_.depthTest; }
 
     void UseMaterial(const Material& material);
     void UseEffect(const Effect& effect, const Material& material);
