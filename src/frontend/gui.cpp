@@ -74,6 +74,6 @@ void GUI::Render(uint32_t)
     if (BitmapFont* font = GetFonts()->FindFont("FontMedium"))
     {
         const FontDrawState state(*font, width / 640.0f, height / 480.0f, 0xFFFFFFFF, TEXT_CENTRED);
-        font->DrawText(Translator::Lookup(kLeavePhrase), width * 0.5f, height * 0.9f);
+        font->DrawText(Translator::Lookup(kLeavePhrase), width * 0.5f, height * 0.94f);
     }
 }
