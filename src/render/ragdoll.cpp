@@ -36,6 +36,19 @@ bool IsQuiet(const RigidBody* body)
            LengthSq(body->angularVelocity) < kStillSpin * kStillSpin;
 }
 
+void AddAirDrag(RigidBody& body)
+{
+    const float speedSq = LengthSq(body.linearVelocity);
+    if (speedSq <= 1.0f)
+        return;
+    const Vector3 way = body.linearVelocity * (1.0f / std::sqrt(speedSq));
+    const Vector3 w = TransformDirectionInverse(way, body.pose);
+    const Vector3& half = body.shape->box.half;
+    const float area =
+        4.0f * (half.x * half.y * w.z * w.z + half.x * half.z * w.y * w.y + half.y * half.z * w.x * w.x);
+    body.force -= way * (area * speedSq * kAirDrag);
+}
+
 void Limit(JointLimitMotor& motor, const Vector2& angles, float maxForce)
 {
     motor.loStop = angles.x;
@@ -161,6 +174,7 @@ void Ragdoll::SetPhysicsEnabled(bool on)
     if (on)
     {
         world_ = track.physicsWorld;
+        stillSteps_ = 0;
         for (Segment& segment : segments_)
         {
             world_->AddBody(segment.body);
@@ -235,19 +249,9 @@ void Ragdoll::ApplyBodyForces(float, void* userData)
 
     body.force.y += gravity * body.mass;
     if (ApplyWaterBuoyancy(body))
-    {
-        ragdoll.stillSteps_ = 0;
-        return;
-    }
-    const float speedSq = LengthSq(body.linearVelocity);
-    if (speedSq <= 1.0f)
-        return;
-    const Vector3 way = body.linearVelocity * (1.0f / std::sqrt(speedSq));
-    const Vector3 w = TransformDirectionInverse(way, body.pose);
-    const Vector3& half = body.shape->box.half;
-    const float area =
-        4.0f * (half.x * half.y * w.z * w.z + half.x * half.z * w.y * w.y + half.y * half.z * w.x * w.x);
-    body.force -= way * (area * speedSq * kAirDrag);
+        ragdoll.stillSteps_ = 0; // water carries, but nobody lies on it
+    else
+        AddAirDrag(body);
 }
 
 void Ragdoll::CountStillSteps()
