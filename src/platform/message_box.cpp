@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <csignal>
 #include <cstdlib>
 #include <vector>
 
@@ -46,8 +47,12 @@ std::string FitIntoBox(const std::string& text)
 
 void ShowErrorBox(const std::string& title, const std::string& text)
 {
-    if (HasDisplay())
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), FitIntoBox(text).c_str(), nullptr);
+    if (!HasDisplay())
+        return;
+    // SDL turns these into events, which nobody reads while the box is open.
+    std::signal(SIGTERM, SIG_DFL);
+    std::signal(SIGINT, SIG_DFL);
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), FitIntoBox(text).c_str(), nullptr);
 }
 
 int AskBox(const std::string& title, const std::string& text, std::span<const char* const> buttons)
