@@ -3,8 +3,10 @@
 #include "core/fatal_error.h"
 #include "core/file_stream.h"
 #include "core/kfs_manager.h"
+#include "core/path_name.h"
 #include "platform/disk.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <unistd.h>
@@ -111,16 +113,12 @@ bool WriteWholeFile(const std::string& path, ByteView bytes)
 }
 } // namespace KCORE
 
-std::string NormalizePath(std::string path, PathForm form)
+std::string NormalizePath(std::string_view path, PathForm form)
 {
-    const char from = form == PathForm::Archive ? '\\' : '/';
-    const char to = form == PathForm::Archive ? '/' : '\\';
-    for (char& c : path)
-    {
-        if (c >= 'A' && c <= 'Z')
-            c += 'a' - 'A';
-        else if (c == from)
-            c = to;
-    }
-    return path;
+    std::string normal = ToLower(path);
+    if (form == PathForm::Archive)
+        std::ranges::replace(normal, '\\', '/');
+    else
+        std::ranges::replace(normal, '/', '\\');
+    return normal;
 }

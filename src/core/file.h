@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 
 namespace KCORE
 {
@@ -76,4 +77,4 @@ enum class PathForm
     Archive, // lower case, '/'
     Disk,    // lower case, '\'
 };
-std::string NormalizePath(std::string path, PathForm form);
+std::string NormalizePath(std::string_view path, PathForm form);

@@ -1,5 +1,6 @@
 #include "script/script_libraries.h"
 
+#include "core/wide_text.h"
 #include "script/dialect.h"
 #include "script/math_library.h"
 #include "script/script_state.h"
@@ -39,18 +40,13 @@ int GetPlatform(lua_State* state)
 int ConvertToWString(lua_State* state)
 {
     const char* text = lua_tostring(state, 1);
-    std::u16string wide;
-    for (const char* c = text ? text : "NIL STRING"; *c; ++c)
-        wide += static_cast<unsigned char>(*c);
-    PushWideString(state, wide);
+    PushWideString(state, WidenText(text ? text : "NIL STRING"));
     return 1;
 }
 
 int ConvertFromWString(lua_State* state)
 {
-    std::string text;
-    for (char16_t unit : ToWideString(state, 1))
-        text += static_cast<char>(unit);
+    const std::string text = NarrowText(ToWideString(state, 1));
     lua_pushlstring(state, text.data(), text.size());
     return 1;
 }
