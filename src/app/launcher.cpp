@@ -2,6 +2,7 @@
 
 #include "app/settings.h"
 #include "app/translator.h"
+#include "core/fatal_error.h"
 #include "core/file.h"
 #include "core/format_text.h"
 #include "core/wide_text.h"
@@ -386,12 +387,26 @@ platform::DialogGroup Launcher::GetLanguageGroup() const
     return {Phrase(847), 1, {list}};
 }
 
+Bytes ReadFontFile(const std::string& path)
+{
+    // The 32-bit words of a whole font, the highest byte first, add up to this.
+    constexpr uint32_t kSumOfFonts = 0xB1B0AFBA;
+    Bytes font = KCORE::File::ReadAll(path);
+    uint32_t sum = 0;
+    for (size_t i = 0; i < font.size(); ++i)
+        sum += std::to_integer<uint32_t>(font[i]) << (24 - 8 * (i % 4));
+    if (sum != kSumOfFonts)
+        FatalError("%s: expected a whole font, whose sum is %08x, but it is %08x", path.c_str(), kSumOfFonts,
+                   sum);
+    return font;
+}
+
 platform::DialogAnswer ShowLauncher(Launcher& launcher)
 {
     platform::DialogLook look;
     look.top = LoadPicture("data/launcher/banner.tga");
     look.icon = LoadPicture("data/launcher/icon.tga");
-    look.textFont = KCORE::File::ReadAll("data/launcher/text.ttf");
-    look.titleFont = KCORE::File::ReadAll("data/launcher/title.ttf");
+    look.textFont = ReadFontFile("data/launcher/text.ttf");
+    look.titleFont = ReadFontFile("data/launcher/title.ttf");
     return platform::RunDialog(launcher, look);
 }

@@ -2,6 +2,7 @@
 
 #include "app/device_config.h"
 #include "app/version_info.h"
+#include "core/byte_reader.h"
 #include "platform/dialog.h"
 #include "render/display_mode.h"
 
@@ -107,6 +108,9 @@ private:
     std::vector<AdapterChoices> choices_;
     int adapter_ = 0;
 };
+
+// Whoever draws a font's letters believes all that it says, so that a damaged one is refused here.
+Bytes ReadFontFile(const std::string& path);
 
 // Shows the dialog with the game's pictures and fonts.
 platform::DialogAnswer ShowLauncher(Launcher& launcher);

@@ -23,7 +23,7 @@ std::unique_ptr<KCORE::Stream> KfsManager::Open(std::string_view name) const
         return nullptr;
     if (KCORE::KfsStream::NumOpen() == kMostOpenFiles)
         FatalError("KfsManager: exceeded the limit of open files.");
-    return std::make_unique<KCORE::KfsStream>(*found.archive, *found.entry);
+    return std::make_unique<KCORE::KfsStream>(*found.archive, *found.entry, name);
 }
 
 void KfsManager::HintNextFile(std::string_view name) const

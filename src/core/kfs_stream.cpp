@@ -13,8 +13,8 @@ constexpr size_t kLongestRead = 1 << 22;
 constexpr int kMostEmptyPolls = 100;
 } // namespace
 
-KfsStream::KfsStream(std::shared_ptr<const KfsArchive> archive, const KfsEntry& entry)
-    : archive_(std::move(archive)), entry_(entry), place_(archive_->PlaceOf(entry))
+KfsStream::KfsStream(std::shared_ptr<const KfsArchive> archive, const KfsEntry& entry, std::string_view name)
+    : archive_(std::move(archive)), entry_(entry), name_(name), place_(archive_->PlaceOf(entry))
 {
     size_ = static_cast<int>(entry.size);
     if (entry.isCompressed)
@@ -58,10 +58,10 @@ void KfsStream::Inflate(std::byte* destination, size_t size)
         const bool isFine = code == Z_OK || (code == Z_BUF_ERROR && !isStarved) ||
                             (code == Z_STREAM_END && zlib_.avail_out == 0);
         if (!isFine && zlib_.msg)
-            FatalError("ZLib error (%d): %s\n", code, zlib_.msg);
+            FatalError("ZLib error (%d): %s in '%s'", code, zlib_.msg, name_.c_str());
         // Also data that ends before the entry's size, which would deliver nothing for ever.
         if (!isFine)
-            FatalError("ZLib error (%d)\n", code);
+            FatalError("ZLib error (%d): '%s' ends early", code, name_.c_str());
     }
 }
 

@@ -4,6 +4,7 @@
 #include "core/stream.h"
 
 #include <memory>
+#include <string>
 #include <zlib.h>
 
 namespace KCORE
@@ -12,7 +13,7 @@ namespace KCORE
 class KfsStream final : public Stream
 {
 public:
-    KfsStream(std::shared_ptr<const KfsArchive> archive, const KfsEntry& entry);
+    KfsStream(std::shared_ptr<const KfsArchive> archive, const KfsEntry& entry, std::string_view name);
     ~KfsStream() override;
     static int NumOpen() { return numOpen; }
 
@@ -41,6 +42,7 @@ private:
 
     const std::shared_ptr<const KfsArchive> archive_;
     const KfsEntry entry_;
+    const std::string name_; // for messages
     const uint32_t place_;
     PendingFetch fetch_;
 

@@ -4,11 +4,14 @@
 #include "core/file.h"
 #include "platform/mixer.h"
 #include "render/render_device.h"
+#include "support/fatal.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <filesystem>
+
+using namespace std::string_view_literals;
 
 namespace
 {
@@ -70,6 +73,20 @@ TEST_F(LauncherTest, FirstStartChoosesForThePlayer)
     EXPECT_TRUE(config.HasSoundDriverName("Speakers"));
     EXPECT_EQ(GetSettings().visual.textureQuality, 4);
     EXPECT_TRUE(KCORE::File::Exists(Settings::kFile, KCORE::OPEN_DISK_ONLY));
+}
+
+TEST_F(LauncherTest, RefusesDamagedFonts)
+{
+    const auto read = [](std::string_view font)
+    {
+        EXPECT_TRUE(KCORE::WriteWholeFile("text.ttf", std::as_bytes(std::span(font))));
+        return ReadFontFile("text.ttf").size();
+    };
+    EXPECT_EQ(read("\xB1\xB0\xAF\xB9" // four bytes are one number
+                   "\0\0\0\1"sv),
+              8u);
+    EXPECT_FATAL(read("\xB1\xB0\xAF\xB9"), "text.ttf: expected a whole font");
+    EXPECT_FATAL(read(""), "text.ttf: expected a whole font");
 }
 
 TEST_F(LauncherTest, ChoicesAreThereAgainAtTheNextStart)

@@ -166,8 +166,8 @@ TEST(Archive, RefusesCompressedDataThatIsDamagedOrTooShort)
     KfsFile small = CompressedFile("d/short", Pattern(50000));
     small.size += 1;
     archives.Mount("a.kfs", {damaged, small});
-    EXPECT_FATAL(File::ReadAll("d/damaged"), "ZLib error (-3): ");
-    EXPECT_FATAL(File::ReadAll("d/short"), "ZLib error (1)");
+    EXPECT_FATAL(File::ReadAll("d/damaged"), "ZLib error (-3): incorrect header check in 'd/damaged'");
+    EXPECT_FATAL(File::ReadAll("d/short"), "ZLib error (1): 'd/short' ends early");
 }
 
 TEST(Archive, RefusesFilesThatAreNoArchives)
