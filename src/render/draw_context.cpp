@@ -147,6 +147,8 @@ bool DrawContext::Prepare(const VertexBuffer& vertices, int stride)
     if (!effect_ || !effect_->Layout() || !vertices.Memory())
         return false;
     state_.depthCompare = CompareOf(options.Get(RO_ZFUNC));
+    // Edges on whole pixels would run through the middle of their samples, and look half clear.
+    state_.smoothEdges = !transforms.Is2D();
     // The bits of "less", "equal" and "greater" are the comparison's number.
     constants.device.alphaCompare = options.Get(RO_ALPHAFUNC) - 1;
     pipeline_->SetState(state_);

@@ -49,6 +49,25 @@ TEST_F(Sprites, LieExactlyOnTheirPixels)
         EXPECT_EQ(device_.Pixel(x, y), kGround) << x << ", " << y;
 }
 
+// With antialiasing a pixel has several samples around its centre.
+TEST(SpritesOnSmoothScreens, HaveWholePixelsAtTheirEdges)
+{
+    TestDevice device(32, 32, 4);
+    device.LoadShaders();
+    device->Clear(kGround, 1.0f, CLEAR_COLOUR | CLEAR_DEPTH);
+    device->BeginScene(0);
+    Material plain;
+    plain.shader = device->GetShader(16);
+    device->Begin2D();
+    device->SetSpriteMaterial(&plain);
+    device->AddSprite({0, 10, 20, 20, 0, 0, 1, 1});
+    device->End2D();
+    for (auto [x, y] : {std::pair{0, 15}, {19, 15}, {10, 10}, {10, 19}})
+        EXPECT_EQ(device.Pixel(x, y), 0xFFFFFFFF) << x << ", " << y;
+    for (auto [x, y] : {std::pair{20, 15}, {10, 9}, {10, 20}})
+        EXPECT_EQ(device.Pixel(x, y), kGround) << x << ", " << y;
+}
+
 // The screen's pixels stay where they are when the viewport shows a part of them, as in a
 // split screen, and when something sets matrices in between.
 TEST_F(Sprites, KeepTheirPlaceInAPartOfTheScreen)
