@@ -38,16 +38,17 @@ Canvas KeyboardKey(int width)
     return canvas;
 }
 
-// Slides in with the name of the song: a record, and room for the text.
+// Slides in with the name of the song: room for two lines of text, and a record behind them.
 Canvas MusicBar()
 {
-    Canvas canvas(256, 32);
-    canvas.Fill(RoundedRectangle(-20, 1, 275, 30, 15), style::kInk, 0.85f);
-    canvas.Fill(Circle({18, 16}, 13), style::kPaper);
-    canvas.Fill(Circle({18, 16}, 12), style::kInk);
-    canvas.Fill(Ring({18, 16}, 9, 8.2f), style::kSteel, 0.7f);
-    canvas.Fill(Circle({18, 16}, 5), style::kSignal);
-    canvas.Fill(Circle({18, 16}, 1.2f), style::kPaper);
+    constexpr Vector2 kRecord{230, 24};
+    Canvas canvas(256, 64);
+    canvas.Fill(RoundedRectangle(-24, 1, 279, 46, 23), style::kInk, 0.85f);
+    canvas.Fill(Circle(kRecord, 18), style::kPaper);
+    canvas.Fill(Circle(kRecord, 17), style::kInk);
+    canvas.Fill(Ring(kRecord, 13, 11.8f), style::kSteel, 0.7f);
+    canvas.Fill(Circle(kRecord, 7), style::kSignal);
+    canvas.Fill(Circle(kRecord, 1.7f), style::kPaper);
     return canvas;
 }
 } // namespace
