@@ -33,6 +33,11 @@ void AppWindow::Handle(const platform::Event& event)
     case Kind::WindowHidden:
         windowActive = event.kind == Kind::WindowShown;
         break;
+    case Kind::WindowUncovered:
+        // A picture that stands for seconds is drawn only once.
+        if (RenderDevice* device = GetRenderDevice())
+            device->Present();
+        break;
     default:
         if (InputManager* input = GetInputManager())
             input->OnEvent(event);

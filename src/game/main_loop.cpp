@@ -32,6 +32,7 @@ int CountConnectedControllers()
 void GameFlow::Run()
 {
     records.BindToDatabase();
+    // A data set without it ends the program here, not when the first race starts.
     PropertyDb::GetRoot()->GetTable("Settings.UpgradeLevels");
     GetEventManager()->PostEvent({.id = EVENT_MENU_BEGIN});
     frameTimer_.Reset();

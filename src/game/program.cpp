@@ -27,6 +27,7 @@
 #include "game/palette.h"
 #include "game/requirements.h"
 #include "platform/message_box.h"
+#include "render/image.h"
 #include "render/kdx9_device.h"
 #include "render/texture_manager.h"
 #include "render/tiled_picture.h"
@@ -34,7 +35,10 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdio>
+#include <cstdlib>
 #include <ctime>
+#include <optional>
 #include <thread>
 
 namespace
@@ -74,12 +78,18 @@ public:
     explicit Program(const std::string& commandLine);
     ~Program();
 
-    // The launcher, the game, and what the player sees last.
-    void Run();
+    // The launcher, the game, and what the player sees last. Gives the exit code.
+    int Run();
 
 private:
-    // False when the player only wanted to set up, or has left.
-    bool InitApplication();
+    enum class StartUp
+    {
+        Ready,
+        Left, // the player only wanted to set up, or has quit
+        Failed,
+    };
+    static StartUp Fail(const char* reason);
+    StartUp InitApplication();
     bool OpenDevice(const Launcher& launcher);
     void StartGraphics();
     void InitSubsystems();
@@ -90,7 +100,7 @@ private:
 
     const bool setupOnly_;
     const CommandLineArgs arguments_;
-    SaveDevice saveDevice_;
+    std::optional<SaveDevice> saveDevice_; // makes its folder, so not before the data set is found
     std::vector<std::unique_ptr<KDX9Device>> adapters_;
     KDX9Device* device_ = nullptr;
     DeviceConfig config_;
@@ -100,6 +110,10 @@ Program::Program(const std::string& commandLine)
     : setupOnly_(EqualsIgnoringCase(commandLine, "setup") || EqualsIgnoringCase(commandLine, "-setup")),
       arguments_(commandLine)
 {
+    if (KCORE::File::FindOnDisk(kArchive).empty())
+        FatalError("Failed to open KFS archive: %s\nIt holds the game's data. Start the game with "
+                   "\"make play\", or in the folder where this file lies.",
+                   kArchive);
     KCORE::File::UseKFS(kArchive);
     PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
     AcquireScriptHost();
@@ -111,7 +125,7 @@ Program::Program(const std::string& commandLine)
     Settings::SetDefaults();
     Settings::ScriptInit(scripts);
     Translator::ReadLanguageNames(scripts);
-    SetSaveDevice(&saveDevice_);
+    SetSaveDevice(&saveDevice_.emplace());
     SetCommandLine(&arguments_);
     PublishCommandLine(scripts);
     Settings::Load();
@@ -126,10 +140,10 @@ Program::~Program()
     KCORE::File::Shutdown();
 }
 
-void Program::Run()
+int Program::Run()
 {
-    if (!InitApplication())
-        return;
+    if (const StartUp result = InitApplication(); result != StartUp::Ready)
+        return result == StartUp::Failed ? EXIT_FAILURE : EXIT_SUCCESS;
     InitSubsystems();
     Settings::Save();
     if (arguments_.Find("-join") < 0 && arguments_.Find("-host") < 0)
@@ -140,34 +154,42 @@ void Program::Run()
     Timer shown;
     KeepPicture(shown, kExitPictureMs, false);
     ShutdownSubsystems();
+    return EXIT_SUCCESS;
 }
 
-bool Program::InitApplication()
+Program::StartUp Program::Fail(const char* reason)
+{
+    std::fprintf(stderr, "%s\n", reason);
+    platform::ShowErrorBox("Rallion 2 error", reason);
+    return StartUp::Failed;
+}
+
+Program::StartUp Program::InitApplication()
 {
     SharedRandom().Seed(static_cast<uint32_t>(std::time(nullptr)));
     adapters_ = KDX9Device::EnumerateAdapters();
     if (adapters_.empty())
-        return false;
+        return StartUp::Failed;
 
     Launcher launcher(AskHardware(adapters_), ReadVersionInfo());
     Translator::Open(launcher.GetConfig().language);
-    if (ShowLauncher(launcher) != platform::DialogAnswer::Accepted)
-        return false;
+    const platform::DialogAnswer answer = ShowLauncher(launcher);
+    if (answer == platform::DialogAnswer::Failed)
+        return Fail("Cannot open the launcher's window");
+    if (answer == platform::DialogAnswer::Cancelled)
+        return StartUp::Left;
     config_ = launcher.GetConfig();
     // The choices hold for this run even when they cannot be kept for the next.
     (void)config_.Save();
     if (setupOnly_)
-        return false;
+        return StartUp::Left;
 
     Translator::Open(config_.language);
     GetSettings().language = config_.language;
     if (!OpenDevice(launcher))
-    {
-        platform::ShowErrorBox("Rallion 2 error", "Cannot open display mode");
-        return false;
-    }
+        return Fail("Cannot open display mode");
     StartGraphics();
-    return true;
+    return StartUp::Ready;
 }
 
 bool Program::OpenDevice(const Launcher& launcher)
@@ -176,10 +198,12 @@ bool Program::OpenDevice(const Launcher& launcher)
     const bool highQuality = (device_->GetCaps().bits & DEVCAP_PS11) != 0;
     GetAppWindow().highQualityShaders = highQuality;
     const uint32_t flags = highQuality ? DEVICE_PIXEL_CONSTANTS : 0u;
+    Image icon;
+    const bool hasIcon = icon.LoadTGA("data/launcher/icon.tga");
     const auto open = [&](uint32_t buffering)
     {
         return device_->Open("Rallion 2", launcher.GetMode(), config_.refreshRate, config_.samples,
-                             flags | buffering);
+                             flags | buffering, hasIcon ? &icon : nullptr);
     };
     if (open(config_.tripleBuffering ? DEVICE_TRIPLE_BUFFERING : 0u))
         return true;
@@ -283,7 +307,6 @@ int RunProgram(int argc, char** argv)
 {
     SetFpuSinglePrecision();
     if (!CheckRequirements())
-        return 1;
-    Program(CommandLineArgs::TextFrom(argc, argv)).Run();
-    return 0;
+        return EXIT_FAILURE;
+    return Program(CommandLineArgs::TextFrom(argc, argv)).Run();
 }

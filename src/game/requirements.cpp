@@ -4,6 +4,7 @@
 #include "platform/window.h"
 
 #include <cstdio>
+#include <string>
 #include <string_view>
 
 namespace
@@ -27,11 +28,14 @@ bool CheckRequirements()
     }
     if (CheckDirectXVersionFromRegistry(kCapable.data()))
         return true;
-    std::fputs("Rallion needs OpenGL 4.5. Install a newer driver for the graphics card, or Mesa.\n", stderr);
+    constexpr const char* kAdvice =
+        "Rallion needs OpenGL 4.5. Install a newer driver for the graphics card, or Mesa.";
+    std::fprintf(stderr, "%s\n", kAdvice);
     const char* buttons[] = {"Exit", "Ignore"};
     return platform::AskBox(
                "Rallion",
-               "Rallion requires DirectX 9.0c or newer. Please install the latest DirectX version and "
-               "restart the game.",
+               std::string("Rallion requires DirectX 9.0c or newer. Please install the latest DirectX "
+                           "version and restart the game.\n\n") +
+                   kAdvice,
                buttons) == 1;
 }

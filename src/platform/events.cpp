@@ -79,6 +79,9 @@ bool OnWindow(const SDL_WindowEvent& window, Event& event)
     case SDL_WINDOWEVENT_MAXIMIZED:
         event = {Event::Kind::WindowShown};
         return true;
+    case SDL_WINDOWEVENT_EXPOSED:
+        event = {Event::Kind::WindowUncovered};
+        return true;
     case SDL_WINDOWEVENT_CLOSE:
         event = {Event::Kind::Close};
         return true;

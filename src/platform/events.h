@@ -14,7 +14,8 @@ struct Event
         KeyUp,
         Text, // a character that came without a key of its own
         WindowShown,
-        WindowHidden, // minimised
+        WindowUncovered, // what stood in it may be gone
+        WindowHidden,    // minimised
         Close,
     };
 

@@ -62,6 +62,7 @@ int AskBox(const std::string& title, const std::string& text, std::span<const ch
     std::vector<SDL_MessageBoxButtonData> data;
     for (const char* button : buttons)
         data.push_back({0, static_cast<int>(data.size()), button});
+    data.front().flags = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT | SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
     const SDL_MessageBoxData box{SDL_MESSAGEBOX_WARNING,        nullptr,     title.c_str(), text.c_str(),
                                  static_cast<int>(data.size()), data.data(), nullptr};
     int pressed = 0;
