@@ -56,7 +56,7 @@ void GUI::ScriptInit()
 
 void GUI::Update(uint32_t)
 {
-    if (GetInputManager()->IsMenuActionPressed(CONTROLLER_BUTTON_B))
+    if (GetInputManager()->IsMenuActionPressed(CONTROLLER_BUTTON_SELECT))
         GetEventManager()->PostEvent({.id = EVENT_QUIT}, true);
     saveFlow_.UpdateSystemDataOperation();
 }
