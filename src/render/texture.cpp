@@ -130,16 +130,22 @@ void Texture::Write(int face, int level, const PixelRect& rect, const std::byte*
 bool Texture::LoadLevelFromMemory(int face, int level, const PixelRect* destination, const void* pixels,
                                   int sourceFormat, int pitch, const PixelRect& source)
 {
-    std::vector<uint32_t> argb = ReadArgb(static_cast<const std::byte*>(pixels), sourceFormat, pitch, source);
+    return LoadLevel(face, level, destination,
+                     ReadArgb(static_cast<const std::byte*>(pixels), sourceFormat, pitch, source),
+                     source.right - source.left, source.bottom - source.top);
+}
+
+bool Texture::LoadLevel(int face, int level, const PixelRect* destination, std::vector<uint32_t> argb,
+                        int sourceWidth, int sourceHeight)
+{
     LockedRect locked;
     if (argb.empty() || IsBlockFormat(FormatInMemory(format, keepsBlocks_)) ||
         !LockRect(face, level, locked, destination))
         return false;
-    const int oldWidth = source.right - source.left, oldHeight = source.bottom - source.top;
     const int newWidth = lockedRect_.right - lockedRect_.left,
               newHeight = lockedRect_.bottom - lockedRect_.top;
-    if (newWidth != oldWidth || newHeight != oldHeight)
-        argb = ScaleArgb(argb, oldWidth, oldHeight, newWidth, newHeight);
+    if (newWidth != sourceWidth || newHeight != sourceHeight)
+        argb = ScaleArgb(argb, sourceWidth, sourceHeight, newWidth, newHeight);
     for (int y = 0; y < newHeight; ++y)
         RowFromArgb(std::span(argb).subspan(static_cast<size_t>(y) * newWidth, newWidth),
                     FormatInMemory(format, keepsBlocks_),

@@ -85,6 +85,9 @@ public:
     // Converts pixels into a level, smaller or larger as needed; null means the whole level.
     bool LoadLevelFromMemory(int face, int level, const PixelRect* destination, const void* pixels,
                              int format, int pitch, const PixelRect& source);
+    // The same from ARGB words, which it may take for its own work.
+    bool LoadLevel(int face, int level, const PixelRect* destination, std::vector<uint32_t> argb,
+                   int sourceWidth, int sourceHeight);
     // One rectangle at a time, to be written whole: its old contents are not handed out.
     bool LockRect(int face, int level, LockedRect& locked, const PixelRect* rect = nullptr);
     void UnlockRect(int face, int level);

@@ -187,11 +187,9 @@ bool TextureStore::FillFromImage(Texture& texture, const Image& image, uint32_t 
     texture.levels = (flags & TEXTURE_ONE_LEVEL) != 0 ? 1 : 0;
     texture.usage = 0;
     texture.pool = POOL_MANAGED;
-    const std::vector<uint32_t> argb = image.ToARGB32(); // knows the palette
+    std::vector<uint32_t> argb = image.ToARGB32(); // knows the palette
     if (texture.format == FORMAT_NONE || argb.empty() || !texture.Create() ||
-        !texture.LoadLevelFromMemory(0, 0, nullptr, argb.data(), FORMAT_A8R8G8B8,
-                                     image.width * static_cast<int>(sizeof argb[0]),
-                                     {0, 0, image.width, image.height}))
+        !texture.LoadLevel(0, 0, nullptr, std::move(argb), image.width, image.height))
         return false;
     texture.FillLowerLevels();
     return true;
