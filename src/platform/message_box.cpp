@@ -1,21 +1,16 @@
 #include "platform/message_box.h"
 
+#include "platform/window.h"
+
 #include <SDL.h>
 
 #include <csignal>
-#include <cstdlib>
 #include <vector>
 
 namespace platform
 {
 namespace
 {
-// SDL prints its own complaints when there is no display; ask before.
-bool HasDisplay()
-{
-    return SDL_WasInit(SDL_INIT_VIDEO) != 0 || std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
-}
-
 // SDL makes a box as large as its text, and one that is larger than the screen has its
 // button outside.
 std::string FitIntoBox(const std::string& text)
@@ -47,7 +42,7 @@ std::string FitIntoBox(const std::string& text)
 
 void ShowErrorBox(const std::string& title, const std::string& text)
 {
-    if (!HasDisplay())
+    if (!Window::HasDisplay())
         return;
     // SDL turns these into events, which nobody reads while the box is open.
     std::signal(SIGTERM, SIG_DFL);
@@ -57,7 +52,7 @@ void ShowErrorBox(const std::string& title, const std::string& text)
 
 int AskBox(const std::string& title, const std::string& text, std::span<const char* const> buttons)
 {
-    if (!HasDisplay())
+    if (!Window::HasDisplay())
         return 0;
     std::vector<SDL_MessageBoxButtonData> data;
     for (const char* button : buttons)
