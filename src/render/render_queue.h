@@ -36,6 +36,12 @@ public:
     static constexpr int kTreeBillboards = 15;
     static constexpr int kSkinned = 17;
 
+    // The others have contexts of their own, and surfaces with a matrix would break them.
+    static constexpr bool IsForMaterials(int bucket)
+    {
+        return bucket >= 0 && bucket < kBuckets && (bucket < kTreeBases || bucket > kSkinned);
+    }
+
     void Add(int bucket, const RenderQueueEntry& entry)
     {
         if (buckets_[bucket].size() < kBucketSize)

@@ -3,6 +3,7 @@
 #include "core/fatal_error.h"
 #include "core/file.h"
 #include "render/effect_shader.h"
+#include "render/render_queue.h"
 #include "script/script_state.h"
 
 #include <strings.h>
@@ -48,8 +49,9 @@ void ShaderLibrary::LoadList(const std::string& listFile, const std::string& dir
         if (className.empty() || effectFile.empty())
             FatalError("%s: shader %d lacks its ClassName or EffectFile", listFile.c_str(), i - 1);
         for (int layer : {entry.opaqueLayer, entry.blendedLayer})
-            if (layer < 0 || layer >= kLayers)
-                FatalError("%s: shader %d names layer %d of %d", listFile.c_str(), i - 1, layer, kLayers);
+            if (!RenderQueue::IsForMaterials(layer))
+                FatalError("%s: shader %d names layer %d, which no material can have", listFile.c_str(),
+                           i - 1, layer);
         list_.push_back(entry);
         list_.back().shader = Create(className, directory + effectFile, row.GetFieldInt("Priority"));
     }

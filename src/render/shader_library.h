@@ -16,7 +16,6 @@ public:
     static constexpr int kMaxEntries = 48;
     static constexpr int kDefault = 15; // for materials that name none
     static constexpr int kLines = 16;
-    static constexpr int kLayers = 20; // buckets of the render queue
 
     explicit ShaderLibrary(DrawContext& context) : context_(context) {}
 

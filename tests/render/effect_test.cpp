@@ -174,7 +174,9 @@ TEST_F(Effects, AListOfThemThatCannotServeIsRefused)
     EXPECT_FATAL(load("16", ""), "list.ini: expected 17 to 48 shaders, found 16");
     EXPECT_FATAL(load("49", ""), "found 49");
     EXPECT_FATAL(load("17", "Shaders[3].EffectFile = nil"), "shader 2 lacks");
-    EXPECT_FATAL(load("17", "Shaders[3].TLayer = 20"), "shader 2 names layer 20 of 20");
+    for (const char* layer : {"-1", "10", "17", "20"}) // trees and drivers have theirs for themselves
+        EXPECT_FATAL(load("17", std::string("Shaders[3].TLayer = ") + layer),
+                     std::string("shader 2 names layer ") + layer);
     load("17", "");
     EXPECT_EQ(device_->GetShader(99), device_->GetShader(15));
 }
