@@ -111,7 +111,7 @@ const char* AviFile::ReadVideoFormat(const RiffChunk& format, const AviStreamHea
     const int64_t height = std::abs(int64_t{bitmap.height});
     if (bitmap.width <= 0 || height == 0 || height * 3 > INT32_MAX / bitmap.width)
         return "no possible size of a picture";
-    if (header.scale == 0)
+    if (header.scale == 0 || header.rate == 0)
         return "no possible number of pictures in a second";
     video = {bitmap.width, static_cast<int>(height), bitmap.height < 0,
              static_cast<float>(header.rate) / static_cast<float>(header.scale),
@@ -156,6 +156,7 @@ void AviFile::PrepareSound()
     soundChunk_.clear();
     soundChunkDone_ = 0;
     blocksPlayed_ = 0;
+    soundLeft_ = sound.blocks * sound.BlockBytes();
 }
 
 bool AviFile::ReadAhead(int frame)
@@ -182,6 +183,9 @@ bool AviFile::ReadNextChunk()
     else if (keepSound_ && IsOfStream(*chunk, soundStream_))
     {
         reader_.Read(*chunk, soundChunk_);
+        // What lies behind the sound's end is never played, and would hold up the pictures.
+        soundChunk_.resize(std::min(soundChunk_.size(), soundLeft_));
+        soundLeft_ -= soundChunk_.size();
         soundChunkDone_ = 0;
     }
     return true;

@@ -84,5 +84,6 @@ private:
     ByteRing soundRing_;
     Bytes soundChunk_; // what has not found room in the ring yet
     size_t soundChunkDone_ = 0;
+    size_t soundLeft_ = 0;      // bytes until the sound's end, which a loop does not repeat
     uint32_t blocksPlayed_ = 0; // only the streaming thread counts
 };

@@ -69,10 +69,7 @@ void RoomReverb::Apply(int preset)
 {
     preset_ = preset;
     if (preset == 0)
-    {
-        reflectionGain_ = lateGain_ = 0.0f;
-        return;
-    }
+        return Silence();
     const Properties& room = kPresetTable[preset - 1];
     inputDamping_ = DampingFor(room.flGainHF * room.flGainHF, room.flHFReference);
     reflectionGain_ = room.flGain * room.flReflectionsGain / kReflections * 2.0f;
@@ -98,12 +95,25 @@ void RoomReverb::Apply(int preset)
     lineInput_ = std::sqrt((1.0f - meanPower) / kLines);
 }
 
+// Or what sounded before would be heard when the room comes back, perhaps minutes later.
+void RoomReverb::Silence()
+{
+    input_.Clear();
+    inputFiltered_ = 0.0f;
+    for (DelayLine& delay : delays_)
+        delay.Clear();
+    for (Line& line : lines_)
+        line.filtered = 0.0f;
+}
+
 void RoomReverb::Process(MixPlane& left, MixPlane& right)
 {
-    if (const int wanted = wanted_.load(std::memory_order_relaxed); wanted != preset_)
+    const int wanted = wanted_.load(std::memory_order_relaxed);
+    if (wanted != preset_ && volume_ == 0.0f)
         Apply(wanted);
     if (preset_ == 0)
         return;
+    const float volumeStep = ((wanted == preset_ ? 1.0f : 0.0f) - volume_) / kMixBlock;
     for (int i = 0; i < kMixBlock; ++i)
     {
         const float dry = 0.5f * (left[i] + right[i]);
@@ -130,8 +140,9 @@ void RoomReverb::Process(MixPlane& left, MixPlane& right)
         for (int k = 0; k < kLines; ++k)
             delays_[k].Push(in + ends[k] - sum * (2.0f / kLines));
 
-        left[i] += sides[0];
-        right[i] += sides[1];
+        volume_ += volumeStep;
+        left[i] += volume_ * sides[0];
+        right[i] += volume_ * sides[1];
     }
 }
 } // namespace platform

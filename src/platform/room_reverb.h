@@ -2,6 +2,7 @@
 
 #include "platform/voice_mixer.h"
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <vector>
@@ -40,6 +41,7 @@ private:
         {
             return ring_[place_ >= behind ? place_ - behind : place_ + ring_.size() - behind];
         }
+        void Clear() { std::ranges::fill(ring_, 0.0f); }
 
     private:
         std::vector<float> ring_;
@@ -55,12 +57,14 @@ private:
     };
 
     void Apply(int preset);
+    void Silence();
     size_t Frames(float seconds) const;
     float DampingFor(float powerLeft, float hertz) const;
 
     int rate_;
     std::atomic<int> wanted_ = 0;
     int preset_ = 0;
+    float volume_ = 0.0f; // of the room: a change of presets waits until it is not heard
 
     DelayLine input_;
     float inputDamping_ = 0.0f, inputFiltered_ = 0.0f;

@@ -132,6 +132,40 @@ TEST(RoomReverb, DecaysInThePresetsTime)
     EXPECT_EQ(Knock(off, 8192).right[4000], 0.0f);
 }
 
+TEST(RoomReverb, SwitchedOffItEndsSoftlyAndForgets)
+{
+    platform::RoomReverb reverb(kRate);
+    reverb.SetPreset(10);
+    float last = 0.0f, highest = 0.0f, sharpest = 0.0f;
+    const auto play = [&](int blocks, float level)
+    {
+        highest = sharpest = 0.0f;
+        for (int block = 0; block < blocks; ++block)
+        {
+            platform::MixPlane left, right;
+            left.fill(level);
+            right.fill(level);
+            reverb.Process(left, right);
+            for (const float sample : right)
+            {
+                sharpest = std::max(sharpest, std::abs(sample - level - last));
+                last = sample - level;
+                highest = std::max(highest, std::abs(last));
+            }
+        }
+    };
+    play(400, 10000.0f);
+    const float tail = std::abs(last);
+    ASSERT_GT(tail, 500.0f);
+    reverb.SetPreset(0);
+    play(4, 10000.0f);
+    EXPECT_LT(sharpest, tail / 50) << "no click";
+    EXPECT_EQ(last, 0.0f);
+    reverb.SetPreset(10);
+    play(400, 0.0f);
+    EXPECT_EQ(highest, 0.0f) << "no echo of what is long gone";
+}
+
 class EnvironmentTest : public AudioWorld
 {
 protected:

@@ -169,6 +169,18 @@ TEST_F(AviPlayerTest, ItsSoundHasNoGap)
     Settings::SetDefaults();
 }
 
+TEST_F(AviPlayerTest, PicturesGoOnInALoopWhenTheSoundHasEnded)
+{
+    Save(WriteAvi(MakeFilm(10, 25, 0.4f)));
+    ASSERT_TRUE(player.Open("film.avi", AviPlayer::LOOP));
+    player.Start();
+    for (int frame = 0; frame < 150; ++frame)
+    {
+        ASSERT_EQ(Step(frame == 0 ? 0 : 40), frame % 10) << frame;
+        Listen(SoundSystem::GetMixer(), kRate / 25);
+    }
+}
+
 TEST_F(AviPlayerTest, FullScreenItEndsOrIsSkipped)
 {
     Save(WriteAvi(MakeFilm(30, 25, 1.2f)));
@@ -229,6 +241,7 @@ TEST_F(AviPlayerTest, RefusesWhatItCannotPlay)
         {"no width", Changed(whole, "strf", 4 + 4, 0), false},
         {"a picture beyond all memory", Changed(whole, "strf", 4 + 4, 0x7fffffff), false},
         {"no time for a picture", Changed(whole, "vidsVP31", 12, 0), false},
+        {"no picture in all time", Changed(whole, "vidsVP31", 16, 0), false},
         {"compressed sound", Changed(whole, "auds", 0, 1), false},
         {"compressed sound that nobody wants", Changed(whole, "auds", 0, 1), true, AviPlayer::NO_SOUND},
         {"a chunk longer than the film", Changed(whole, "avih", 0, 0x70000000), false},
