@@ -298,15 +298,10 @@ void Ragdoll::OnBodyWoken(float, void* userData)
 // In the middle of a step: who hits an arm has the whole driver to move.
 void Ragdoll::Wake()
 {
+    stillSteps_ = 0;
     for (Segment& segment : segments_)
     {
-        RigidBody& body = segment.body;
-        if (!body.Has(BodyFlags::Simulated))
-        {
-            body.BuildJointList();
-            body.islandState = 0;
-            world_->EnableBody(body);
-        }
-        body.flags &= ~BodyFlags::Woken;
+        world_->EnableBody(segment.body);
+        segment.body.flags &= ~BodyFlags::Woken;
     }
 }
