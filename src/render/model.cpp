@@ -241,11 +241,11 @@ void ModelReader::ReadReference(Surface& surface)
 // What is drawn must lie inside the buffers.
 void ModelReader::CheckRange(const Surface& surface) const
 {
+    if (!vertices_)
+        file_.Refuse("expected a surface to have a vertex buffer");
     if (surface.vertexData && static_cast<size_t>(surface.stride) * surface.vertexCount > bytesInMemory_)
         file_.Refuse("expected %d vertices in memory, but only %zu bytes are there", surface.vertexCount,
                      bytesInMemory_);
-    if (!vertices_)
-        return;
     if (surface.minimumIndex + static_cast<size_t>(surface.vertexCount) > vertices_->count)
         file_.Refuse("vertices from %d on, %d of them, in a buffer of %zu", surface.minimumIndex,
                      surface.vertexCount, vertices_->count);

@@ -145,6 +145,7 @@ TEST_F(ModelFile, IsRefusedByNameWhenANumberIsWrong)
         {{.primitiveType = 7}, "expected a kind of primitives from 1 to 6, not 7"},
         {{.indexCount = 4}, "indices from 3 on, 4 of them, in a buffer of 6"},
         {{.vertexStream = 2}, "stream 2 of 2"},
+        {{.vertexStream = 1}, "expected a surface to have a vertex buffer"},
         {{.vertexOffset = 49}, "offset 49 in a stream of 48 bytes"},
         {{.surface = 1}, "surface 1 of 1"},
         {{.levels = 4}, "expected at most 3 levels of detail, not 4"},
