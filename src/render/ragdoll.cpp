@@ -259,7 +259,9 @@ void Ragdoll::CountStillSteps()
     RigidBody* found[64];
     const Vector3 middle = segments_[SEGMENT_LOWER_TORSO].body.Position();
     const int count = world_->QueryBodiesInSphere(found, middle, kReach);
-    const bool isStill = std::ranges::all_of(std::span(found, count), IsQuiet);
+    // Whatever is no longer there may have carried him.
+    const bool isStill = count == neighbours_ && std::ranges::all_of(std::span(found, count), IsQuiet);
+    neighbours_ = count;
     stillSteps_ = isStill ? stillSteps_ + 1 : 0;
 }
 

@@ -78,6 +78,7 @@ private:
     std::vector<std::unique_ptr<Joint>> joints_;
     PhysicsWorld* world_ = nullptr; // while he is out
     int stillSteps_ = 0;
+    int neighbours_ = 0; // bodies near him, his own among them
     bool sleepsWhenResting_ = false;
     std::unique_ptr<SkinInstance> skin_;
     RagdollMatrices skinMatrices_; // by bone number

@@ -241,18 +241,23 @@ TEST_F(Drivers, RestAsAWholeAndGetUpWhenHit)
 TEST_F(Drivers, FallWhenWhatTheyLieOnGoes)
 {
     const CountingDevice device;
-    Block truck({2, 0.5f, 3}, 5000.0f, {0, 0.5f, 0});
-    world_.AddBody(truck.body);
-    const auto driver = MakeDriver("male");
-    Throw(*driver, 2, {0, 2, 0}, {});
-    Run(6.0f);
-    EXPECT_NEAR(driver->Body(SEGMENT_UPPER_TORSO).Position().y, 1.1f, 0.15f);
+    for (const bool vanishes : {false, true})
+    {
+        Block truck({2, 0.5f, 3}, 5000.0f, {0, 0.5f, 0});
+        world_.AddBody(truck.body);
+        const auto driver = MakeDriver("male");
+        Throw(*driver, 2, {0, 2, 0}, {});
+        Run(6.0f);
+        EXPECT_NEAR(driver->Body(SEGMENT_UPPER_TORSO).Position().y, 1.1f, 0.15f);
 
-    truck.body.linearVelocity = {0, 0, 15};
-    world_.EnableBody(truck.body);
-    Run(3.0f);
-    EXPECT_LT(driver->Body(SEGMENT_UPPER_TORSO).Position().y, 0.3f);
-    world_.RemoveBody(truck.body);
+        truck.body.linearVelocity = {0, 0, 15};
+        world_.EnableBody(truck.body);
+        if (vanishes)
+            world_.RemoveBody(truck.body);
+        Run(3.0f);
+        EXPECT_LT(driver->Body(SEGMENT_UPPER_TORSO).Position().y, 0.3f) << vanishes;
+        world_.RemoveBody(truck.body);
+    }
 }
 
 // To look at: pictures/driver-*.png.
