@@ -286,6 +286,9 @@ void Ragdoll::FollowBodies()
 
 void Ragdoll::RestWhenStill()
 {
+    // Beside a car he stays awake: asleep on its roof, he would hang in the air once it drives off.
+    if (neighbours_ > RAGDOLL_SEGMENTS || stillSteps_ < kStillSteps)
+        return;
     const auto isStill = [](const Segment& segment) { return segment.body.idleSteps >= kRestSteps; };
     if (std::ranges::all_of(segments_, isStill))
         for (Segment& segment : segments_)

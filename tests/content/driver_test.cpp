@@ -246,8 +246,10 @@ TEST_F(Drivers, FallWhenWhatTheyLieOnGoes)
         Block truck({2, 0.5f, 3}, 5000.0f, {0, 0.5f, 0});
         world_.AddBody(truck.body);
         const auto driver = MakeDriver("male");
+        driver->SetSleepWhenResting();
         Throw(*driver, 2, {0, 2, 0}, {});
-        Run(6.0f);
+        for (int second = 0; second < 6; ++second) // he could fall asleep after each
+            Run(1.0f);
         EXPECT_NEAR(driver->Body(SEGMENT_UPPER_TORSO).Position().y, 1.1f, 0.15f);
 
         truck.body.linearVelocity = {0, 0, 15};
