@@ -118,7 +118,7 @@ void RoomReverb::Process(MixPlane& left, MixPlane& right)
     {
         const float dry = 0.5f * (left[i] + right[i]);
         inputFiltered_ = Quantised(dry + inputDamping_ * (inputFiltered_ - dry));
-        input_.Push(inputFiltered_);
+        input_.Push(volume_ * inputFiltered_);
 
         float sides[2] = {};
         for (int r = 0; r < kReflections; ++r)

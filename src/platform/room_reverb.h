@@ -64,7 +64,7 @@ private:
     int rate_;
     std::atomic<int> wanted_ = 0;
     int preset_ = 0;
-    float volume_ = 0.0f; // of the room: a change of presets waits until it is not heard
+    float volume_ = 0.0f; // of what enters and leaves the room; presets change while it is 0
 
     DelayLine input_;
     float inputDamping_ = 0.0f, inputFiltered_ = 0.0f;

@@ -114,6 +114,7 @@ TEST(RoomReverb, DecaysInThePresetsTime)
     {
         platform::RoomReverb reverb(kRate);
         reverb.SetPreset(room.preset);
+        Idle(reverb, platform::kMixBlock); // it comes softly
         const int part = static_cast<int>(room.decaySeconds * kRate / 4);
         const Heard heard = Knock(reverb, 4 * part);
         const auto power = [&](int first)
@@ -132,7 +133,7 @@ TEST(RoomReverb, DecaysInThePresetsTime)
     EXPECT_EQ(Knock(off, 8192).right[4000], 0.0f);
 }
 
-TEST(RoomReverb, SwitchedOffItEndsSoftlyAndForgets)
+TEST(RoomReverb, BeginsAndEndsSoftlyAndForgets)
 {
     platform::RoomReverb reverb(kRate);
     reverb.SetPreset(10);
@@ -157,9 +158,10 @@ TEST(RoomReverb, SwitchedOffItEndsSoftlyAndForgets)
     play(400, 10000.0f);
     const float tail = std::abs(last);
     ASSERT_GT(tail, 500.0f);
+    EXPECT_LT(sharpest, tail / 50) << "no click where it begins";
     reverb.SetPreset(0);
     play(4, 10000.0f);
-    EXPECT_LT(sharpest, tail / 50) << "no click";
+    EXPECT_LT(sharpest, tail / 50) << "nor where it ends";
     EXPECT_EQ(last, 0.0f);
     reverb.SetPreset(10);
     play(400, 0.0f);
