@@ -36,9 +36,12 @@ Bytes Contents(size_t size, int seed)
 class BenchArchive
 {
 public:
+    // Mounted until the row ends.
     static const BenchArchive& Get()
     {
         static const BenchArchive archive;
+        KCORE::File::UseKFS(nullptr);
+        KCORE::File::UseKFS(archive.path.c_str());
         return archive;
     }
 
@@ -74,7 +77,6 @@ private:
         std::ofstream(path, std::ios::binary)
             .write(reinterpret_cast<const char*>(archive.data()),
                    static_cast<std::streamsize>(archive.size()));
-        KCORE::File::UseKFS(path.c_str());
         descriptor = open(path.c_str(), O_RDONLY);
 
         // The data stands at the archive's end, in the order of the files.
@@ -91,7 +93,6 @@ private:
     }
     ~BenchArchive()
     {
-        KCORE::File::Shutdown();
         close(descriptor);
         std::filesystem::remove(path);
     }

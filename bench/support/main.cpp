@@ -1,6 +1,7 @@
 // Prints "name, ours, yardstick, ratio" for each row, and writes the same to a file:
 // benchmarks [file.csv] [part of a row's name]
 
+#include "core/file.h"
 #include "support/row.h"
 
 #include <algorithm>
@@ -71,6 +72,7 @@ int main(int argc, char** argv)
         if (row.name.find(filter) == std::string::npos)
             continue;
         const Times times = Measure(row);
+        KCORE::File::UseKFS(nullptr); // the next row finds loose files again
         char line[200];
         std::snprintf(line, sizeof line, "%s, %.2f, %.2f, %.2f", row.name.c_str(), times.ours, times.yardstick,
                       times.ours / times.yardstick);
