@@ -177,12 +177,20 @@ SaveSlot* SaveDevice::OpenForWrite(SlotKind kind, int slot, std::u16string_view 
     return &open_;
 }
 
-SaveSlot* SaveDevice::OpenFreeSlotForWrite(SlotKind kind, std::u16string_view displayName)
+int SaveDevice::FindFreeSlot(SlotKind kind)
 {
+    // Two games may run side by side: what was free at the last look may hold the other's career.
+    scanned_ = false;
+    ScanSaves();
     for (int i = 0; i < GetNumSlots(kind); ++i)
         if (!IsSlotUsed(kind, i))
-            return OpenForWrite(kind, i, displayName);
-    return Fail(SAVESTATUS_NO_FREE_SLOT);
+            return i;
+    return -1;
+}
+
+SaveSlot* SaveDevice::OpenFreeSlotForWrite(SlotKind kind, std::u16string_view displayName)
+{
+    return OpenForWrite(kind, FindFreeSlot(kind), displayName);
 }
 
 void SaveDevice::Commit(SaveSlot& slot)

@@ -77,6 +77,7 @@ public:
     int GetNumUsedSlots(SlotKind kind) const;
     int GetNumFreeSlots(SlotKind kind) const; // 0 before the first scan
     bool IsSlotUsed(SlotKind kind, int slot) const;
+    int FindFreeSlot(SlotKind kind); // the lowest, or -1; looks at the folder anew
     // The header of a used slot, or null. Its format tells whether it is one of ours.
     const SaveHeader* GetSlotInfo(SlotKind kind, int slot) const;
 

@@ -54,14 +54,7 @@ void SaveFlow::BeginCheckDevice()
 
 int SaveFlow::GetAutosaveSlot() const
 {
-    if (profile_.hasSlot)
-        return profile_.block.autosaveSlot;
-    SaveDevice* device = GetSaveDevice();
-    device->ScanSaves();
-    for (int slot = 0; slot < device->GetNumSlots(SlotKind::Player); ++slot)
-        if (!device->IsSlotUsed(SlotKind::Player, slot))
-            return slot;
-    return kNoSlot;
+    return profile_.hasSlot ? profile_.block.autosaveSlot : GetSaveDevice()->FindFreeSlot(SlotKind::Player);
 }
 
 bool SaveFlow::Update()

@@ -201,6 +201,8 @@ TEST(Save, PicksAFreeSlotForACareerThatHasNone)
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 2);
     world.profile->Reset();
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 1);
+    std::filesystem::copy("Savegame/player001.sav", "Savegame/player002.sav"); // by a second running game
+    EXPECT_EQ(world.flow->GetAutosaveSlot(), 3);
     scripts::Execute(CareerRun::Scripts(), "PlayerProfile:SetAutosaveSlot(5)");
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 5);
     for (int slot = 1; slot < 8; ++slot)
