@@ -226,6 +226,9 @@ void GameFlow::EnterState(State state)
 
 void GameFlow::LeaveState()
 {
+    // The next race needs the career that is being loaded, and after the last state nobody saves.
+    while (saveFlow.Update())
+        continue;
     SoundSystem::MuteAllSound();
     if (state_ == STATE_RACE)
         LeaveRace();

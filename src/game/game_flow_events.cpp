@@ -98,6 +98,13 @@ struct GameFlowHandlers : GameFlowEvents
         flow.controllerWatch_.mode = ControllerWatch::ANY_CONTROLLER;
     }
 
+    // A race that is being left stays so, whatever it still tells.
+    static void EnterPhase(Flow& flow, RacePhase phase)
+    {
+        if (flow.racePhase_ != PHASE_LEAVING)
+            flow.racePhase_ = phase;
+    }
+
     static void RaceBegin(Flow& flow, const GameEvent&) { flow.RequestState(Flow::STATE_RACE); }
     static void MenuBegin(Flow& flow, const GameEvent&) { flow.RequestState(Flow::STATE_FRONT_END); }
     static void Quit(Flow& flow, const GameEvent&)
@@ -199,24 +206,23 @@ struct GameFlowHandlers : GameFlowEvents
             player->started = player->started && player->GetType() != PLAYERTYPE_LOCAL;
         flow.controllerWatch_.mode = ControllerWatch::EACH_PLAYER;
         SoundSystem::RestoreEnvironment();
-        flow.racePhase_ = PHASE_COUNTDOWN;
+        EnterPhase(flow, PHASE_COUNTDOWN);
     }
     static void RaceGo(Flow& flow, const GameEvent&)
     {
         Post(EVENT_CROWD_CHEER);
-        flow.racePhase_ = PHASE_RACING;
+        EnterPhase(flow, PHASE_RACING);
     }
-    static void LiveView(Flow& flow, const GameEvent&) { flow.racePhase_ = PHASE_LIVE_VIEW; }
+    static void LiveView(Flow& flow, const GameEvent&) { EnterPhase(flow, PHASE_LIVE_VIEW); }
     static void RaceAborted(Flow& flow, const GameEvent&)
     {
         if (flow.racePhase_ == PHASE_LEAVING)
             Post(EVENT_MENU_BEGIN);
-        flow.racePhase_ = PHASE_OVER;
+        EnterPhase(flow, PHASE_OVER);
     }
     static void RaceOver(Flow& flow, const GameEvent&)
     {
-        if (flow.racePhase_ != PHASE_LEAVING)
-            flow.racePhase_ = PHASE_OVER;
+        EnterPhase(flow, PHASE_OVER);
         CountForMissions(flow);
         if (flow.level.rules != GR_STUNT)
             return;
@@ -261,7 +267,7 @@ struct GameFlowHandlers : GameFlowEvents
         WatchAnyController(flow);
         flow.restartAfterFade_ = false;
         flow.claimedControllers_.clear();
-        flow.racePhase_ = PHASE_READY;
+        EnterPhase(flow, PHASE_READY);
         if (flow.level.rules == GR_STUNT)
             StartRaceMusic();
     }
@@ -369,10 +375,16 @@ struct GameFlowHandlers : GameFlowEvents
     static void LookAtSaves(Flow& flow, const GameEvent&) { flow.saveFlow.BeginGetSaveInfo(); }
     static void ProfileSaved(Flow& flow, const GameEvent&)
     {
-        if (flow.state_ == Flow::STATE_RACE)
+        // What the menus saved before the race does not end it.
+        if (flow.racePhase_ == PHASE_LEAVING)
             Post(EVENT_MENU_BEGIN);
     }
-    static void ProfileLoaded(Flow& flow, const GameEvent&) { flow.ApplyLoadedProfile(); }
+    static void ProfileLoaded(Flow& flow, const GameEvent&)
+    {
+        // A race that began right after has taken up the career's cup itself.
+        if (flow.state_ != Flow::STATE_RACE)
+            flow.ApplyLoadedProfile();
+    }
 
     struct Row
     {

@@ -199,9 +199,52 @@ TEST_F(CareerTest, ARaceIsPaidOnce)
     Choose(1, 1);
     world.EnterRace();
     world.FinishRace(1);
-    for (int click = 0; click < 3; ++click)
+    // Neither more clicks nor what the race still tells on the way out pay it again.
+    for (const EventId late : {EVENT_RACE_LEAVE, EVENT_RACE_GO, EVENT_SHOW_COUNTDOWN, EVENT_RACE_ABORTED})
+    {
         world.Post({.id = EVENT_RACE_LEAVE});
+        world.Post({.id = late});
+    }
+    world.Post({.id = EVENT_RACE_LEAVE});
     world.BackToMenus();
     EXPECT_EQ(block.money, money + 800);
     EXPECT_EQ(block.firstPlaces, 1);
+}
+
+TEST_F(CareerTest, WhatTheMenusSaveOrLoadIsDoneBeforeTheyEnd)
+{
+    Choose(1, 2);
+    world.Race(1);
+    const int money = block.money;
+
+    // A save does not throw the player out of the race that follows.
+    block.money = money + 1;
+    world.Post({.id = EVENT_SAVEFLOW_SAVEPLAYERPROFILE, .arg = 0});
+    world.EnterRace();
+    world.Listen(EVENTTYPE_GAMEFLOW | EVENTTYPE_RACE);
+    GetEventManager()->Dispatch(0);
+    EXPECT_EQ(std::ranges::count(world.heard, EVENT_MENU_BEGIN), 0);
+    world.BackToMenus();
+
+    // The race is that of the career that was just loaded.
+    profile.Reset();
+    world.Next() = {.mode = GM_CAREER};
+    world.Post({.id = EVENT_SAVEFLOW_LOADPLAYERPROFILE, .arg = 0});
+    world.EnterRace();
+    EXPECT_EQ(block.money, money + 1);
+    EXPECT_EQ(GetCupManager()->currentRace, 2);
+    world.FinishRace(1);
+    world.BackToMenus();
+    EXPECT_EQ(block.money, money + 1 + 800 + 2000 + 2500);
+
+    // Nor does leaving the game lose what was to be saved.
+    const int last = block.money += 5;
+    world.Post({.id = EVENT_SAVEFLOW_SAVEPLAYERPROFILE, .arg = 0});
+    world.Post({.id = EVENT_QUIT});
+    world.RunUntil(GameFlow::STATE_NONE);
+    profile.Reset();
+    flow.saveFlow.BeginLoadProfile(0);
+    while (flow.saveFlow.Update())
+        continue;
+    EXPECT_EQ(block.money, last);
 }
