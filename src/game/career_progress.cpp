@@ -338,14 +338,22 @@ void CareerProgress::RestoreCup(const ScriptState& scripts)
     cups.Clear();
     if (block.activeCup.value == 0)
         return;
-    if (!LoadCup(scripts))
+    const bool exists = LoadCup(scripts);
+    if (exists)
+        ContinueCup();
+    // Saved with other cups than there are now, or with longer ones.
+    if (!exists || cups.IsFinished())
     {
-        // Saved with other cups than there are now.
+        cups.Clear();
         block.activeCup = {};
         block.cup = {};
-        return;
     }
+}
 
+void CareerProgress::ContinueCup()
+{
+    CupManager& cups = *GetCupManager();
+    const ProfileBlock& block = profile_.block;
     cups.numDrivers = 0;
     for (int driver = 0; driver < CupManager::kDrivers; ++driver)
     {

@@ -34,6 +34,7 @@ private:
     void ReadAwards(const ScriptValueRef& cup);
     void CountPlace(int position);
     void StoreCupInProgress(GameMode& mode);
+    void ContinueCup();
     void PayForRace(int effectiveRules);
     void FinishCup(Opened& opened);
     void FinishOneCup(int careerClass, int cup, int position, Opened& opened);

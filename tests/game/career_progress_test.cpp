@@ -185,6 +185,13 @@ TEST_F(CareerTest, ACupThatNoLongerExistsIsForgotten)
         EXPECT_EQ(block.activeCup.value, 0);
         EXPECT_FALSE(GetCupManager()->IsActive());
     }
+    // Nor does a cup go on that had more races when the career was saved.
+    block.activeCup = CupOrEvent::Cup(1);
+    block.cup.racesRun = 9;
+    flow.ApplyLoadedProfile();
+    EXPECT_EQ(block.activeCup.value, 0);
+    EXPECT_FALSE(GetCupManager()->IsActive());
+
     Play(1, 1, 0, 4);
     Choose(1, 9); // nor does the one before go on in its place
     world.Race(1);
