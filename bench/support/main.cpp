@@ -62,7 +62,8 @@ int main(int argc, char** argv)
     std::vector<BenchRow>& rows = BenchRows();
     std::sort(rows.begin(), rows.end(), [](const auto& a, const auto& b) { return a.name < b.name; });
 
-    const auto print = [&](const std::string& line) {
+    const auto print = [&](const std::string& line)
+    {
         std::puts(line.c_str());
         file << line << "\n";
     };
@@ -74,8 +75,8 @@ int main(int argc, char** argv)
         const Times times = Measure(row);
         KCORE::File::UseKFS(nullptr); // the next row finds loose files again
         char line[200];
-        std::snprintf(line, sizeof line, "%s, %.2f, %.2f, %.2f", row.name.c_str(), times.ours, times.yardstick,
-                      times.ours / times.yardstick);
+        std::snprintf(line, sizeof line, "%s, %.2f, %.2f, %.2f", row.name.c_str(), times.ours,
+                      times.yardstick, times.ours / times.yardstick);
         print(line);
         if (row.remarks)
             std::puts(row.remarks().c_str());

@@ -59,8 +59,8 @@ private:
         if (slash == std::string::npos || name.size() > kKfsLongestName)
             FatalError("'%s' cannot be in an archive: expected a folder and at most %zu characters",
                        name.c_str(), kKfsLongestName);
-        entries_.push_back({name, KfsNameHash(name), &file,
-                            IndexOfPart(name.substr(0, slash)), IndexOfPart(name.substr(slash + 1))});
+        entries_.push_back({name, KfsNameHash(name), &file, IndexOfPart(name.substr(0, slash)),
+                            IndexOfPart(name.substr(slash + 1))});
     }
 
     uint16_t IndexOfPart(const std::string& part)
