@@ -1,0 +1,69 @@
+#pragma once
+
+#include "core/maths.h"
+#include "physics/contact_records.h"
+
+#include <cstdint>
+
+class Car;
+struct DamageSettings;
+
+// What collisions do to a car and its driver: dents, loose parts, bent and lost wheels,
+// broken glass, smoke, and the driver's flight through the windscreen.
+class CarDamage
+{
+public:
+    explicit CarDamage(Car& car);
+
+    void ProcessRagdollContacts(); // each step
+    void CollectFrameContacts();   // each picture, before all else
+    // Each picture; does something only when it is the car's turn.
+    void ApplyCollisionDamage();
+
+    bool BreakWindow(int slot, bool withSound); // true when it broke now
+    void EjectDriver(float strength);
+    // The angle is that of the flight, from 0 to a quarter turn.
+    void LaunchDriver(float carPowerMul, float carPowerAdd, float powerMulLow, float powerMulHigh,
+                      float angle);
+    void Explode();
+    void Repair();
+    float GetSmokeAmount() const;
+    void ClearRaceState();
+
+    float level = 0.0f; // 1 is wrecked
+
+    // The session's queues: at most two cars dent in one picture.
+    bool bodyDeformed = false;
+    bool contactsQueued = false, contactsGranted = false;
+    bool refitQueued = false, refitGranted = false;
+
+    // For the force feedback, which clears them.
+    float strongestImpulse = 0.0f;
+    Vector3 strongestNormal;
+    float ragdollImpact = 0.0f;
+
+    // What a replay needs to repeat a throw.
+    struct Ejection
+    {
+        uint32_t seed = 0;
+        Matrix4 startPose;
+        Vector3 velocity, forward;
+        float strength = 0.0f;
+    };
+    Ejection ejection;
+    bool ejectionPending = false; // not yet recorded
+    float launchAngle = 0.0f;
+
+    ContactArray frameContacts; // those that wait for the car's turn
+
+private:
+    struct Blow;
+
+    const DamageSettings& Settings() const;
+    void RefitBoxes();
+    void TestEjection();
+    void DamageBody();
+    void ThrowDriver(const Vector3& baseVelocity, const Vector3& forward);
+
+    Car& car_;
+};

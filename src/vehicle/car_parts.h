@@ -1,0 +1,42 @@
+#pragma once
+
+#include "vehicle/door_part.h"
+#include "vehicle/lid_part.h"
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+// All that can come off one car.
+class CarParts
+{
+public:
+    void Add(std::unique_ptr<CarPart> part) { all_.push_back(std::move(part)); }
+    CarPart* Find(std::string_view name) const; // exactly this name
+    // Hangs parts on other parts, as their panels say.
+    void ResolveParents();
+
+    void AttachNodes();
+    void AddToScene(GroundLightRecord& light);
+    void RemoveFromScene();
+    void Step(float stepLength);
+    void CheckRelease(); // of the lids, once a picture
+    void TakeContacts(const ContactArray& contacts);
+    void ResetPose();
+    void Lock();
+
+    // The parts that hang in the scene on their own: their nodes have no parent.
+    void UpdateWorldMatrices();
+
+    auto begin() const { return all_.begin(); }
+    auto end() const { return all_.end(); }
+    size_t size() const { return all_.size(); }
+
+    DoorPart* leftDoor = nullptr;
+    DoorPart* rightDoor = nullptr;
+    LidPart* hood = nullptr;
+    LidPart* trunk = nullptr;
+
+private:
+    std::vector<std::unique_ptr<CarPart>> all_;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "physics/hinge_joint.h"
+#include "vehicle/car_part.h"
+
+// A loose door is a body on a hinge, so it swings, bangs shut, and can be torn off.
+class DoorPart : public CarPart
+{
+public:
+    DoorPart(const PartMount& mount, MeshNode& node, bool isRight, ScriptState& panels,
+             const std::deque<SceneNode>& dummies);
+
+    void AddToScene(GroundLightRecord& light) override;
+    void RemoveFromScene() override;
+    void Step(float stepLength) override;
+    void TakeContacts(const ContactArray& contacts) override;
+    void ResetPose() override;
+    void Lock() override;
+
+private:
+    void Unlock();
+    void Latch();
+    void Hang(); // onto its hinge, where it is now
+
+    HingeJoint joint_;
+    BreakRecord break_;
+    const bool isRight_;
+    float closedTime_ = 0.0f; // s, loose but shut
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "vehicle/car_part.h"
+
+// A bonnet or a boot's lid. Loose, it turns about one line, moved by the car, by its
+// weight and by the wind, which may take it away.
+class LidPart : public CarPart
+{
+public:
+    LidPart(const PartMount& mount, MeshNode& node, bool isHood, ScriptState& panels);
+
+    void SetPivot(const Vector3& point) override;
+    void Step(float stepLength) override;
+    void TakeContacts(const ContactArray& contacts) override;
+    void ResetPose() override;
+
+    // Once a picture: flies off when it has stood open for a moment.
+    void CheckRelease();
+
+private:
+    void SetOpenAxis(const Vector3& normal);
+    void Place();
+
+    const bool isHood_;
+    float angle_ = 0.0f;           // rad, 0 is shut
+    float angularVelocity_ = 0.0f; // rad/s
+    float openAngle_ = 0.0f;       // rad, how far it is drawn when it is fully open
+    Vector3 openNormal_{0, 1, 0};  // of the lid, outwards
+    Vector3 airTangent_{0, 0, 1};  // the way of the wind that shuts it
+    Vector3 lever_;                // from the hinge to the node, in the node's axes
+    Vector3 restPointVelocity_;    // a step ago
+    float fullyOpenTime_ = 0.0f;   // s
+};
