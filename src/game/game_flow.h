@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/overlay_list.h"
 #include "app/race_records.h"
 #include "career/player_profile.h"
 #include "career/save_flow.h"
@@ -9,7 +10,6 @@
 #include "game/frame_timer.h"
 #include "game/levels.h"
 #include "game/music_panel.h"
-#include "game/overlay_list.h"
 #include "game/screen_fade.h"
 
 #include <memory>

@@ -8,9 +8,9 @@
 #include "career/high_scores.h"
 #include "core/input_manager.h"
 #include "game/game_flow.h"
+#include "game/race_state.h"
 #include "race/game_mode.h"
 #include "race/race_session.h"
-#include "race/race_state.h"
 #include "vehicle/player.h"
 
 #include <algorithm>

@@ -1,11 +1,11 @@
 #include "game/game_flow_scripts.h"
 
+#include "app/palette.h"
 #include "app/settings.h"
 #include "app/translator.h"
 #include "career/cup_manager.h"
 #include "frontend/loading_screen.h"
 #include "game/game_flow.h"
-#include "game/palette.h"
 #include "script/class_bind.h"
 
 #include <algorithm>

@@ -3,10 +3,10 @@
 
 #include "game/program.h"
 
-#include "ai/track_ai.h"
 #include "app/application_window.h"
 #include "app/fonts.h"
 #include "app/launcher.h"
+#include "app/palette.h"
 #include "app/settings.h"
 #include "app/translator.h"
 #include "audio/music_player.h"
@@ -24,7 +24,6 @@
 #include "frontend/avi_player.h"
 #include "game/command_line_table.h"
 #include "game/game_flow.h"
-#include "game/palette.h"
 #include "game/requirements.h"
 #include "platform/message_box.h"
 #include "render/image.h"
@@ -32,6 +31,7 @@
 #include "render/texture_manager.h"
 #include "render/tiled_picture.h"
 #include "script/script_host.h"
+#include "world/track_ai.h"
 
 #include <algorithm>
 #include <chrono>

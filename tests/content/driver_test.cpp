@@ -4,10 +4,10 @@
 #include "physics/hinge_joint.h"
 #include "physics/limited_ball_joint.h"
 #include "physics/physics_world.h"
-#include "render/ragdoll.h"
 #include "render/texture_manager.h"
 #include "shapes/figure.h"
 #include "support/counting_device.h"
+#include "vehicle/ragdoll.h"
 #include "world/track.h"
 #include "writers/collision_mesh_writer.h"
 

@@ -1,7 +1,7 @@
 #include "core/property_db.h"
-#include "render/filter_files.h"
 #include "support/database.h"
 #include "support/drawing.h"
+#include "support/filter_files.h"
 
 #include <gtest/gtest.h>
 

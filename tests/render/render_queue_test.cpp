@@ -1,7 +1,7 @@
 #include "render/camera_node.h"
-#include "render/draw_log.h"
 #include "render/render_queue.h"
 #include "render/track_objects.h"
+#include "support/draw_log.h"
 
 #include "support/drawing.h"
 

@@ -1,6 +1,6 @@
 #include "render/camera_node.h"
-#include "render/draw_log.h"
 #include "render/water_plane.h"
+#include "support/draw_log.h"
 
 #include <gtest/gtest.h>
 

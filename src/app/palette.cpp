@@ -1,4 +1,4 @@
-#include "game/palette.h"
+#include "app/palette.h"
 
 #include "core/file.h"
 

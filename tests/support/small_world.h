@@ -1,10 +1,10 @@
 #pragma once
 
-#include "render/parallel_shadow.h"
 #include "render/texture.h"
 #include "render/track_objects.h"
 #include "support/device.h"
 #include "world/ground_light.h"
+#include "world/parallel_shadow.h"
 #include "world/track.h"
 
 #include <array>

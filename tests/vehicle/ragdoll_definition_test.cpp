@@ -1,6 +1,6 @@
-#include "render/ragdoll_definition.h"
 #include "support/fatal.h"
 #include "support/work_folder.h"
+#include "vehicle/ragdoll_definition.h"
 
 #include <fstream>
 

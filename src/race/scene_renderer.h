@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/explosion_bloom.h"
+#include "race/explosion_bloom.h"
 #include "render/render_queue.h"
 #include "render/water_plane.h"
 #include "world/track_scene.h"

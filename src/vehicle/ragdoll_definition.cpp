@@ -1,4 +1,4 @@
-#include "render/ragdoll_definition.h"
+#include "vehicle/ragdoll_definition.h"
 
 #include "core/fatal_error.h"
 #include "script/script_state.h"

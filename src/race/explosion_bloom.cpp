@@ -1,4 +1,4 @@
-#include "render/explosion_bloom.h"
+#include "race/explosion_bloom.h"
 
 #include "app/event_manager.h"
 #include "race/race_session.h"

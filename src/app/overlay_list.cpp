@@ -1,4 +1,4 @@
-#include "game/overlay_list.h"
+#include "app/overlay_list.h"
 
 #include <algorithm>
 

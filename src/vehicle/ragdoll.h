@@ -2,9 +2,9 @@
 
 #include "physics/joint.h"
 #include "physics/rigid_body.h"
-#include "render/ragdoll_definition.h"
 #include "render/skeletal_animation.h"
 #include "render/skin_model.h"
+#include "vehicle/ragdoll_definition.h"
 #include "world/ground_light.h"
 
 #include <array>

@@ -1,4 +1,4 @@
-#include "race/race_state.h"
+#include "game/race_state.h"
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"

@@ -1,4 +1,4 @@
-#include "render/parallel_shadow.h"
+#include "world/parallel_shadow.h"
 
 #include "physics/collision_mesh.h"
 #include "render/camera_node.h"

@@ -1,4 +1,4 @@
-#include "render/filter_files.h"
+#include "support/filter_files.h"
 
 #include "core/file.h"
 #include "writers/kfs_writer.h"

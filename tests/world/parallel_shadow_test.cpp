@@ -1,7 +1,7 @@
 #include "render/camera_node.h"
-#include "render/draw_log.h"
-#include "render/parallel_shadow.h"
 #include "render/render_queue.h"
+#include "support/draw_log.h"
+#include "world/parallel_shadow.h"
 #include "world/track.h"
 #include "writers/collision_mesh_writer.h"
 

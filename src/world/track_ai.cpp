@@ -1,4 +1,4 @@
-#include "ai/track_ai.h"
+#include "world/track_ai.h"
 
 #include "core/use_counted.h"
 

@@ -1,7 +1,7 @@
 #include "app/event_manager.h"
+#include "race/explosion_bloom.h"
 #include "race/race_session.h"
 #include "render/camera_node.h"
-#include "render/explosion_bloom.h"
 #include "support/database.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"

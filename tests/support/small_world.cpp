@@ -1,4 +1,4 @@
-#include "render/small_world.h"
+#include "support/small_world.h"
 
 #include "render/image.h"
 #include "support/drawing.h"

@@ -1,4 +1,4 @@
-#include "render/ragdoll.h"
+#include "vehicle/ragdoll.h"
 
 #include "app/application_window.h"
 #include "core/mersenne_twister.h"
