@@ -33,7 +33,7 @@ void SetProjection(CameraNode& camera)
 
 const GameCamera* CameraOfView(int view)
 {
-    const CameraManager* cameras = GetCameraManager();
+    CameraManager* cameras = GetCameraManager();
     return cameras && GetRaceSession() ? cameras->GetActiveCamera(view) : nullptr;
 }
 

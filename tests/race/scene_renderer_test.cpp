@@ -359,9 +359,9 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
     CameraRig cockpit{CAR_AROUND_CAMERA, true}, bumper{CAR_SHOWN, false};
     GameCamera &own = *GetCameraManager()->GetActiveCamera(0),
                &others = *GetCameraManager()->GetActiveCamera(1);
-    own.player = &driver;
-    others.player = &other;
-    others.definition = &cockpit;
+    own.SetPlayer(&driver);
+    others.SetPlayer(&other);
+    others.SetDefinition(&cockpit);
 
     struct Case
     {
@@ -376,7 +376,7 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
                           {&bumper, true, false, CAR_AROUND_CAMERA, 1.0f},
                           {nullptr, true, false, CAR_SHOWN, 1.5f}})
     {
-        own.definition = c.rig;
+        own.SetDefinition(c.rig);
         driver.looksBack = c.looksBack;
         driver.isDriverOut = c.isDriverOut;
         object_.seenBy.clear();
