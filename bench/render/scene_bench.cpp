@@ -102,7 +102,6 @@ public:
         tables.Read("bench", "Data.Effect.ExplosionBloom {}");
         PropertyDb::LoadBinaryDatabase(WritePropertyDb(tables.Finish()), "bench");
         SetRaceSession(&race_);
-        SetCurrentTrack(&track_);
 
         std::mt19937 random(1);
         std::uniform_real_distribution<float> place(-200, 200);
@@ -131,7 +130,6 @@ public:
     }
     ~World()
     {
-        SetCurrentTrack(nullptr);
         SetRaceSession(nullptr);
         PropertyDb::Shutdown();
     }

@@ -4,7 +4,9 @@
 
 #include <bit>
 #include <cstddef>
+#include <string>
 #include <type_traits>
+#include <utility>
 
 // A truth value as the database and stored files hold it: 32 bits.
 struct Bool32
@@ -56,9 +58,9 @@ constexpr MappedProperty kMappedEnd{nullptr, 0, nullptr};
 class MappedTable
 {
 public:
-    MappedTable(const char* path, const MappedProperty* rows, void* base) : path_(path)
+    MappedTable(std::string path, const MappedProperty* rows, void* base) : path_(std::move(path))
     {
-        PropertyDb::GetRoot()->AddMappedTable(path, rows, TABLE_PERSISTENT, base);
+        PropertyDb::GetRoot()->AddMappedTable(path_, rows, TABLE_PERSISTENT, base);
     }
     ~MappedTable()
     {
@@ -71,5 +73,5 @@ public:
     MappedTable& operator=(const MappedTable&) = delete;
 
 private:
-    const char* path_;
+    std::string path_;
 };

@@ -29,7 +29,7 @@ void LoadingScreen::Start(IdleCallback idle)
     KCORE::SetIoWaitCallback(idle);
 }
 
-void LoadingScreen::Advance()
+void LoadingScreen::Advance(float)
 {
     if (idle_)
         idle_();

@@ -9,7 +9,7 @@ public:
 
     ~LoadingScreen() { Stop(); }
     void Start(IdleCallback idle);
-    void Advance();
+    void Advance(float share = 0.0f); // of what is being loaded
     void Stop();
 
 private:

@@ -248,7 +248,7 @@ void SceneRenderer::DrawScene()
         [&](int bucket, void (RenderQueue::*flush)(int, Material&), Material* TreeMaterials::*part)
     {
         for (int lodClass : {1, 0})
-            if (Material* material = track_->treeMaterials[lodClass].*part)
+            if (Material* material = track_->geometry.treeMaterials[lodClass].*part)
                 ForEachView(bucket + lodClass,
                             [&](RenderQueue& queue) { (queue.*flush)(bucket + lodClass, *material); });
     };
@@ -262,7 +262,7 @@ void SceneRenderer::DrawScene()
 
     draw(3); // ground
     draw(0);
-    if (Material* base = track_->treeMaterials[0].base)
+    if (Material* base = track_->geometry.treeMaterials[0].base)
         ForEachView(RenderQueue::kTreeBases,
                     [&](RenderQueue& queue) { queue.FlushWithMaterial(RenderQueue::kTreeBases, *base); });
     DrawStage(ViewStage::CarMaterials);

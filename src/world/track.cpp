@@ -1,6 +1,9 @@
 #include "world/track.h"
 
+#include "core/fatal_error.h"
 #include "render/render_device.h"
+
+#include <vector>
 
 namespace
 {
@@ -17,9 +20,45 @@ Track* GetCurrentTrack()
     return currentTrack;
 }
 
-void SetCurrentTrack(Track* track)
+StageTable StageTable::FromPath(const std::string& stagePath)
 {
-    currentTrack = track;
+    // "data/Tracks/Forest/Forest1/A/": what the first two folders hold is no part of the names.
+    std::vector<std::string> folders(1);
+    for (const char c : stagePath)
+        if (c == '/' || c == '\\')
+            folders.emplace_back();
+        else
+            folders.back() += c;
+    if (folders.size() < 6)
+        FatalError("Stage path \"%s\": expected five folders, each with a slash behind it",
+                   stagePath.c_str());
+    return {folders[2], folders[3], folders[4]};
+}
+
+Track::Track(TrackPaths paths)
+    : gfxSetPath(std::move(paths.gfxSetPath)), trackPath(std::move(paths.trackPath)),
+      stagePath(std::move(paths.stagePath))
+{
+    // Already those that load it ask for it.
+    currentTrack = this;
+}
+
+Track::~Track()
+{
+    if (currentTrack == this)
+        currentTrack = nullptr;
+}
+
+Matrix4 LightBasis(const Vector3& sunPosition)
+{
+    const Vector3 light = Normalized(-sunPosition);
+    const Vector3 right = Cross({0, 1, 0}, light);
+    Matrix4 basis;
+    // Straight down, any direction will do.
+    basis.SetRow(0, LengthSq(right) > 1e-12f ? Normalized(right) : Vector3{1, 0, 0});
+    basis.SetRow(1, Cross(light, basis.Row(0)));
+    basis.SetRow(2, light);
+    return basis;
 }
 
 void Track::SetupFrameLighting(int views, std::span<const BloomRecord> records) const
@@ -40,3 +79,5 @@ void Track::SetupFrameLighting(int views, std::span<const BloomRecord> records) 
         device.SetGlow(glow.ofColours, glow.tolerance, glow.scale, glow.colour, glow.intensity);
     }
 }
+
+void Track::LoadStageData(LoadingScreen*, float) {}

@@ -40,11 +40,9 @@ protected:
         track_.physicsWorld = &world_;
         world_.collisionMesh = &track_.collisionMesh;
         world_.surfaces = track_.physicsSurfaces.data();
-        SetCurrentTrack(&track_);
     }
     ~Drivers() override
     {
-        SetCurrentTrack(nullptr);
         ReleaseTextureManager();
         KCORE::File::UseKFS(nullptr);
     }

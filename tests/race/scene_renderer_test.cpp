@@ -240,17 +240,15 @@ protected:
     FrameOrder()
     {
         SetRaceSession(&race_);
-        SetCurrentTrack(&track_);
         track_.scene.AddFixed(object_, {0, 0, 10}, {1, 1, 1});
-        track_.treeMaterials[0] = {&trees_[0], &trees_[1], &trees_[2], &trees_[3]};
-        track_.treeMaterials[1] = {nullptr, &trees_[4], &trees_[5], &trees_[6]};
+        track_.geometry.treeMaterials[0] = {&trees_[0], &trees_[1], &trees_[2], &trees_[3]};
+        track_.geometry.treeMaterials[1] = {nullptr, &trees_[4], &trees_[5], &trees_[6]};
         race_.SetViewportLayout(2, 640, 480);
         renderer_.CreateViews(2);
         renderer_.CopyEnvironment(track_);
     }
     ~FrameOrder() override
     {
-        SetCurrentTrack(nullptr);
         SetRaceSession(nullptr);
     }
 

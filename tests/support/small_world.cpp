@@ -41,7 +41,6 @@ TextureRef Picture(KDX9Device& device, int side, uint32_t (*colourAt)(int x, int
 
 SmallWorld::SmallWorld(KDX9Device& device, bool hasBounds) : device_(device), hasBounds_(hasBounds)
 {
-    SetCurrentTrack(&track);
     track.sunPosition = {-4, 5, -3};
     track.sunColor = {1, 0.9f, 0.7f, 1};
     track.sunIntensity = 1.5f;
@@ -59,7 +58,6 @@ SmallWorld::SmallWorld(KDX9Device& device, bool hasBounds) : device_(device), ha
 SmallWorld::~SmallWorld()
 {
     ParallelShadow::RemoveShadow(&shadow);
-    SetCurrentTrack(nullptr);
 }
 
 Material& SmallWorld::NewMaterial(int shader, TextureRef texture)

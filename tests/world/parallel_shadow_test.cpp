@@ -17,7 +17,6 @@ class Shadow : public ::testing::Test
 protected:
     Shadow()
     {
-        SetCurrentTrack(&track_);
         CollisionMeshSource mesh;
         const auto addFloor = [&](float x0, float x1, float height)
         {
@@ -40,7 +39,6 @@ protected:
         shadow_.lightFrame.SetRow(2, {0, -1, 0});
         shadow_.caster = &box_;
     }
-    ~Shadow() override { SetCurrentTrack(nullptr); }
 
     std::vector<SpriteVertex> Receivers()
     {

@@ -15,13 +15,11 @@ protected:
     Water()
     {
         track_.hasWater = true;
-        SetCurrentTrack(&track_);
         shape_.box.half = {0.2f, 0.2f, 0.2f};
         shape_.SetInertia({0.03f, 0.03f, 0.03f});
         body_.shape = &shape_;
         body_.SetMass(20.0f);
     }
-    ~Water() override { SetCurrentTrack(nullptr); }
 
     bool Put(float height, const Vector3& velocity = {})
     {

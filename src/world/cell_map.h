@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/byte_reader.h"
+
+// A square of cells that hold a number from 0 to 15 each, packed by two.
+class CellMap
+{
+public:
+    CellMap() = default;
+    CellMap(Bytes cells, int side) : cells_(std::move(cells)), side_(side) {}
+
+    int Side() const { return side_; }
+    bool IsEmpty() const { return side_ == 0; }
+    int At(int column, int row) const
+    {
+        const int cell = column + row * side_;
+        return std::to_integer<int>(cells_[cell / 2]) >> (cell % 2 * 4) & 15;
+    }
+
+private:
+    Bytes cells_;
+    int side_ = 0;
+};

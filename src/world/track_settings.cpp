@@ -1,0 +1,138 @@
+// What the database and the stage's scripts say about a track.
+#include "core/file.h"
+#include "frontend/loading_screen.h"
+#include "render/render_device.h"
+#include "render/texture_manager.h"
+#include "script/script_state.h"
+#include "world/track.h"
+
+namespace
+{
+constexpr const char* kSurfaces = "data/global/dynamics/surfaces.ked";
+constexpr const char* kTireDynamics = "Data.Physics.TireDynamics";
+
+// The weather's own values go before those of its settings, which must have what it lacks.
+struct Weather
+{
+    PropertyDb& entry;
+    PropertyDb& settings;
+
+    PropertyDb& TableWith(const char* key) const { return entry.HasProperty(key) ? entry : settings; }
+    std::string Text(const char* key) const { return TableWith(key).GetString(key); }
+};
+
+template <typename T> MappedProperty Shared(const char* name, T& variable)
+{
+    return {name, PropertyCodeOf<T>(), &variable};
+}
+
+Texture* TrackTexture(const char* name)
+{
+    return GetTextureManager()->GetTexture(TEXTURES_TRACK, name, 0);
+}
+} // namespace
+
+void Track::LoadSettings(const StageTable& table, int weather, LoadingScreen* screen, float share)
+{
+    const auto advance = [&](float part)
+    {
+        if (screen)
+            screen->Advance(share * part);
+    };
+    weatherIndex = weather;
+    LoadSurfaces(kSurfaces, kTireDynamics, physicsSurfaces, surfaces);
+    advance(0.3f);
+
+    PropertyDb& root = *PropertyDb::GetRoot();
+    const std::string trackName = "Data.Track." + table.landscape + "." + table.track;
+    const std::string stageName = trackName + "." + table.stage;
+    const std::string weatherName = stageName + ".Weather[" + std::to_string(weather) + "]";
+    PropertyDb& trackTable = *root.GetTable(trackName);
+    PropertyDb& stageTable = *root.GetTable(stageName);
+    maxVisibility =
+        (stageTable.HasProperty("MaxVisibility") ? stageTable : trackTable).GetFloat("MaxVisibility");
+    hasWater = trackTable.HasProperty("WaterPlane") && trackTable.GetBool("WaterPlane");
+
+    const Weather now{*root.GetTable(weatherName), *root.GetTable(weatherName + ".Settings")};
+    defaultEAX = now.entry.HasProperty("DefaultEAX") ? now.entry.GetInt("DefaultEAX") : 0;
+    sunBasis = LightBasis(now.TableWith("SunPosition").GetVector3("SunPosition"));
+    ShareSettings(weatherName + ".Settings");
+
+    LoadAmbientLight();
+    effectMap.Load(stagePath + "data");
+    const auto ramp = [&](const char* key)
+    { return std::string("data/global/filters/") + now.settings.GetString(key) + ".tga"; };
+    GetRenderDevice()->LoadColourRamps(ramp("LuminanceFilterAdd"), ramp("LuminanceFilterSub"));
+    advance(0.3f);
+    advance(0.1f);
+
+    // Whatever is named from here on is looked for there first.
+    GetTextureManager()->SetSearchDir(stagePath + "textures/");
+    GetTextureManager()->SetSecondarySearchDir(gfxSetPath + "textures/");
+    MakeMaterials();
+    advance(0.3f);
+}
+
+// From here on the database's values are the track's own, so that they can be tried out while it runs.
+void Track::ShareSettings(const std::string& table)
+{
+    const MappedProperty rows[] = {
+        Shared("SunColor", sunColor),
+        Shared("AmbientColor", ambientColor),
+        Shared("SpecularColor", specularColor),
+        Shared("SkidmarkColor", skidmarkColor),
+        Shared("ParticleColor", particleColor),
+        Shared("SunPosition", sunPosition),
+        Shared("FlarePosition", flarePosition),
+        Shared("SkyDomeOffset", skyDomeOffset),
+        Shared("SunIntensity", sunIntensity),
+        Shared("AmbientIntensity", ambientIntensity),
+        Shared("SpecularIntensity", specularIntensity),
+        Shared("MaxOverBrighting", maxOverBrighting),
+        Shared("ColorBloom", bloom.ofColours),
+        Shared("BloomColor", bloom.colour),
+        Shared("BloomTolerance", bloom.tolerance),
+        Shared("BloomScale", bloom.scale),
+        Shared("BloomIntensity", bloom.intensity),
+        Shared("GlobalColorAdd", globalColorAdd),
+        Shared("GlobalColorSub", globalColorSub),
+        Shared("LuminanceFilterAddIntensity", luminanceFilterAddIntensity),
+        Shared("LuminanceFilterSubIntensity", luminanceFilterSubIntensity),
+        Shared("GlobalAddIntensity", globalAddIntensity),
+        Shared("GlobalSubIntensity", globalSubIntensity),
+        Shared("HorizonRadius", horizon.radius),
+        Shared("HorizonHeight", horizon.height),
+        Shared("HorizonBase", horizon.base),
+        Shared("HorizonOffset", horizon.offset),
+        kMappedEnd,
+    };
+    settingsTable_.emplace(table, rows, nullptr);
+    skidmarkColor.w = particleColor.w = ambientColor.w = 1.0f;
+    sunIntensity = 1.0f; // how strong the sun is lies in its colour
+}
+
+void Track::LoadAmbientLight()
+{
+    const std::string path = stagePath + "lighting/sh_w" + std::to_string(weatherIndex + 1) + ".ini";
+    if (!KCORE::File::Exists(path))
+        return;
+    ScriptState script("sh");
+    script.RunFile(path);
+    ambientRed = script.GetGlobalVector4("r");
+    ambientGreen = script.GetGlobalVector4("g");
+    ambientBlue = script.GetGlobalVector4("b");
+}
+
+void Track::MakeMaterials()
+{
+    skidMaterial.textures[0] = TrackTexture("skidmark1.tga");
+    skidMaterial.blendMode = 1;
+    skidMaterial.alphaReference = 4;
+    skidMaterial.flags = MATERIAL_ALPHA_TEST | MATERIAL_NO_DEPTH_WRITE;
+    skidMaterial.UseShader(15);
+    particleMaterial.textures[0] = TrackTexture("data/global/particles/particles.tga");
+    wireMaterial.textures[0] = TrackTexture("powerline_alpha.tga");
+    wireMaterial.blendMode = 1;
+    wireMaterial.alphaReference = 4;
+    wireMaterial.flags = MATERIAL_ALPHA_TEST | MATERIAL_NO_DEPTH_WRITE | MATERIAL_TWO_SIDED;
+}
