@@ -13,9 +13,9 @@ struct Bool32
 {
     int32_t value = 0;
 
-    Bool32() = default;
-    Bool32(bool set) : value(set) {}
-    operator bool() const { return value != 0; }
+    constexpr Bool32() = default;
+    constexpr Bool32(bool set) : value(set) {}
+    constexpr operator bool() const { return value != 0; }
 };
 
 // The type code that fits a variable: 0x406 for an int, 0x01002006 for eight of them.
