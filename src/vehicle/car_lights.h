@@ -5,8 +5,12 @@
 
 #include <array>
 #include <deque>
+#include <span>
+#include <string>
 
-// A lamp with what shines on it.
+class ScriptValueRef;
+
+// A lamp, with what shines on it.
 struct CarLight
 {
     enum Toggle
@@ -16,15 +20,17 @@ struct CarLight
         REVERSE_LIGHT,
     };
 
+    std::span<const CarLightFlare> Flares() const { return {flares.data(), static_cast<size_t>(flareCount)}; }
+
     const CrashVertex* crashVertex = nullptr; // the metal around it, which takes it along
     Vector3 position;
     Vector2 damageSpeed;
     Material* material = nullptr;
     Texture* normalTexture = nullptr;
     bool isIntact = true;
-    int flareCount = 0; // at most 4
-    std::array<int, 4> toggles{};
+    int flareCount = 0;
     std::array<CarLightFlare, 4> flares;
+    std::array<int, 4> toggles{};
 };
 
 class CarLights
@@ -33,14 +39,19 @@ public:
     // Nothing when the car's folder has no lights.ini.
     void Load(const std::string& folder, CarModel& model, const CrashGroup* body);
 
-    void Update(float brake, int gear); // for each picture
-    int BreakDented();                  // those in crushed metal; says how many broke now
+    // For each picture. The gear is -1 in reverse.
+    void Update(float brake, int gear);
+    int BreakDented(); // those in crushed metal; says how many broke now
     void Repair();
 
-    std::deque<CarLight> all;
+    std::deque<CarLight> all; // flares keep their places
 
 private:
-    Texture* damagedTexture_ = nullptr;
+    void ReadLight(const ScriptValueRef& table, CarModel& model, const CrashGroup* body);
+    void UseAsLamp(CarLight& light, bool isInFront) const;
+    static CarLightFlare ReadFlare(const ScriptValueRef& table, const CarModel& model);
+
+    Texture* damaged_ = nullptr;
     Texture* glow_ = nullptr;
     Texture* glowLit_ = nullptr;
 };

@@ -7,6 +7,20 @@
 #include <string_view>
 #include <vector>
 
+// The shaders of cars, by their numbers in the list.
+enum CarShader
+{
+    SHADER_PAINT = 5,
+    SHADER_WINDOW = 6,
+    SHADER_PART = 7,
+    SHADER_CUTOUT = 9, // grilles: holes with hard edges
+    SHADER_LAMP = 10,
+    SHADER_SHADOW_CASTER = 13,
+    SHADER_BROKEN_LAMP = 14,
+    SHADER_BLOB = 15,
+    SHADER_BROKEN_WINDOW = 32,
+};
+
 // The materials of one car. Its models share those of the same name.
 class CarMaterials
 {
@@ -19,27 +33,29 @@ public:
         int tyreSkin = 1;
     };
 
-    // Before all models.
+    // What damage looks like, and how things shine. Before all models.
     void Load(const Look& look);
+    // For the models. A name alone decides whether something is glass or a lamp.
     Material* Make(const MaterialDescription& description);
 
     Material* Find(std::string_view name);
     Material& Require(std::string_view name); // ends the program without it
 
     void AttachEnvironmentMaps(Texture* first, Texture* second);
+
     // How a material was when the car was new: a ghost's materials go back to it.
     struct Original
     {
-        int shader;
+        Shader* shader;
         uint32_t blendMode, flags;
     };
     void RememberOriginals();
-    const std::vector<Original>& Originals() const { return originals_; }
+    const std::vector<Original>& Originals() const { return originals_; } // in the order of `all`
 
     std::deque<Material> all;
-    std::vector<Material*> paint;      // sheet metal
-    std::vector<Material*> reflective; // sheet metal and glass: the surroundings show in it
-    std::vector<Material*> dull;       // all else, which reflects only where the player wants it
+    std::vector<Material*> paint;
+    std::vector<Material*> reflective; // paint and glass: the surroundings show in them
+    std::vector<Material*> dull;       // all else, which reflects only with the better shaders
     Material shadow;                   // of the car, straight below it
 
     Texture* damagedSkin = nullptr;
@@ -49,7 +65,9 @@ public:
     Texture* lightGlowLit = nullptr;
 
 private:
-    void ChooseTextures(Material& material, const MaterialDescription& description, bool isWindow) const;
+    std::string SkinName(const char* suffix) const;
+    void FetchTextures(Material& material, const MaterialDescription& description) const;
+    void Sort(Material& material);
 
     Look look_;
     std::vector<Original> originals_;

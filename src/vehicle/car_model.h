@@ -2,16 +2,15 @@
 
 #include "physics/box.h"
 #include "render/model.h"
+#include "render/skeletal_animation.h"
 #include "vehicle/car_materials.h"
 #include "vehicle/car_parts.h"
 
 #include <array>
-#include <deque>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
-
-class LoadingScreen;
 
 // One mesh out of several that can be fitted, like engines.
 struct VariantNodeSet
@@ -20,11 +19,12 @@ struct VariantNodeSet
     std::array<MeshNode*, 4> nodes{};
 
     MeshNode* Selected() const { return selected < 0 ? nullptr : nodes[selected]; }
-    void Show(); // puts the selected one into the track's scene
+    // In the current track's scene.
+    void Show();
     void Hide();
 };
 
-// What meets the ground and other cars, relative to the centre of mass.
+// What meets other cars, relative to the centre of mass.
 struct CarBoxes
 {
     Box full;
@@ -40,44 +40,46 @@ public:
     {
         CarMaterials::Look look;
         int tyreMesh = 1;
-        float chassisMass = 0.0f; // kg, without wheels: what dents are measured by
+        float chassisMass = 0.0f; // kg, without the wheels: what dents are measured by
         Vector3 centerOfMass;     // from the middle between the axles, on the ground
     };
 
-    // The chassis has its mass already. With the loading screen, if there is one, it says how
-    // far it is.
+    // The chassis has its mass already: blows count by it.
     void Load(const Request& request, RigidBody& chassis, CarParts& parts, CrashGroups& crashGroups);
 
-    SceneNode* FindDummy(std::string_view name);
-    SceneNode& RequireDummy(std::string_view name); // ends the program without it
+    // Places with a name, relative to the centre of mass, as long as the car is being loaded.
+    const SceneNode* FindDummy(std::string_view name) const;
+    const SceneNode& RequireDummy(std::string_view name) const; // ends the program without it
 
     SceneNode root;
     GroundLightRecord lightSample; // the light that the car stands in
     CarMaterials materials;
-    Vector3 centreOfMass; // of the car as its files have it
+    Vector3 centreOfMass; // as the car's files have it
+
     MeshNode* body = nullptr;
     MeshNode* bodyShadow = nullptr;
     MeshNode* frame = nullptr;
+    std::array<MeshNode*, 2> hoods{}; // the second one is for another engine
     MeshNode* dash = nullptr;
     MeshNode* steeringWheel = nullptr;
     MeshNode* driveShaft = nullptr;
     MeshNode* frontSuspension = nullptr;
     MeshNode* rearSuspension = nullptr;
-    Vector4 driveShaftConstants{0, 0, 1, 1};
 
     struct Wheel
     {
-        Vector3 mount; // with the wheel fully up
+        Vector3 mount; // of its middle, when it is fully up
         VariantNodeSet tyre, tyreShadow;
         MeshNode* hub = nullptr;
         MeshNode* arm = nullptr;
         MeshNode* shock = nullptr;
-        Vector4 armConstants{0, 0, 1, 1}, shockConstants{0, 0, 1, 1};
+        Vector4 armConstants{0, 0, 1, 1}, shockConstants{0, 0, 1, 1}; // their surfaces draw with them
     };
     std::array<Wheel, 4> wheels;
+    Vector4 driveShaftConstants{0, 0, 1, 1};
 
     VariantNodeSet engine, coolingFan, nitro;
-    std::vector<MeshNode*> attached; // hang on the root: dash, hubs, shaft, springs, steering wheel
+    std::vector<MeshNode*> attached; // hang on the root, like dash, hubs and steering wheel
     std::vector<Surface*> windowSurfaces;
     Vector4 windowConstants{0.5f, 0.5f, 0.5f, 0.5f}; // the last one is how bright they are
 
@@ -98,14 +100,12 @@ public:
     {
         MeshNode* node = nullptr;
         Vector3 pivot;
-        std::shared_ptr<const class SkeletalAnimation> animation;
+        std::shared_ptr<const SkeletalAnimation> animation;
     };
     std::array<Wiper, 2> wipers; // left, right
 
 private:
     friend class CarAssembly;
 
-    Model& AddModel(const std::string& path);
-
-    std::vector<std::unique_ptr<Model>> models_;
+    std::vector<std::unique_ptr<Model>> models_; // the body is the first
 };

@@ -8,6 +8,7 @@
 #include <deque>
 #include <string>
 
+class PhysicsWorld;
 class ScriptState;
 class ScriptValueRef;
 
@@ -39,11 +40,14 @@ public:
     CarPart& operator=(const CarPart&) = delete;
 
     virtual void SetPivot(const Vector3& point) { pivot = point; }
+    void SetParent(CarPart& newParent); // from now on it moves with that part
     void AttachNode();
+    // Some parts have a second shape, for another engine below it.
+    void UseNode(MeshNode& newNode, CrashGroup* itsCrashGroup);
 
     // With the car, whenever it enters or leaves the race.
-    virtual void AddToScene(GroundLightRecord& light);
-    virtual void RemoveFromScene();
+    void AddToScene(GroundLightRecord& carLight);
+    void RemoveFromScene();
 
     virtual void Step(float stepLength);
     // The car's contacts of the last pictures, in its frame.
@@ -56,52 +60,58 @@ public:
 
     PartState state = PART_ATTACHED;
     MeshNode* node;
-    CarPart* parent = nullptr; // moves with that one
-    std::string parentName;
+    CarPart* parent = nullptr;
+    std::string parentName; // as its panel says
     CrashGroup* crashGroup = nullptr;
-    RigidBody body;
+    RigidBody body; // in the physics while it moves by itself
     BodyShape shape;
     GroundLightRecord groundLight; // where it lies
-    Matrix4 restPose;              // in the parent's frame or the car's
+    Matrix4 restPose;              // in the parent's frame, or the car's
     Vector3 pivot;                 // of its hinge, in the car's frame
 
 protected:
-    // For a lid, which reads its values itself.
+    // For a lid, which reads its panel itself.
     CarPart(const PartMount& mount, MeshNode& node);
-    void ReadStrength(const ScriptValueRef& panel);
+    void ReadPanel(const ScriptValueRef& panel);
 
-    // Dents the part, and gives the contacts that reach it, until the next call.
-    const ContactArray& CollectContacts(const ContactArray& contacts);
-    Vector3 RestTranslation() const { return restPose.Translation(); }
+    // Dents the part. Gives the contacts that reached it, until the next call.
+    const ContactArray& DentBy(const ContactArray& contacts);
     Vector3 ChassisVelocityAtNode() const;
-    void SetNodeToBody();
-    void TakeOutOfCar(); // the body goes where the node is
-    void PutIntoWorld();
+    // Others are moved by the car alone.
+    virtual bool HasBodyInWorld() const { return state == PART_RELEASED; }
+    virtual void PutIntoWorld();
+    virtual void TakeOutOfWorld();
+    // Leaves the car: its body begins where the node is.
+    void BecomeBody();
+    void LieInOwnLight() { node->groundLight = &groundLight; }
 
+    PartMount mount_;
+    Vector2 unlockMomentum_;           // N s: it hangs loose, and it swings as far as it can
+    float releaseMomentum_ = 0.0f;     // and it falls off
+    float accumulatedMomentum_ = 0.0f; // of all blows since the last repair
+
+private:
     struct Hinge
     {
         bool exists = false;
-        Vector3 position;                      // in the car's frame
+        Vector3 position;                      // in the frame of the rest pose
         Vector3 minAngle, maxAngle, restAngle; // rad, about the car's axes
         Vector3 stiffness;                     // rad/s for each step and radian
     };
 
-    PartMount mount_;
-    Hinge hinge_;
-    Vector2 unlockMomentum_; // N s: hangs loose, and swings as far as it can
-    float releaseMomentum_ = 0.0f;
-    float accumulatedMomentum_ = 0.0f; // of all blows since the last repair
-    CrashStrength strength_;
-
-private:
     void ReadHinge(const ScriptValueRef& joint, const std::deque<SceneNode>& dummies);
     void Unlock();
+    Vector3 TorqueOnHinge(float stepLength);
     void Swing(float stepLength);
+    void HoldAngle(int axis, float share);
     static void ApplyGravity(float stepLength, void* part);
     static void OnBodyMoved(float stepLength, void* part);
 
+    CrashStrength strength_;
+    Hinge hinge_;
+    Vector3 parentOffset_;                       // from the car's origin to the parent's
     Vector3 looseAngles_, looseAngularVelocity_; // about the car's axes
     Vector3 hingeVelocity_;                      // a step ago
     GroundLightRecord* carLight_ = nullptr;
-    friend class CarParts;
+    PhysicsWorld* world_ = nullptr; // while the body is in it
 };

@@ -16,15 +16,19 @@ public:
         const CrashMesh* crashMesh = nullptr; // the glass as it dents
     };
 
+    // Looks for them in a car that is loaded.
     void Find(CarModel& model, const CrashGroup* body, const CarParts& parts);
 
     bool Break(int slot); // false when it was broken already
+    bool IsDented(int slot) const { return slots[slot].crashMesh && slots[slot].crashMesh->isDamaged; }
     void Repair();
-    // Gives each window the shader of whole or broken glass.
+    // Gives the glass the shader and the blend mode of whole or broken windows.
     void UpdateMaterials();
 
     std::array<Slot, 4> slots;
 
 private:
-    Texture* damagedTexture_ = nullptr;
+    void Match(const CrashGroup* group);
+
+    Texture* damaged_ = nullptr;
 };

@@ -1,15 +1,17 @@
 #pragma once
 
+#include "core/byte_reader.h"
 #include "physics/contact_records.h"
 #include "render/mesh_node.h"
 
 #include <cstdint>
 #include <deque>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
-class ByteReader;
+class ScriptState;
 class ScriptValueRef;
 
 // Where one vertex is when the car is new and when the metal there is crushed. Lengths
@@ -53,7 +55,8 @@ public:
     std::vector<CrashVertex> vertices;
 
 private:
-    bool Push(CrashVertex& vertex, size_t index, const ContactArray& contacts);
+    struct Reach;
+    bool Push(size_t index, const ContactArray& contacts, std::span<const Reach> reaches);
     void Write(size_t index, const Vector3& position, const Vector3& normal, bool visible);
 
     const CrashStrength& strength_;
@@ -92,7 +95,9 @@ class CrashGroups
 {
 public:
     // The panels' values come from the globals of the script, one for each node's name.
-    void Load(const std::string& path, class ScriptState& panels, const MeshNode& bodyNode,
+    void Load(const std::string& path, ScriptState& panels, const MeshNode& bodyNode,
+              const std::vector<const MeshNode*>& partNodes, float carMass);
+    void Read(ByteView bytes, const std::string& path, ScriptState& panels, const MeshNode& bodyNode,
               const std::vector<const MeshNode*>& partNodes, float carMass);
 
     CrashGroup* Body() const { return body_; } // null when nothing of the body dents

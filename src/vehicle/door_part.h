@@ -10,20 +10,20 @@ public:
     DoorPart(const PartMount& mount, MeshNode& node, bool isRight, ScriptState& panels,
              const std::deque<SceneNode>& dummies);
 
-    void AddToScene(GroundLightRecord& light) override;
-    void RemoveFromScene() override;
     void Step(float stepLength) override;
     void TakeContacts(const ContactArray& contacts) override;
     void ResetPose() override;
     void Lock() override;
 
 private:
+    bool HasBodyInWorld() const override { return state != PART_ATTACHED; }
+    void PutIntoWorld() override;
+    void TakeOutOfWorld() override;
     void Unlock();
-    void Latch();
-    void Hang(); // onto its hinge, where it is now
+    void TearOff();
+    bool IsShut() const;
 
     HingeJoint joint_;
     BreakRecord break_;
-    const bool isRight_;
     float closedTime_ = 0.0f; // s, loose but shut
 };

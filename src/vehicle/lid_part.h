@@ -14,11 +14,14 @@ public:
     void TakeContacts(const ContactArray& contacts) override;
     void ResetPose() override;
 
-    // Once a picture: flies off when it has stood open for a moment.
+    // Once a picture: it flies off when it has stood open for a moment.
     void CheckRelease();
 
 private:
     void SetOpenAxis(const Vector3& normal);
+    Vector3 RestPointVelocity() const;
+    float Acceleration(float stepLength); // rad/s²
+    void Turn(float acceleration, float stepLength);
     void Place();
 
     const bool isHood_;

@@ -1,6 +1,7 @@
 // What all cars share. Shapes take whole parts of these pictures: `common` and `interior`
 // are 4 x 4 fields of one colour each, a wheel's picture is its side with rubber all around.
 #include "art/canvas.h"
+#include "art/noise.h"
 #include "art/style.h"
 #include "builder/data_set.h"
 
@@ -68,6 +69,48 @@ Canvas Lamps()
     return canvas;
 }
 
+// The same halves, where the glass is broken.
+Canvas BrokenLamps()
+{
+    Canvas canvas(128, 64);
+    canvas.FillAll(Mix(style::kInk, style::kSteel, 0.25f));
+    for (int i = 0; i < 26; ++i)
+    {
+        const float x = 128 * RandomAt(i, 0, 5), y = 64 * RandomAt(i, 1, 5), size = 3 + 7 * RandomAt(i, 2, 5);
+        canvas.Fill(Polygon({{x, y}, {x + size, y + size * 0.3f}, {x + size * 0.4f, y + size}}),
+                    x < 64 ? style::kPaper : style::kSignal, 0.5f);
+    }
+    return canvas;
+}
+
+// Added to the glass: the first while nothing is switched on but the light, the second while the
+// car brakes.
+Canvas Glow(float head, float tail)
+{
+    Canvas canvas(128, 64);
+    canvas.FillAll(Hex(0));
+    canvas.Fill(Rectangle(0, 0, 64, 64),
+                RadialGradient({32, 32}, 40, Mix(Hex(0), style::kPaper, head), Hex(0)));
+    canvas.Fill(Rectangle(64, 0, 64, 64),
+                RadialGradient({96, 32}, 46, Mix(Hex(0), Mix(style::kSignal, style::kSun, 0.25f), tail),
+                               Mix(Hex(0), style::kSignal, tail * 0.4f)));
+    return canvas;
+}
+
+// White for lamps in front, red for those behind; the game adds it to the picture.
+Canvas Flares()
+{
+    Canvas canvas(256, 128);
+    canvas.FillAll(Hex(0));
+    for (const auto& [x, colour] :
+         {std::pair{64.0f, style::kPaper}, {192.0f, Mix(style::kSignal, style::kSun, 0.15f)}})
+    {
+        canvas.Fill(Circle({x, 64}, 62), RadialGradient({x, 64}, 62, Mix(Hex(0), colour, 0.5f), Hex(0)));
+        canvas.Fill(Circle({x, 64}, 26), RadialGradient({x, 64}, 26, colour, colour.WithAlpha(0)));
+    }
+    return canvas;
+}
+
 Canvas Spring()
 {
     Canvas canvas(32, 64);
@@ -86,6 +129,37 @@ Canvas Glass()
     canvas.FillAll(Mix(style::kInk, style::kLagoon, 0.25f), 0.72f);
     canvas.Fill(Polygon({{20, 128}, {64, 0}, {92, 0}, {48, 128}}), style::kPaper, 0.16f);
     canvas.Fill(Polygon({{58, 128}, {102, 0}, {110, 0}, {66, 128}}), style::kPaper, 0.16f);
+    return canvas;
+}
+
+// Here alpha covers, as in most pictures: cracks around the holes.
+Canvas BrokenGlass()
+{
+    Canvas canvas(128, 128);
+    canvas.FillAll(style::kPaper, 0.07f);
+    for (int hole = 0; hole < 5; ++hole)
+    {
+        const Vector2 middle{128 * RandomAt(hole, 0, 9), 128 * RandomAt(hole, 1, 9)};
+        for (int i = 0; i < 11; ++i)
+        {
+            const float angle = kTurn * (static_cast<float>(i) + 0.6f * RandomAt(i, hole, 10)) / 11;
+            const float length = 14 + 34 * RandomAt(i, hole, 11);
+            Path crack;
+            crack.MoveTo(middle).LineTo(
+                {middle.x + std::cos(angle) * length * 0.5f + 2, middle.y + std::sin(angle) * length * 0.5f});
+            crack.LineTo({middle.x + std::cos(angle) * length, middle.y + std::sin(angle) * length});
+            canvas.StrokeOpen(crack, 1.1f, style::kPaper, 0.8f);
+        }
+    }
+    return canvas;
+}
+
+// Of a car, straight below it.
+Canvas GroundShadow()
+{
+    Canvas canvas(64, 64);
+    canvas.Fill(RoundedRectangle(12, 12, 40, 40, 12), style::kInk, 0.75f);
+    canvas.Blur(8);
     return canvas;
 }
 
@@ -113,6 +187,12 @@ void MakeFiles(DataSet& files)
                             rust, style::kSteel, chrome, style::kPaper, style::kSun, style::kSignal,
                             style::kLagoon, style::kPine, style::kPeach, plastic, iron}));
     add("lights", Lamps());
+    add("lights_damaged", BrokenLamps());
+    add("lights_glow", Glow(0.75f, 0.18f));
+    add("lights_glowlit", Glow(0.75f, 1.0f));
+    add("flares", Flares());
+    add("windows_damaged", BrokenGlass());
+    add("shadow", GroundShadow());
     add("shock", Spring());
     add("windows", Glass());
     add("menu_car_shadow", Shadow());

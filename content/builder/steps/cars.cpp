@@ -1,0 +1,53 @@
+// The five cars: their shapes, how they dent and come apart, and what their drivers paint on them.
+#include "art/car_skin.h"
+#include "art/style.h"
+#include "builder/data_set.h"
+#include "shapes/car_builder.h"
+#include "writers/dds_writer.h"
+
+namespace
+{
+constexpr int kSkins = 5, kComputerSkins = 7;
+
+Bytes ToDds(const Canvas& canvas)
+{
+    return WriteDds(canvas.Width(), canvas.Height(), {canvas.ToArgb()}, DdsFormat::Dxt1);
+}
+
+// Light stripes on dark paint and the other way round.
+CarInks Inks(size_t driver, int number)
+{
+    const Colour& paint = style::kDrivers[driver % style::kDrivers.size()];
+    const float brightness = 0.3f * paint.r + 0.6f * paint.g + 0.1f * paint.b;
+    return {paint, brightness < 0.62f ? style::kPaper : style::kInk, number};
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    for (const CarDesign& design : CarDesigns())
+    {
+        const std::string number = std::to_string(design.number), folder = "data/cars/car_" + number + "/";
+        const CarFiles car = BuildCar(design);
+        files.Add(folder + "body.kgm", WriteModel(car.model));
+        files.Add(folder + "crash.dat", WriteCrashData(car.crash));
+        files.Add(folder + "panels.ini", ToBytes(car.panels));
+        files.Add(folder + "body.ini", ToBytes(car.boxes));
+        files.Add(folder + "lights.ini", ToBytes(car.lights));
+        files.Add("data/cars/shared/tire_" + number + ".kgm", WriteModel(BuildTyres(design)));
+
+        const auto addSkin = [&](const std::string& name, const CarInks& inks)
+        {
+            const Canvas skin = CarSkin(design, inks);
+            const Bytes picture = ToDds(skin);
+            files.Add(folder + name + ".dds", picture);
+            files.Add(folder + name + "_damaged.dds", ToDds(Scratched(skin)));
+            return picture;
+        };
+        for (int skin = 1; skin <= kSkins; ++skin)
+            files.Add("data/menu/cars/car_" + number + "/skin" + std::to_string(skin) + ".dds",
+                      addSkin("skin" + std::to_string(skin), Inks(skin - 1, design.raceNumber)));
+        for (int skin = 1; skin <= kComputerSkins; ++skin)
+            addSkin("skinai" + std::to_string(skin), Inks(skin, 10 * skin + design.number));
+    }
+}

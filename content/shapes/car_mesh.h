@@ -1,0 +1,87 @@
+#pragma once
+
+#include "shapes/car_shape.h"
+#include "writers/crash_writer.h"
+#include "writers/model_writer.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+// What the pieces of a car are made of. The game's materials have these names.
+enum class CarMaterial
+{
+    Paint,
+    WindowFront,
+    WindowRear,
+    WindowLeft,
+    WindowRight,
+    LampFrontLeft,
+    LampFrontRight,
+    LampRearLeft,
+    LampRearRight,
+    LampReverse,
+    Trim,
+    Interior,
+    Tyre,
+    Shadow,
+    Count,
+};
+
+// Collects the triangles of a car, and makes its model and its crash data of them.
+class CarMesh
+{
+public:
+    struct Corner
+    {
+        Vector3 place, normal;
+        Vector2 texture;
+    };
+
+    explicit CarMesh(const CarShell& shell) : shell_(shell) {}
+
+    // The corners' normals say which side is outside.
+    void AddTriangle(const std::string& node, CarMaterial material, const Corner& a, const Corner& b,
+                     const Corner& c);
+    void AddQuad(const std::string& node, CarMaterial material, const Corner& a, const Corner& b,
+                 const Corner& c, const Corner& d);
+
+    // For a node that is turned: its triangles are given in its own frame.
+    void SetPlace(const std::string& node, const Matrix4& place) { places_[node] = place; }
+    bool Has(const std::string& node) const { return nodes_.contains(node); }
+    void AddDummy(const std::string& name, const Matrix4& place) { dummies_.push_back({name, place}); }
+
+    // What stays in the car's frame, and what never dents.
+    struct Files
+    {
+        ModelSource model;
+        CrashSource crash;
+    };
+    Files Finish() const;
+
+private:
+    struct Piece
+    {
+        std::vector<Corner> corners;
+        std::vector<uint16_t> triangles;
+        std::map<std::array<float, 8>, uint16_t> known;
+    };
+    using Node = std::map<CarMaterial, Piece>;
+
+    static uint16_t Find(Piece& piece, const Corner& corner);
+    static Vector3 MiddleOf(const Node& node);
+
+    const CarShell& shell_;
+    std::map<std::string, Node> nodes_;
+    std::map<std::string, Matrix4> places_;
+    std::vector<ModelSource::Dummy> dummies_;
+};
+
+// As the game's files name it.
+const char* NameOf(CarMaterial material);
+
+// A field of the pictures `common` and `interior`, which have 4 x 4 colours.
+constexpr Vector2 ColourField(int number)
+{
+    return {0.125f + 0.25f * static_cast<float>(number % 4), 0.125f + 0.25f * static_cast<float>(number / 4)};
+}

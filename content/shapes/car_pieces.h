@@ -1,0 +1,27 @@
+#pragma once
+
+#include "shapes/car_design.h"
+#include "shapes/car_mesh.h"
+#include "shapes/car_skin_map.h"
+
+// The pieces that a car is built of; each adds its triangles and its named places.
+
+Vector2 SkinPlace(const CarSkinMap& skin, CarSkinMap::Field field, const Vector3& place);
+
+void AddPanels(const CarShell& shell, const CarSkinMap& skin, CarMesh& mesh);
+// Where a lamp shines: a dummy whose z axis points out of the car.
+struct LampPlace
+{
+    std::string dummy;
+    CarMaterial material;
+    Vector2 half; // of the glass
+};
+// Lamps, grilles and whatever else lies on the metal.
+std::vector<LampPlace> AddReliefs(const CarDesign& design, const CarShell& shell, const CarSkinMap& skin,
+                                  CarMesh& mesh);
+// Floor, seats and engine, and what sticks out: mirrors, exhaust, wing, boom.
+void AddFittings(const CarDesign& design, const CarShell& shell, const CarSkinMap& skin, CarMesh& mesh);
+void AddShadowHull(const CarShell& shell, CarMesh& mesh);
+
+// How far a wheel's middle stands from the car's.
+float TrackHalf(const CarDesign& design, bool isFront);

@@ -1,0 +1,295 @@
+// What lies on the metal of a car, laid over it from one side.
+#include "shapes/car_pieces.h"
+
+#include <cmath>
+#include <numbers>
+#include <span>
+
+namespace
+{
+constexpr int kCorners = 20;
+
+enum class Side
+{
+    Front,
+    Rear,
+    Left,
+    Right,
+    Top,
+};
+
+// The place on that side's drawing, and how far away from the car's middle.
+Vector3 PlaceOn(Side side, Vector2 point, float out)
+{
+    switch (side)
+    {
+    case Side::Front:
+        return {point.x, point.y, out};
+    case Side::Rear:
+        return {point.x, point.y, -out};
+    case Side::Left:
+        return {-out, point.y, point.x};
+    case Side::Right:
+        return {out, point.y, point.x};
+    default:
+        return {point.x, out, point.y};
+    }
+}
+
+// One ring of a relief: its size as a share, its height, and what lies between it and the next.
+struct Ring
+{
+    float scale, height;
+    CarMaterial material;
+    int colour;          // of the trim
+    bool isWall = false; // stands upright
+};
+
+class ReliefBuilder
+{
+public:
+    ReliefBuilder(const CarShell& shell, const CarSkinMap& skin, CarMesh& mesh)
+        : shell_(shell), skin_(skin), mesh_(mesh)
+    {
+    }
+
+    void Add(const CarRelief& relief, Side side)
+    {
+        side_ = side;
+        relief_ = &relief;
+        for (const float mirror : {1.0f, -1.0f})
+        {
+            if (mirror < 0 && (relief.isSingle || side == Side::Left || side == Side::Right))
+                continue;
+            middle_ = {relief.middle.x * mirror, relief.middle.y};
+            AddRings();
+            AddBars();
+            if (relief.kind == CarRelief::Lamp || relief.kind == CarRelief::Reverse)
+                AddLampPlace();
+        }
+    }
+
+    std::vector<LampPlace> lamps;
+
+private:
+    void AddLampPlace()
+    {
+        constexpr float kBeforeGlass = 0.03f;
+        Matrix4 place;
+        if (side_ == Side::Rear)
+            MatrixRotationY(place, std::numbers::pi_v<float>);
+        place.SetTranslation(OnMetal(middle_, relief_->height + kBeforeGlass));
+        const std::string name = "lamp_" + std::to_string(lamps.size() + 1);
+        mesh_.AddDummy(name, place);
+        lamps.push_back({name, LampMaterial(), relief_->half});
+    }
+
+    CarMaterial LampMaterial() const
+    {
+        if (relief_->kind == CarRelief::Reverse)
+            return CarMaterial::LampReverse;
+        const bool isLeft = middle_.x < 0;
+        if (side_ == Side::Front)
+            return isLeft ? CarMaterial::LampFrontLeft : CarMaterial::LampFrontRight;
+        return isLeft ? CarMaterial::LampRearLeft : CarMaterial::LampRearRight;
+    }
+
+    void AddRings()
+    {
+        const float h = relief_->height;
+        constexpr int kBlack = 0, kPlastic = 1;
+        const CarMaterial lamp = LampMaterial();
+        using enum CarMaterial;
+        switch (relief_->kind)
+        {
+        case CarRelief::Lamp:
+        case CarRelief::Reverse:
+            return Stack(std::array<Ring, 7>{{{1.16f, -0.01f, Trim, relief_->colour, true},
+                                              {1.12f, h, Trim, relief_->colour},
+                                              {1.0f, h, Trim, kBlack, true},
+                                              {0.98f, h * 0.3f, lamp, 0},
+                                              {0.7f, h * 0.3f + 0.007f, lamp, 0},
+                                              {0.35f, h * 0.3f + 0.011f, lamp, 0},
+                                              {0.0f, h * 0.3f + 0.012f, lamp, 0}}});
+        case CarRelief::Grille:
+        case CarRelief::Intake:
+            return Stack(std::array<Ring, 7>{
+                {{1.04f, -0.01f, Trim, relief_->kind == CarRelief::Grille ? relief_->colour : kPlastic, true},
+                 {1.03f, h, Trim, relief_->kind == CarRelief::Grille ? relief_->colour : kPlastic},
+                 {0.99f, h, Trim, kBlack, true},
+                 {0.985f, 0.002f, Trim, kBlack},
+                 {0.7f, 0.003f, Trim, kBlack},
+                 {0.35f, 0.003f, Trim, kBlack},
+                 {0.0f, 0.003f, Trim, kBlack}}});
+        case CarRelief::Bulge:
+            return Stack(std::array<Ring, 6>{{{1.0f, -0.01f, Paint, 0},
+                                              {0.96f, h * 0.25f, Paint, 0},
+                                              {0.86f, h * 0.75f, Paint, 0},
+                                              {0.7f, h, Paint, 0},
+                                              {0.35f, h * 1.04f, Paint, 0},
+                                              {0.0f, h * 1.05f, Paint, 0}}});
+        case CarRelief::Plate:
+            return Stack(std::array<Ring, 4>{{{1.0f, -0.01f, Trim, relief_->colour, true},
+                                              {0.98f, h, Trim, relief_->colour},
+                                              {0.5f, h, Trim, relief_->colour},
+                                              {0.0f, h, Trim, relief_->colour}}});
+        }
+    }
+
+    // Bars across a grille, from side to side.
+    void AddBars()
+    {
+        if (relief_->kind != CarRelief::Grille)
+            return;
+        constexpr int kSteps = 12;
+        constexpr float kThick = 0.007f;
+        for (int bar = 0; bar < relief_->bars; ++bar)
+        {
+            const float y =
+                middle_.y +
+                relief_->half.y *
+                    (2.0f * static_cast<float>(bar + 1) / static_cast<float>(relief_->bars + 1) - 1.0f);
+            for (int step = 0; step < kSteps; ++step)
+            {
+                CarMesh::Corner quad[4];
+                int corner = 0;
+                for (const auto& [dx, dy] : {std::pair{0, -1}, {0, 1}, {1, 1}, {1, -1}})
+                {
+                    const float x = middle_.x + relief_->half.x * 0.985f *
+                                                    (2.0f * static_cast<float>(step + dx) / kSteps - 1.0f);
+                    const auto place =
+                        OnMetal({x, y + kThick * static_cast<float>(dy)}, relief_->height * 0.8f);
+                    quad[corner++] = {place, Out() + Vector3{0, 0.5f * static_cast<float>(dy), 0},
+                                      ColourField(relief_->colour)};
+                }
+                for (CarMesh::Corner& c : quad)
+                    c.normal = Normalized(c.normal);
+                mesh_.AddQuad(node_, CarMaterial::Trim, quad[0], quad[1], quad[2], quad[3]);
+            }
+        }
+    }
+
+    Vector3 Out() const { return PlaceOn(side_, {0, 0}, 1); }
+
+    Vector3 OnMetal(Vector2 point, float height)
+    {
+        const Vector3 from = PlaceOn(side_, point, 5);
+        if (const auto hit = shell_.Cast(from, -Out()))
+            last_ = *hit;
+        else // beside the car
+            last_.place = PlaceOn(side_, point, Dot(last_.place, Out()));
+        return last_.place + Out() * height;
+    }
+
+    // A rounded outline that is a circle at 1 and almost a rectangle at 0.
+    Vector2 Outline(int corner, float scale) const
+    {
+        const float angle = 2 * std::numbers::pi_v<float> * (static_cast<float>(corner) + 0.5f) / kCorners;
+        const float power = 0.2f + 0.8f * relief_->roundness;
+        const auto bent = [&](float value) { return std::copysign(std::pow(std::abs(value), power), value); };
+        // A ring is equally wide all around.
+        const float grow = (scale - 1) * std::min(relief_->half.x, relief_->half.y);
+        const Vector2 half = scale > 0.9f ? Vector2{relief_->half.x + grow, relief_->half.y + grow}
+                                          : Vector2{relief_->half.x * scale, relief_->half.y * scale};
+        return {bent(std::cos(angle)) * half.x, bent(std::sin(angle)) * half.y};
+    }
+
+    void Stack(std::span<const Ring> rings)
+    {
+        OnMetal(middle_, 0);
+        // What lies on a part goes with it.
+        node_ = NodeAt(last_.place);
+        std::vector<std::array<Vector3, kCorners>> places(rings.size());
+        for (size_t i = 0; i < rings.size(); ++i)
+            for (int k = 0; k < kCorners; ++k)
+            {
+                const Vector2 offset = Outline(k, rings[i].scale);
+                places[i][k] = OnMetal({middle_.x + offset.x, middle_.y + offset.y}, rings[i].height);
+            }
+        for (size_t i = 0; i + 1 < rings.size(); ++i)
+            for (int k = 0; k < kCorners; ++k)
+            {
+                const int next = (k + 1) % kCorners;
+                const Vector3 corners[] = {places[i][k], places[i][next], places[i + 1][next],
+                                           places[i + 1][k]};
+                CarMesh::Corner quad[4];
+                for (int c = 0; c < 4; ++c)
+                    quad[c] =
+                        MakeCorner(rings, i + (c > 1), c == 0 || c == 3 ? k : next, corners[c], rings[i]);
+                mesh_.AddQuad(node_, rings[i].material, quad[0], quad[1], quad[2], quad[3]);
+            }
+    }
+
+    CarMesh::Corner MakeCorner(std::span<const Ring> rings, size_t ring, int k, const Vector3& place,
+                               const Ring& look) const
+    {
+        // Leans outwards where the relief rises, and inwards where it sinks.
+        const size_t before = ring > 0 ? ring - 1 : 0, after = std::min(ring + 1, rings.size() - 1);
+        const float rise = rings[after].height - rings[before].height;
+        const float run =
+            (rings[before].scale - rings[after].scale) * std::min(relief_->half.x, relief_->half.y);
+        const Vector2 offset = Outline(k, 1);
+        const float length = std::sqrt(offset.x * offset.x + offset.y * offset.y);
+        const Vector3 aside = PlaceOn(side_, {offset.x / length, offset.y / length}, 0);
+        const float lean = look.isWall ? (rise > 0 ? 2.0f : -2.0f) : rise / std::max(run, 0.004f);
+        const Vector3 normal = Normalized(Out() + aside * std::clamp(lean, -2.0f, 2.0f));
+
+        Vector2 texture = ColourField(look.colour);
+        if (look.material == CarMaterial::Paint)
+            texture = SkinPlace(skin_,
+                                side_ == Side::Top    ? CarSkinMap::TOP
+                                : side_ == Side::Left ? CarSkinMap::LEFT
+                                                      : CarSkinMap::RIGHT,
+                                place);
+        else if (look.material != CarMaterial::Trim)
+            texture = LensPlace(k, rings[ring].scale);
+        return {place, normal, texture};
+    }
+
+    // The left half of the picture is a headlamp, the right one a tail lamp.
+    Vector2 LensPlace(int k, float scale) const
+    {
+        const Vector2 offset = Outline(k, std::min(scale, 0.89f));
+        const float u = 0.5f + 0.46f * offset.x / relief_->half.x,
+                    v = 0.5f - 0.46f * offset.y / relief_->half.y;
+        const bool isHeadlamp = side_ == Side::Front || relief_->kind == CarRelief::Reverse;
+        return {(isHeadlamp ? 0.0f : 0.5f) + u * 0.5f, v};
+    }
+
+    const char* NodeAt(const Vector3& place) const
+    {
+        const CarShape& shape = shell_.shape;
+        if (side_ == Side::Top)
+            return place.z > shape.cowl ? "hood" : place.z < shape.rearGlass ? "trunk" : "body";
+        const bool isLow = place.y < shape.sill + 0.3f * (shape.shoulder.At(place.z) - shape.sill);
+        if (std::abs(place.z) > shape.axle + shape.arch && isLow)
+            return place.z > 0 ? "bumper_front" : "bumper_rear";
+        const bool isDoor = place.z < shape.doorFront && place.z > shape.doorRear;
+        return isDoor ? (place.x < 0 ? "door_l" : "door_r") : "body";
+    }
+
+    const CarShell& shell_;
+    const CarSkinMap& skin_;
+    CarMesh& mesh_;
+    const CarRelief* relief_ = nullptr;
+    Side side_ = Side::Front;
+    Vector2 middle_;
+    const char* node_ = "body";
+    CarShell::Hit last_;
+};
+} // namespace
+
+std::vector<LampPlace> AddReliefs(const CarDesign& design, const CarShell& shell, const CarSkinMap& skin,
+                                  CarMesh& mesh)
+{
+    ReliefBuilder builder(shell, skin, mesh);
+    const std::pair<const std::vector<CarRelief>&, Side> sides[] = {{design.front, Side::Front},
+                                                                    {design.rear, Side::Rear},
+                                                                    {design.sides, Side::Left},
+                                                                    {design.sides, Side::Right},
+                                                                    {design.top, Side::Top}};
+    for (const auto& [reliefs, side] : sides)
+        for (const CarRelief& relief : reliefs)
+            builder.Add(relief, side);
+    return std::move(builder.lamps);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "shapes/car_mesh.h"
+
+// Simple bodies of one colour.
+struct SolidLook
+{
+    std::string node;
+    CarMaterial material = CarMaterial::Trim;
+    Vector2 texture = ColourField(1);
+};
+
+// The place turns and moves a box around the origin.
+void AddTurnedBox(CarMesh& mesh, const SolidLook& look, const Vector3& half, const Matrix4& place);
+void AddBox(CarMesh& mesh, const SolidLook& look, const Vector3& middle, const Vector3& half);
+void AddTube(CarMesh& mesh, const SolidLook& look, const Vector3& from, const Vector3& to, float radius,
+             int sides = 10);
+void AddEllipsoid(CarMesh& mesh, const SolidLook& look, const Vector3& middle, const Vector3& half);
+// Lies around the z axis of the place.
+void AddRing(CarMesh& mesh, const SolidLook& look, const Matrix4& place, float radius, float thickness);
