@@ -180,7 +180,7 @@ void CarShell::FindNormals()
             Vector3& normal = normals_[i][row];
             // The two halves of an end meet in its middle.
             if (stations_[i].narrow == 0)
-                normal = {0, normal.y, stations_[i].z > 0 ? 1.0f : -1.0f};
+                normal.x = 0;
             const float length = Length(normal);
             normal = length > 1e-9f ? normal * (1 / length) : Vector3{0, 1, 0};
         }

@@ -1,7 +1,6 @@
 #include "film_strip.h"
 
 #include "render/camera_node.h"
-#include "render/render_queue.h"
 
 #include <cmath>
 #include <set>
@@ -16,7 +15,7 @@ FilmStrip::FilmStrip(int pictures, int width, int height)
     device_->SetAmbientSH({0.3f, 0.32f, 0.38f}, 1.0f, {2, 0.4f, 0, 0}, {2, 0.4f, 0, 0}, {2, 0.4f, 0, 0});
 }
 
-void FilmStrip::Take(MeshNode& node, const Vector3& eye, const Vector3& target)
+void FilmStrip::Take(std::span<SceneNode* const> nodes, const Vector3& eye, const Vector3& target)
 {
     device_->SetViewport(taken_++ * width_, 0, width_, height_);
     CameraNode camera;
@@ -30,10 +29,21 @@ void FilmStrip::Take(MeshNode& node, const Vector3& eye, const Vector3& target)
     device_->SetProjection({-x, x, -y, y, 0.1f, 100.0f, false});
     DrawGround(target);
 
-    node.drawParameter = 0xFFFF0001; // all of the light
+    constexpr int kCars = 2, kBlendedCars = 8; // their buckets
     RenderQueue queue;
-    node.Submit(camera, 0, queue);
+    for (SceneNode* node : nodes)
+        Submit(*node, camera, queue);
+    queue.FlushSorted(kCars);
     queue.FlushNodeConstant(RenderQueue::kSkinned);
+    queue.FlushBackToFront(kBlendedCars);
+}
+
+void FilmStrip::Submit(SceneNode& node, const CameraNode& camera, RenderQueue& queue)
+{
+    node.drawParameter = 0xFFFF0001; // all of the light
+    node.Submit(camera, 0, queue);
+    for (SceneNode* child = node.FirstChild(); child; child = child->NextSibling())
+        Submit(*child, camera, queue);
 }
 
 size_t FilmStrip::ColoursOfLast()

@@ -1,8 +1,10 @@
 #pragma once
 
-#include "render/mesh_node.h"
+#include "render/render_queue.h"
+#include "render/scene_node.h"
 #include "support/device.h"
 
+#include <span>
 #include <string>
 
 // Pictures of the same thing side by side, for a person to look at.
@@ -12,12 +14,19 @@ public:
     FilmStrip(int pictures, int width, int height);
 
     // Takes the next picture: the node on a ground of squares of a metre, from the eye to the target.
-    void Take(MeshNode& node, const Vector3& eye, const Vector3& target);
+    void Take(SceneNode& node, const Vector3& eye, const Vector3& target)
+    {
+        SceneNode* const nodes[] = {&node};
+        Take(nodes, eye, target);
+    }
+    // Of several, each with all that hangs on it.
+    void Take(std::span<SceneNode* const> nodes, const Vector3& eye, const Vector3& target);
     // How many colours the last picture has: few when the node was not seen.
     size_t ColoursOfLast();
     void Save(const std::string& name) { device_.SavePng("pictures/" + name + ".png"); }
 
 private:
+    static void Submit(SceneNode& node, const CameraNode& camera, RenderQueue& queue);
     void DrawGround(const Vector3& around);
 
     int width_, height_;
