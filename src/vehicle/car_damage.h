@@ -2,11 +2,12 @@
 
 #include "core/maths.h"
 #include "physics/contact_records.h"
+#include "vehicle/damage_settings.h"
 
 #include <cstdint>
+#include <memory>
 
 class Car;
-struct DamageSettings;
 
 // What collisions do to a car and its driver: dents, loose parts, bent and lost wheels,
 // broken glass, smoke, and the driver's flight through the windscreen.
@@ -22,7 +23,7 @@ public:
 
     bool BreakWindow(int slot, bool withSound); // true when it broke now
     void EjectDriver(float strength);
-    // The angle is that of the flight, from 0 to a quarter turn.
+    // For stunts. The angle is that of the flight, from 0 to a quarter turn.
     void LaunchDriver(float carPowerMul, float carPowerAdd, float powerMulLow, float powerMulHigh,
                       float angle);
     void Explode();
@@ -38,7 +39,7 @@ public:
     bool refitQueued = false, refitGranted = false;
 
     // For the force feedback, which clears them.
-    float strongestImpulse = 0.0f;
+    float strongestImpulse = 0.0f; // N s
     Vector3 strongestNormal;
     float ragdollImpact = 0.0f;
 
@@ -60,10 +61,19 @@ private:
     struct Blow;
 
     const DamageSettings& Settings() const;
+    Blow Measure(const CollisionContact& contact) const;
     void RefitBoxes();
+    void DentBy(const ContactArray& blows);
     void TestEjection();
-    void DamageBody();
-    void ThrowDriver(const Vector3& baseVelocity, const Vector3& forward);
+    bool MayEject() const;
+    void BreakDentedGlass();
+    void Harm(const CollisionContact& contact);
+    void BendWheels(const CollisionContact& contact, float harm);
+    void Throw(const Vector3& velocity, float spread);
+    void BreakWindscreen();
 
     Car& car_;
+    std::shared_ptr<const DamageTables> tables_;
+    ContactArray visual_; // the same contacts, as strong as their dents
+    bool mayLoseWheel_ = false;
 };
