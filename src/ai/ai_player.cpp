@@ -8,6 +8,6 @@ AIPlayer::AIPlayer(int index, int profile, int skill) : Player(index)
         "Rallion2.Profiles.Profile[" + std::to_string(profile - 1) + "].Class[" + std::to_string(skill) + "]";
     PropertyDb* choice = PropertyDb::GetRoot()->GetTable(path.c_str());
     // The profiles count cars from 1, the garage from 0.
-    car = choice->GetInt("CarNum") - 1;
+    carIndex = choice->GetInt("CarNum") - 1;
     carSkin = choice->GetInt("Skin");
 }

@@ -33,6 +33,13 @@ bool InTable(int table, int count, int rank = 0)
     return table >= 0 && table < count && rank >= 0 && rank < HighScoreManager::kRanks;
 }
 
+// A level's place among those of its kind, or -1.
+int FindTable(const std::vector<int>& levels, int level)
+{
+    const auto found = std::ranges::find(levels, level);
+    return found == levels.end() ? -1 : static_cast<int>(found - levels.begin());
+}
+
 // The first rank whose entry the new one beats, or -1.
 template <typename Ranks, typename Beats> int FindRank(const Ranks& ranks, Beats beats)
 {
@@ -70,6 +77,16 @@ void HighScoreManager::Reset()
     ranks_.fill({});
     for (Rank& rank : ranks_)
         rank.stunts[StuntTable(kFieldGoal)].score = kNoTime; // the lowest score wins there
+}
+
+int HighScoreManager::FindRacingTable(int level) const
+{
+    return FindTable(racingLevels, level);
+}
+
+int HighScoreManager::FindDerbyTable(int level) const
+{
+    return FindTable(derbyLevels, level);
 }
 
 int HighScoreManager::AddRacingScore(int table, int time, int car, std::u16string_view name, bool insert)

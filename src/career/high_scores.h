@@ -73,6 +73,10 @@ public:
     size_t SaveToBlock(std::span<std::byte> payload) const;
     size_t LoadFromBlock(ByteView payload);
 
+    // -1 for a level without a table.
+    int FindRacingTable(int level) const;
+    int FindDerbyTable(int level) const;
+
     // The levels of races and of derbies, by number: a level's place is its table.
     std::vector<int> racingLevels;
     std::vector<int> derbyLevels;

@@ -61,11 +61,6 @@ void EnterHighScores(GameFlow& flow)
 {
     HighScoreManager& scores = *GetHighScoreManager();
     const int level = flow.records.preRace.level;
-    const auto tableOf = [level](const std::vector<int>& levels)
-    {
-        const auto found = std::ranges::find(levels, level);
-        return found == levels.end() ? -1 : static_cast<int>(found - levels.begin());
-    };
     for (const auto& player : flow.players)
     {
         if (player->GetType() != PLAYERTYPE_LOCAL)
@@ -76,14 +71,14 @@ void EnterHighScores(GameFlow& flow)
         if (!score || !score->finished)
             continue;
         if (flow.level.rules == GR_STUNT)
-            scores.AddStuntScore(flow.level.stuntType, results.stuntFinalScore[record], 0, player->car,
+            scores.AddStuntScore(flow.level.stuntType, results.stuntFinalScore[record], 0, player->carIndex,
                                  player->name, true);
         else if (flow.level.rules == GR_DERBY)
-            scores.AddWreckingDerbyScore(tableOf(flow.levels.derbies), results.derbyWreckPoints[record],
-                                         player->car, player->name, true);
+            scores.AddWreckingDerbyScore(scores.FindDerbyTable(level), results.derbyWreckPoints[record],
+                                         player->carIndex, player->name, true);
         else if (results.fastestLapTime[record] > 0)
-            scores.AddRacingScore(tableOf(flow.levels.races), results.fastestLapTime[record], player->car,
-                                  player->name, true);
+            scores.AddRacingScore(scores.FindRacingTable(level), results.fastestLapTime[record],
+                                  player->carIndex, player->name, true);
     }
 }
 } // namespace
@@ -158,7 +153,7 @@ struct GameFlowHandlers : GameFlowEvents
         flow.restartAfterFade_ = flow.timeFrozen_ = false;
         flow.claimedControllers_.clear();
         for (const auto& player : flow.players)
-            player->started = true;
+            player->controls.locked = true;
         Send(EVENT_NORMAL_SPEED);
         // Stunts begin theirs when the first thrower is ready.
         if (flow.level.rules != GR_STUNT)
@@ -203,7 +198,8 @@ struct GameFlowHandlers : GameFlowEvents
             flow.session->GetNumLocalPlayers() > 0)
             flow.session->GetLocalPlayer(0)->controller = Flow::GetChosenController();
         for (const auto& player : flow.players)
-            player->started = player->started && player->GetType() != PLAYERTYPE_LOCAL;
+            if (player->GetType() == PLAYERTYPE_LOCAL)
+                player->controls.locked = false;
         flow.controllerWatch_.mode = ControllerWatch::EACH_PLAYER;
         SoundSystem::RestoreEnvironment();
         EnterPhase(flow, PHASE_COUNTDOWN);

@@ -265,7 +265,7 @@ void GameFlow::CreatePlayers()
             continue;
         std::unique_ptr<Player> player = local ? CreateLocalPlayer(record) : CreateAIPlayer(record);
         player->name = info.name;
-        player->automaticGearbox = !GetSettings().game.manualTransmission;
+        player->controls.automaticGearbox = !GetSettings().game.manualTransmission;
         player->upgradeLevel = ChooseUpgradeLevel(record);
         session->AddPlayer(player.get(), local && records.preRace.mode != GM_PARTY);
         players.push_back(std::move(player));
@@ -284,8 +284,8 @@ std::unique_ptr<Player> GameFlow::CreateLocalPlayer(int record)
     const PlayerInfo& info = records.playerInfo[record];
     auto player = std::make_unique<Player>(record + 1);
     player->controller = GetChosenController();
-    player->started = true;
-    player->car = info.car;
+    player->controls.locked = true;
+    player->carIndex = info.car;
     player->carSkin = level.rules == GR_STUNT ? 1 : info.carSkin;
     player->charType = records.preRace.mode == GM_PARTY ? profile.block.gender : info.charType;
     const int place = records.preRace.mode == GM_PARTY ? record : session->GetNumLocalPlayers();
@@ -300,7 +300,7 @@ std::unique_ptr<Player> GameFlow::CreateAIPlayer(int record)
     const int profileNumber = number % GetSettings().numAIProfiles + 1;
     auto player =
         std::make_unique<AIPlayer>(record + 1, profileNumber, std::max(records.preRace.raceClass - 1, 0));
-    info.car = player->car;
+    info.car = player->carIndex;
     info.carSkin = player->carSkin;
     return player;
 }

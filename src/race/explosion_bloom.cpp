@@ -49,9 +49,9 @@ void ExplosionBloom::ShakeCameras(const Vector3& position, float strength) const
     for (int i = 0; race && i < race->GetNumLocalPlayers(); ++i)
     {
         const Player& player = *race->GetLocalPlayer(i);
-        if (!player.vehicle)
+        if (!player.car)
             continue;
-        const float distance = Length(player.vehicle->position - position);
+        const float distance = Length(player.car->position - position);
         const float nearness =
             settings_.radius > 0.0f ? 1.0f - std::min(distance / settings_.radius, 1.0f) : 0.0f;
         const float shake = nearness * settings_.cameraShakeScale * strength;

@@ -50,7 +50,7 @@ CarVisibility VisibilityOf(const Player& player, const GameCamera* camera)
     const CameraRig* rig = camera ? camera->GetDefinition() : nullptr;
     if (!rig || camera->player != &player || player.isDriverOut)
         return CAR_SHOWN;
-    return player.looksBack && !rig->speedZoom ? CAR_AROUND_CAMERA : rig->ownCar;
+    return player.controls.looksBack && !rig->speedZoom ? CAR_AROUND_CAMERA : rig->ownCar;
 }
 
 // Another view may show the same car from outside.
@@ -61,8 +61,8 @@ void ShowCars(int view)
     for (int i = 0; race && i < race->GetNumPlayers(); ++i)
     {
         const Player& player = *race->GetPlayer(i);
-        if (player.vehicle)
-            player.vehicle->SetVisibilityMode(VisibilityOf(player, camera));
+        if (player.car)
+            player.car->SetVisibilityMode(VisibilityOf(player, camera));
     }
 }
 
@@ -303,7 +303,7 @@ void SceneRenderer::DrawWater()
         [&](SceneView& view)
         {
             for (int i = 0; i < race->GetNumPlayers(); ++i)
-                if (const Car* car = race->GetPlayer(i)->vehicle; car && car->thrownDriver)
+                if (const Car* car = race->GetPlayer(i)->car.get(); car && car->thrownDriver)
                     water_.DrawRagdollReflection(*view.camera, car->thrownDriver->position,
                                                  car->thrownDriver->reflection);
         });

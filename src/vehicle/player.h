@@ -1,39 +1,150 @@
 #pragma once
 
 #include "app/race_records.h"
+#include "vehicle/contact_history.h"
+#include "vehicle/driver_flight.h"
+#include "vehicle/player_controls.h"
+#include "vehicle/track_progress.h"
+#include "vehicle/way_back.h"
 
+#include <climits>
 #include <cstdint>
+#include <memory>
 #include <string>
 
 class Car;
+class Controller;
+class LoadingScreen;
+class PhysicsWorld;
+class RaceTrack;
 struct GameEvent;
 
-// One participant of an event: who drives, with which car, and from which place.
+// What counts as getting ahead
+enum ProgressKind
+{
+    PROGRESS_NONE,
+    PROGRESS_RACE,
+    PROGRESS_PONG_RACE, // every second lap goes the other way round
+    PROGRESS_DERBY,
+    PROGRESS_HUNTER_PREY,
+};
+
+enum RespawnMode
+{
+    RESPAWN_ON_ROAD = 1,
+    RESPAWN_ANYWHERE = 2, // at one of the start points
+};
+
+// How the driver leaves his car
+enum EjectionMode
+{
+    EJECTION_NEVER,
+    EJECTION_CRASHES,
+    EJECTION_LAUNCH,
+    EJECTION_DERBY,
+};
+
+// One participant of an event: who drives, with which car, and how he fares. This is a human
+// with a controller; the computer's drivers derive from it.
 class Player
 {
 public:
+    enum Out
+    {
+        IN_RACE,
+        WRECKED,
+        IDLE, // too long without a hit, in a derby
+    };
+
     // Players count from 1.
-    explicit Player(int index) : index(index) {}
-    virtual ~Player() = default;
+    explicit Player(int index);
+    virtual ~Player();
+    Player(const Player&) = delete;
+    Player& operator=(const Player&) = delete;
 
     virtual PlayerType GetType() const { return PLAYERTYPE_LOCAL; }
-    // Events of single players; arg is the player's index.
-    virtual void OnEvent(const GameEvent&) {}
+    int Record() const { return index - 1; } // for records and scores
+
+    void LoadCar(LoadingScreen* screen); // may be null
+    void Restart();                      // in each run of the event
+
+    // What the session calls: once a frame, in each step, and once after the steps. Each goes
+    // through all players before the next. `ownTurn` alternates from frame to frame: costly
+    // decisions can wait for it.
+    virtual void UpdateFrame(int32_t raceClock, int frameMs);
+    virtual void StepUpdate(PhysicsWorld& world);
+    virtual void UpdateSenses(bool /*ownTurn*/) {}
+    virtual void Think(PhysicsWorld& /*world*/) {}
+    virtual void StepControls(PhysicsWorld& /*world*/) {}
+    virtual void PostFrameUpdate();
+
+    // The driver's wheel and pedals, for the car.
+    virtual void UpdateControls(float stepSeconds);
+    // Puts the car back; false when that is refused.
+    virtual bool Respawn(bool forced);
+    // The view changed between the race and its recording.
+    virtual void ResetBehaviour() {}
+    virtual void OnEvent(const GameEvent& event); // of this player
+
+    // How much the view stretches at speed, 0 to 1. Once a picture.
+    void UpdateSpeedEffect(int frameMs);
+
+    bool IsOut() const { return out != IN_RACE; }
+    const Controller* GetController() const; // null when it is not there
 
     const int index;
     std::u16string name;
-    int car = 0;
+    int carIndex = 0; // in the car database
     int carSkin = 0;
-    int charType = 0;
+    int charType = 0;      // 0 man, 1 woman
     int controller = 0;    // of the input manager
-    int startPosition = 0; // from 1
+    int startPosition = 1; // from 1
     int viewSlot = -1;     // part of the screen, -1 without one
     uint32_t colour = 0xFFFFFFFF;
     float upgradeLevel = 0.0f; // 0 stock, 1 all that there is
-    bool automaticGearbox = true;
-    bool started = false;
 
-    Car* vehicle = nullptr;
-    bool isDriverOut = false; // thrown out of the car
-    bool looksBack = false;
+    // What the rules allow
+    ProgressKind progressKind = PROGRESS_RACE;
+    RespawnMode respawnMode = RESPAWN_ON_ROAD;
+    EjectionMode ejectionMode = EJECTION_CRASHES;
+    bool bonusesAllowed = true;
+    bool nitroAllowed = true;
+    bool regenerationAllowed = true;
+    float nitroMultiplier = 1.0f; // of all that he earns
+    int laps = 0;                 // of the race
+
+    std::unique_ptr<Car> car;
+    RaceTrack* track = nullptr; // where he drives
+
+    PlayerControls controls;
+    TrackProgress progress;
+    ContactHistory contacts;
+    DriverFlight flight;
+    WayBack wayBack;
+
+    Out out = IN_RACE; // ends when he returns repaired
+    int outMs = 0;
+    bool isDriverOut = false; // thrown out of the car, until he is put back
+    int driverOutMs = 0;
+    int32_t raceClock = -999'999; // of this frame, ms
+    int frameMs = 10;
+    int place = 1;           // 1 leads
+    float shownNitro = 0.0f; // 0 to 1
+    float speedEffect = 0.0f;
+
+    // The best of all runs of this event. What is good enough enters the high scores when it is left.
+    int bestLap = INT_MAX; // ms
+    int bestDerbyTotal = 0;
+
+private:
+    void CheckResetMap();
+    void PostDamageLevel();
+    void Stop();
+    void Wreck();
+    bool ReturnsRepaired() const;
+    void Return();
+    void BeginWayBack(int32_t data, bool repair);
+    void PlaceOnRoad();
+
+    float damageLevel_ = 0.0f; // as it was posted last
 };

@@ -164,7 +164,7 @@ TEST_F(GameFlowTest, InstantActionTakesAnOpenCarToARaceOfItsClass)
         garage.SetCarLocked(car, true);
     world.Next() = {.mode = GM_INSTANT_ACTION, .level = GameWorld::kDerby, .car = GameWorld::kHare};
     world.EnterRace();
-    EXPECT_EQ(flow.players[0]->car, GameWorld::kHare);
+    EXPECT_EQ(flow.players[0]->carIndex, GameWorld::kHare);
 }
 
 TEST_F(GameFlowTest, InSplitScreenEachPlayerClaimsAController)

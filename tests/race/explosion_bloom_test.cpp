@@ -74,16 +74,16 @@ TEST_F(Explosions, ShakeTheCamerasOfCarsAround)
     GetEventManager()->AddListener(note, EVENTTYPE_PLAYER, &shakes);
     RaceSession race({});
     SetRaceSession(&race);
-    Car cars[3];
     std::vector<std::unique_ptr<Player>> players;
     for (int i = 0; i < 4; ++i)
     {
         players.push_back(std::make_unique<Player>(i + 1));
-        players[i]->vehicle = i < 3 ? &cars[i] : nullptr;
+        if (i < 3)
+            players[i]->car = std::make_unique<Car>();
         race.AddPlayer(players[i].get(), true);
     }
-    cars[1].position = {30, 0, 0};
-    cars[2].position = {0, 0, 60};
+    players[1]->car->position = {30, 0, 0};
+    players[2]->car->position = {0, 0, 60};
     for (int i = 0; i < 6; ++i) // also when there are more than can glow
         ExplosionListener({}, static_cast<float>(i + 1));
     GetEventManager()->Dispatch(10);

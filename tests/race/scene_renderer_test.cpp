@@ -211,7 +211,8 @@ public:
     }
     void Submit(const CameraNode& camera, uint32_t, RenderQueue& queue) override
     {
-        seenBy.push_back({camera.fieldOfView, camera.aspect, camera.lodScale, car.visibility});
+        seenBy.push_back(
+            {camera.fieldOfView, camera.aspect, camera.lodScale, car ? car->visibility : CAR_SHOWN});
         for (int i = 0; i < RenderQueue::kBuckets; ++i)
         {
             const bool isElement = i == 13 || i == 14, isBillboard = i == 15 || i == 16;
@@ -230,7 +231,7 @@ public:
     Surface surfaces[RenderQueue::kBuckets];
     Billboard billboard;
     TrackLodObject tree;
-    Car car;
+    const Car* car = nullptr;
 };
 
 // A frame without pictures.
@@ -351,7 +352,8 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
     AcquireCameraManager();
     GetCameraManager()->CreatePlayerCameras(2);
     Player driver(1), other(2);
-    driver.vehicle = &object_.car;
+    driver.car = std::make_unique<Car>();
+    object_.car = driver.car.get();
     race_.AddPlayer(&driver, true);
     race_.AddPlayer(&other, true);
     CameraRig cockpit{CAR_AROUND_CAMERA, true}, bumper{CAR_SHOWN, false};
@@ -375,7 +377,7 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
                           {nullptr, true, false, CAR_SHOWN, 1.5f}})
     {
         own.SetDefinition(c.rig);
-        driver.looksBack = c.looksBack;
+        driver.controls.looksBack = c.looksBack;
         driver.isDriverOut = c.isDriverOut;
         object_.seenBy.clear();
         const float zooms[] = {1.5f, 1.5f};

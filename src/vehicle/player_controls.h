@@ -1,0 +1,81 @@
+#pragma once
+
+#include <cstdint>
+
+class Car;
+class Controller;
+
+// What a driver does with wheel and pedals: sampled from his controller once a frame, eased from
+// step to step, and handed to the car.
+class PlayerControls
+{
+public:
+    // Bits of `held`
+    enum Hold
+    {
+        HOLD_BRAKE = 1,
+        HOLD_NEUTRAL = 2,
+        HOLD_CAR = HOLD_BRAKE | HOLD_NEUTRAL, // on the grid and after the end
+    };
+
+    // Lets go of everything but `held` and `locked`.
+    void Clear();
+    void ClearDriving(); // pedals and wheel only
+
+    // Once a frame. A locked driver touches nothing.
+    void Sample(const Controller* controller, int32_t raceClock, int frameMs);
+    // Once a step: the pedals and the wheel move towards what was sampled.
+    void Advance(float stepSeconds, float speed);
+    // Hands them to the car, with the gears.
+    void Apply(Car& car, int32_t raceClock, float stepSeconds);
+
+    int held = 0;
+    bool locked = false; // no human input: from restart to countdown, in menus, when out
+    bool automaticGearbox = true;
+    bool nitroAllowed = true; // the button is the driver's own in stunts
+
+    float steering = 0.0f; // -1 left to 1 right
+    float throttle = 0.0f; // all others 0 to 1
+    float brake = 0.0f;
+    float handbrake = 0.0f;
+    float nitro = 0.0f;
+
+    bool looksBack = false;
+    bool lookBackChanged = false; // in this frame
+    int startPenaltyMs = 0;       // for wrong revs at the start
+
+private:
+    // A control follows whatever moved it last: an axis, or keys.
+    struct Pedal
+    {
+        bool isKey = false;
+        bool isDown = false;
+    };
+
+    struct Input
+    {
+        Pedal throttle, brake;
+        bool left = false, right = false, handbrake = false, nitro = false;
+        bool steersByKeys = false;
+        bool isWheel = false;
+        float steeringTarget = 0.0f;   // of the axis
+        float steeringFiltered = 0.0f; // follows the target within a frame
+        float steeringChange = 0.0f;   // this frame's, for all its steps
+        float largestSteering = 0.0f;  // since the key went down
+        int frameMs = 10;
+        int gearRequest = 0;
+        float upShiftDelay = 0.0f, downShiftDelay = 0.0f; // s
+        bool reverses = false;
+    };
+
+    void SampleSteering(const Controller& controller);
+    static void SamplePedal(const Controller& controller, int analog, int control, Pedal& pedal,
+                            float& value);
+    void SteerByKeys(float stepSeconds);
+    void SteerByAxis(float stepSeconds, float speed);
+    void RevOnGrid(Car& car);
+    void ShiftByHand(Car& car, float brakePedal);
+    void ShiftAutomatically(Car& car, float brakePedal, float stepSeconds);
+
+    Input input_;
+};
