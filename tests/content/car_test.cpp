@@ -1,9 +1,12 @@
 #include "core/file.h"
 #include "film_strip.h"
+#include "physics/physics_world.h"
 #include "render/texture_manager.h"
+#include "support/counting_device.h"
 #include "vehicle/car_lights.h"
 #include "vehicle/car_model.h"
 #include "vehicle/car_windows.h"
+#include "world/track.h"
 
 #include <gtest/gtest.h>
 
@@ -32,7 +35,12 @@ struct ShownCar
         windows.Find(model, crashGroups.Body(), parts);
         for (CarModel::Wheel& wheel : model.wheels)
             wheel.tyre.Selected()->AttachTo(model.root);
+        shape.box = model.boxes.full;
+        shape.SetInertia(model.chassisInertia);
+        chassis.shape = &shape;
+        parts.AddToScene(model.lightSample);
     }
+    ~ShownCar() { parts.RemoveFromScene(); }
 
     void PutTo(const Vector3& place, float turn)
     {
@@ -43,7 +51,23 @@ struct ShownCar
         model.root.UpdateWorldMatrices();
     }
 
+    // Against a wall, at that speed.
+    void HitWall(float speed)
+    {
+        ContactArray contacts;
+        const Box& box = model.boxes.full;
+        for (const float x : {-1.0f, 1.0f})
+            for (const float y : {-1.0f, 1.0f})
+                contacts.push_back(
+                    {.position = box.centre + Vector3{x * box.half.x, y * box.half.y, box.half.z},
+                     .normal = {0, 0, -1},
+                     .impulse = 2.7f * speed * chassis.mass / 4});
+        crashGroups.Body()->DeformShifted(contacts, model.centreOfMass);
+        parts.TakeContacts(contacts);
+    }
+
     RigidBody chassis;
+    BodyShape shape;
     CarModel model;
     CrashGroups crashGroups;
     CarParts parts;
@@ -54,26 +78,163 @@ struct ShownCar
 class Cars : public testing::Test
 {
 protected:
-    Cars() { AcquireTextureManager(); }
+    Cars()
+    {
+        AcquireTextureManager();
+        track_.physicsWorld = &world_;
+    }
     ~Cars() override
     {
         ReleaseTextureManager();
         KCORE::File::UseKFS(nullptr);
     }
+
+    // The car floats above the ground, at a speed that changes evenly.
+    void Fly(ShownCar& car, float seconds, const Vector3& acceleration = {})
+    {
+        if (!car.chassis.Has(BodyFlags::InCollision))
+            world_.AddBody(car.chassis);
+        world_.EnableBody(car.chassis);
+        for (int step = 0; step < seconds * 100; ++step)
+        {
+            car.chassis.linearVelocity += acceleration * 0.01f;
+            car.chassis.linearVelocity.y = 0;
+            car.chassis.angularVelocity = {};
+            world_.Step();
+            car.parts.Step(0.01f);
+        }
+        world_.RunMovedCallbacks();
+        car.parts.CheckRelease();
+        car.model.root.local = car.chassis.pose;
+        car.model.root.UpdateWorldMatrices();
+    }
+
+    Track track_;
+    PhysicsWorld world_;
     const std::string archive_ = std::filesystem::absolute("../demo.kfs");
 };
+
+// A blow of so many m/s right onto that part.
+void Hit(ShownCar& car, CarPart& part, float speed)
+{
+    const Vector3 place =
+        TransformPoint(part.shape.box.centre, part.node->world) - car.model.root.world.Translation();
+    car.parts.TakeContacts({{.position = place, .normal = {0, 0, -1}, .impulse = speed * car.chassis.mass}});
+}
+
+TEST_F(Cars, LoseTheirBumpersStepByStep)
+{
+    KCORE::File::UseKFS(archive_.c_str());
+    CountingDevice device;
+    ShownCar car(2);
+    car.chassis.pose.SetTranslation({0, 50, 0});
+    Fly(car, 0.01f);
+    CarPart& bumper = *car.parts.Find("bumper_front");
+    Hit(car, bumper, 7);
+    EXPECT_EQ(bumper.state, PART_ATTACHED);
+    Hit(car, bumper, 7);
+    EXPECT_EQ(bumper.state, PART_LOOSE) << "many small blows count, too";
+
+    // One end hangs down, and stays where it holds.
+    Hit(car, bumper, 12);
+    const Vector3 right = bumper.node->bounds.maximum * 0.9f, left = bumper.node->bounds.minimum * 0.9f;
+    const auto moved = [&](const Vector3& corner)
+    { return Length(TransformPoint(corner, bumper.node->local) - corner - bumper.restPose.Translation()); };
+    Fly(car, 3);
+    EXPECT_GT(moved(right), 0.15f);
+    EXPECT_LT(moved(right), 0.7f);
+    EXPECT_LT(moved({left.x, 0, 0}), 0.15f);
+
+    Hit(car, bumper, 25);
+    EXPECT_EQ(bumper.state, PART_RELEASED);
+    Fly(car, 1);
+    EXPECT_LT(bumper.node->world.Translation().y, 47.0f) << "it falls";
+
+    // Switched off and on with the car, it goes on falling.
+    car.parts.RemoveFromScene();
+    const float height = bumper.body.Position().y;
+    Fly(car, 0.5f);
+    EXPECT_EQ(bumper.body.Position().y, height);
+    car.parts.AddToScene(car.model.lightSample);
+    Fly(car, 0.5f);
+    EXPECT_LT(bumper.body.Position().y, height - 0.5f);
+
+    car.parts.Lock();
+    car.model.root.UpdateWorldMatrices();
+    EXPECT_EQ(bumper.state, PART_ATTACHED);
+    EXPECT_LT(moved(right), 1e-5f);
+    world_.RemoveBody(car.chassis);
+}
+
+TEST_F(Cars, OpenTheirBonnetsInTheWind)
+{
+    KCORE::File::UseKFS(archive_.c_str());
+    CountingDevice device;
+    for (const auto& [speed, holds] : {std::pair{25.0f, true}, {45.0f, false}})
+    {
+        ShownCar car(2);
+        car.chassis.pose.SetTranslation({0, 50, 0});
+        Fly(car, 0.01f);
+        Hit(car, *car.parts.hood, 22);
+        ASSERT_EQ(car.parts.hood->state, PART_LOOSE);
+        car.chassis.linearVelocity = {0, 0, speed};
+        Fly(car, 3);
+        EXPECT_EQ(car.parts.hood->state, holds ? PART_LOOSE : PART_RELEASED) << speed;
+        // It turns about its edge at the windscreen; the front edge rises.
+        const Bounds& bounds = car.parts.hood->node->bounds;
+        if (holds)
+        {
+            EXPECT_GT(TransformPoint({0, 0, bounds.maximum.z}, car.parts.hood->node->local).y,
+                      car.parts.hood->restPose.Translation().y + 0.05f);
+        }
+        world_.RemoveBody(car.chassis);
+    }
+}
+
+TEST_F(Cars, SwingTheirDoorsOutwards)
+{
+    KCORE::File::UseKFS(archive_.c_str());
+    CountingDevice device;
+    ShownCar car(2);
+    car.chassis.pose.SetTranslation({0, 50, 0});
+    Fly(car, 0.01f);
+    for (DoorPart* door : {car.parts.leftDoor, car.parts.rightDoor})
+    {
+        Hit(car, *door, 9);
+        EXPECT_EQ(door->state, PART_LOOSE) << door->Name();
+    }
+    const auto opening = [&](const DoorPart& door)
+    {
+        const Vector3 place =
+            TransformDirectionInverse(door.body.Position() - car.chassis.Position(), car.chassis.pose);
+        return std::abs(place.x) - std::abs(door.restPose.Translation().x);
+    };
+    Fly(car, 0.6f, {0, 0, 8}); // starting up throws them open
+    for (DoorPart* door : {car.parts.leftDoor, car.parts.rightDoor})
+        EXPECT_GT(opening(*door), -0.02f) << door->Name();
+    Fly(car, 1.0f, {0, 0, -8});
+    for (DoorPart* door : {car.parts.leftDoor, car.parts.rightDoor})
+        EXPECT_GT(opening(*door), 0.1f) << door->Name();
+    Fly(car, 2.5f, {0, 0, 10}); // and bangs them shut
+    for (DoorPart* door : {car.parts.leftDoor, car.parts.rightDoor})
+        EXPECT_EQ(door->state, PART_ATTACHED) << door->Name() << " latches when it was shut for a second";
+    world_.RemoveBody(car.chassis);
+}
 
 TEST_F(Cars, OfTheShowroom)
 {
     for (int number = 1; number <= kCars; ++number)
     {
-        FilmStrip strip(2, 960, 720);
+        FilmStrip strip(3, 960, 720);
         KCORE::File::UseKFS(archive_.c_str());
         {
             ShownCar car(number);
             car.PutTo({}, 0);
             strip.Take(car.model.root, {3.4f, 1.7f, 4.2f}, {0, 0.55f, 0.1f});
             strip.Take(car.model.root, {-3.6f, 1.9f, -4.2f}, {0, 0.55f, -0.1f});
+            car.HitWall(10);
+            car.HitWall(10);
+            strip.Take(car.model.root, {3.4f, 1.7f, 4.2f}, {0, 0.55f, 0.1f});
             strip.Save("car_" + std::to_string(number));
         }
         GetTextureManager()->ReleaseGroup(TEXTURES_CARS);
