@@ -164,9 +164,9 @@ void AddPlaces(const CarDesign& design, CarMesh& mesh)
             {isRight ? x : -x, shape.wheelHeight, isFront ? shape.axle : -shape.axle});
     }
     const float doorHeight = (shape.sill + shape.shoulder.At(shape.doorFront)) / 2;
-    const float side = shape.width.At(shape.doorFront);
-    add("door_l_joint", {-side, doorHeight, shape.doorFront});
-    add("door_r_joint", {side, doorHeight, shape.doorFront});
+    // A little inside of the door's middle, so that braking throws it open and starting up shuts it.
+    for (const char* door : {"door_l", "door_r"})
+        add(std::string(door) + "_joint", {mesh.MiddleOf(door).x * 0.9f, doorHeight, shape.doorFront});
     add("hood_joint", {0, shape.top.At(shape.cowl), shape.cowl});
     add("trunk_joint", {0, shape.top.At(shape.rearGlass), shape.rearGlass});
     for (const auto& [name, z] :

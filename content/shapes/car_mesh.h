@@ -49,6 +49,7 @@ public:
     // For a node that is turned: its triangles are given in its own frame.
     void SetPlace(const std::string& node, const Matrix4& place) { places_[node] = place; }
     bool Has(const std::string& node) const { return nodes_.contains(node); }
+    Vector3 MiddleOf(const std::string& node) const { return MiddleOf(nodes_.at(node)); }
     void AddDummy(const std::string& name, const Matrix4& place) { dummies_.push_back({name, place}); }
 
     // What stays in the car's frame, and what never dents.

@@ -200,11 +200,14 @@ CarPanel CarShell::FindPanel(int station, int row) const
     if (!isEnd && up >= kRail && z < shape.roofRear && z > shape.rearGlass)
         return CarPanel::RearWindow;
 
-    const bool isDoor = z < shape.doorFront && z > shape.doorRear && up >= 1 && up < kRail;
+    // Above the shoulder a door has the window's frame, and nothing of the cowl.
+    const float cabin = CabinShare(z);
+    const bool isDoor = z < shape.doorFront && z > shape.doorRear && up >= 1 && up < kRail &&
+                        (up < kShoulder || cabin > 0.45f);
     const bool isWindowRow = up > kShoulder && up < kRail - 1;
     const float glassFront = shape.cowl - 0.32f, glassRear = shape.roofRear - 0.22f;
     const bool isPillar = std::abs(z - shape.doorRear) < 0.06f || std::abs(z - shape.doorFront) < 0.05f;
-    if (isWindowRow && !isPillar && z < glassFront && z > glassRear && CabinShare(z) > 0.55f)
+    if (isWindowRow && !isPillar && z < glassFront && z > glassRear && cabin > 0.6f)
     {
         if (isDoor)
             return isLeft ? CarPanel::LeftDoorWindow : CarPanel::RightDoorWindow;

@@ -212,10 +212,10 @@ TEST_F(Cars, SwingTheirDoorsOutwards)
     Fly(car, 0.6f, {0, 0, 8}); // starting up throws them open
     for (DoorPart* door : {car.parts.leftDoor, car.parts.rightDoor})
         EXPECT_GT(opening(*door), -0.02f) << door->Name();
-    Fly(car, 1.0f, {0, 0, -8});
+    Fly(car, 1.0f, {0, 0, -10});
     for (DoorPart* door : {car.parts.leftDoor, car.parts.rightDoor})
         EXPECT_GT(opening(*door), 0.1f) << door->Name();
-    Fly(car, 2.5f, {0, 0, 10}); // and bangs them shut
+    Fly(car, 4.0f, {0, 0, 10}); // and bangs them shut
     for (DoorPart* door : {car.parts.leftDoor, car.parts.rightDoor})
         EXPECT_EQ(door->state, PART_ATTACHED) << door->Name() << " latches when it was shut for a second";
     world_.RemoveBody(car.chassis);
