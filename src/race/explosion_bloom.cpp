@@ -51,7 +51,7 @@ void ExplosionBloom::ShakeCameras(const Vector3& position, float strength) const
         const Player& player = *race->GetLocalPlayer(i);
         if (!player.car)
             continue;
-        const float distance = Length(player.car->position - position);
+        const float distance = Length(player.car->body.Position() - position);
         const float nearness =
             settings_.radius > 0.0f ? 1.0f - std::min(distance / settings_.radius, 1.0f) : 0.0f;
         const float shake = nearness * settings_.cameraShakeScale * strength;

@@ -29,14 +29,8 @@ float AccelerationModel::Ratio(int gear) const
 
 float AccelerationModel::EngineTorque(float rpm, float speedKmh) const
 {
-    const EngineParams& engine = car_.engine;
-    const int index = static_cast<int>(rpm * 0.01f);
-    if (rpm < engine.zeroPowerRpm || rpm > engine.MaxRpm() || speedKmh > car_.speedLimit || index >= 125)
-        return 0.0f;
-    const float nearLimit = std::min((car_.speedLimit - speedKmh) * 0.5f, 1.0f);
-    const auto& curve = engine.torqueCurve;
-    return nearLimit * CatmullRom(curve[std::max(index - 1, 0)], curve[index], curve[index + 1],
-                                  curve[index + 2], std::fmod(rpm, 100.0f) * 0.01f);
+    const float nearLimit = std::clamp((car_.speedLimit - speedKmh) * 0.5f, 0.0f, 1.0f);
+    return nearLimit * car_.engine.TorqueShare(rpm);
 }
 
 void AccelerationModel::Step()

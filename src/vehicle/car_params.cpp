@@ -4,6 +4,7 @@
 #include "vehicle/acceleration_model.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -256,6 +257,15 @@ CarParams::CarParams(int index, const UpgradeModifiers& modifiers)
     engine = ReadEngine(car->GetTable("Engine"), modifiers);
     frontDifferential = ReadDifferential(bodyTable->GetTable("FrontDifferential"));
     rearDifferential = ReadDifferential(bodyTable->GetTable("RearDifferential"));
+}
+
+float EngineParams::TorqueShare(float rpm) const
+{
+    const int index = static_cast<int>(rpm * 0.01f);
+    if (rpm < zeroPowerRpm || rpm > MaxRpm() || index >= kCurveSamples - 3)
+        return 0.0f;
+    return CatmullRom(torqueCurve[std::max(index - 1, 0)], torqueCurve[index], torqueCurve[index + 1],
+                      torqueCurve[index + 2], std::fmod(rpm, 100.0f) * 0.01f);
 }
 
 float CarParams::TopSpeedAt(float maxRpm, float topGearRatio, float wheelRadius, float speedLimit)

@@ -118,6 +118,8 @@ struct EngineParams
     std::array<float, kCurveSamples> torqueCurve{}; // each 100 rpm, as a share of the peak
 
     float MaxRpm() const { return redLineRpm + rpmLimit; }
+    // The curve at any revs, as a share of the peak.
+    float TorqueShare(float rpm) const;
 };
 
 struct DifferentialParams
@@ -134,6 +136,7 @@ struct DifferentialParams
 class CarParams
 {
 public:
+    CarParams() = default;
     // The index is the car's place in the database.
     CarParams(int index, const UpgradeModifiers& modifiers);
 

@@ -2,9 +2,8 @@
 
 #include "physics/collision_mesh.h"
 #include "physics/physics_world.h"
-#include "writers/collision_mesh_writer.h"
+#include "support/ground.h"
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -70,6 +69,3 @@ private:
     std::vector<std::unique_ptr<SceneBody>> bodies_;
     std::vector<std::unique_ptr<Joint>> joints_;
 };
-
-CollisionMeshSource GroundOfSquares(int side, float squareSize,
-                                    const std::function<float(float x, float z)>& height);

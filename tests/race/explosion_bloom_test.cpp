@@ -38,7 +38,8 @@ protected:
     }
 
     static constexpr BloomRecord kTrack{{0, 1, 0, 1}, 0.3f, 2, 0.5f, false};
-    TestDatabase database_{R"(Data.Effect.ExplosionBloom {
+    TestDatabase database_{R"(Data.Physics.TireDynamics {}
+    Data.Effect.ExplosionBloom {
         float Radius = 50; float DurationMs = 1000; float CameraShakeScale = 0.5
         vector4 BloomColor = 1 0 0 1; float BloomTolerance = 0.1; float BloomScale = 4
     })"};
@@ -78,12 +79,12 @@ TEST_F(Explosions, ShakeTheCamerasOfCarsAround)
     for (int i = 0; i < 4; ++i)
     {
         players.push_back(std::make_unique<Player>(i + 1));
-        if (i < 3)
-            players[i]->car = std::make_unique<Car>();
+        if (i < 3) // one has no car
+            players[i]->car = std::make_unique<Car>(*players[i], CarParams{});
         race.AddPlayer(players[i].get(), true);
     }
-    players[1]->car->position = {30, 0, 0};
-    players[2]->car->position = {0, 0, 60};
+    players[1]->car->body.pose.SetTranslation({30, 0, 0});
+    players[2]->car->body.pose.SetTranslation({0, 0, 60});
     for (int i = 0; i < 6; ++i) // also when there are more than can glow
         ExplosionListener({}, static_cast<float>(i + 1));
     GetEventManager()->Dispatch(10);

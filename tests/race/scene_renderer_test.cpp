@@ -15,7 +15,8 @@
 
 namespace
 {
-constexpr char kTables[] = R"(Data.Effect {
+constexpr char kTables[] = R"(Data.Physics.TireDynamics {}
+Data.Effect {
     ExplosionBloom {}
     PostProcess { bool ColorFilter = false }
 })";
@@ -352,7 +353,7 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
     AcquireCameraManager();
     GetCameraManager()->CreatePlayerCameras(2);
     Player driver(1), other(2);
-    driver.car = std::make_unique<Car>();
+    driver.car = std::make_unique<Car>(driver, CarParams{});
     object_.car = driver.car.get();
     race_.AddPlayer(&driver, true);
     race_.AddPlayer(&other, true);

@@ -2,11 +2,33 @@
 
 #include "writers/database_source.h"
 
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <vector>
+
 TestDatabase::TestDatabase(std::string_view source)
 {
     DatabaseSource database;
     database.Read("test", source);
     PropertyDb::LoadBinaryDatabase(WritePropertyDb(database.Finish()), "test");
+}
+
+TestDatabase::TestDatabase()
+{
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(CONTENT_FOLDER "/database"))
+        if (entry.is_regular_file())
+            files.push_back(entry.path());
+    std::ranges::sort(files);
+    DatabaseSource database;
+    for (const std::filesystem::path& file : files)
+    {
+        std::ifstream text(file);
+        database.Read(file, std::string(std::istreambuf_iterator(text), {}));
+    }
+    PropertyDb::LoadBinaryDatabase(WritePropertyDb(database.Finish()), "the game's database");
 }
 
 TestDatabase::~TestDatabase()

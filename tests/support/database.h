@@ -8,6 +8,7 @@ class TestDatabase
 {
 public:
     explicit TestDatabase(std::string_view source);
+    TestDatabase(); // the game's own, from content/database/
     ~TestDatabase();
     TestDatabase(const TestDatabase&) = delete;
     TestDatabase& operator=(const TestDatabase&) = delete;

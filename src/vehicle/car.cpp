@@ -1,0 +1,120 @@
+#include "vehicle/car.h"
+
+#include "physics/physics_world.h"
+#include "vehicle/player.h"
+#include "world/track.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr uint32_t kCar = 4, kMeetsCar = 29; // categories of bodies
+constexpr size_t kBodyContacts = 32;
+} // namespace
+
+Car::Car(Player& player, const CarParams& params)
+    : player(player), params(params), wheels{{{*this, 0}, {*this, 1}, {*this, 2}, {*this, 3}}},
+      drivetrain(*this), suspension(*this), tireDynamics_(ReadTireDynamics(params))
+{
+    bodyContacts.reserve(kBodyContacts); // the physics fills it only so far
+    for (Wheel& wheel : wheels)
+        wheel.AttachTo(model.root);
+
+    using namespace BodyFlags;
+    body.shape = &shape;
+    body.ownerId = NextBodyId();
+    body.category = kCar;
+    body.collideMask = kMeetsCar;
+    body.flags |=
+        CarBody | KeepsTouchedAwake | HeavyClass | ImpactEvents | RecordsBodyHits | RecordsTrackHits;
+    if (player.GetType() != PLAYERTYPE_AI)
+        body.flags |= PlayerClass;
+    body.contactMassScale = 1.0f / (2.5f * params.massFudgeFactor);
+    body.collisionSound = 1;
+    body.collisionRecords = &bodyContacts;
+    body.creditBody = &body;
+    body.userData = this;
+    body.afterMeshContactsCallback = OnAfterMeshContacts;
+    body.touchCallback = CountTouchedObject;
+
+    drivetrain.Connect();
+    ApplyRestGeometry();
+}
+
+Car::~Car()
+{
+    SetPhysicsActive(false);
+}
+
+// What rests on what, once the shape is known.
+void Car::ApplyRestGeometry()
+{
+    const TireParams& tires = params.tires;
+    body.SetMass(params.mass + 2.0f * (tires.front.mass + tires.rear.mass));
+    shape.box = model.boxes.full;
+    shape.subBoxes = model.boxes.bottomAndTop.data();
+    shape.SetInertia(model.chassisInertia);
+    driverOffset = params.driverLoc - model.centreOfMass;
+    for (Wheel& wheel : wheels)
+    {
+        wheel.Setup(wheel.IsFront() ? tires.front : tires.rear);
+        wheel.mountPoint = model.wheels[wheel.index].mount;
+        wheel.mountPoint.y = wheel.radius - model.centreOfMass.y;
+        wheel.local.SetTranslation(wheel.mountPoint);
+    }
+    suspension.Setup();
+    drivetrain.Setup();
+}
+
+void Car::AttachToTrack(Track& newTrack)
+{
+    track = &newTrack;
+    world = newTrack.physicsWorld;
+}
+
+const TireDynamics& Car::TireDynamicsOn(int surface) const
+{
+    return tireDynamics_[track->surfaces[surface].tireDynamics];
+}
+
+void Car::AddForceAt(const Vector3& force, const Vector3& worldPoint)
+{
+    body.force += force;
+    body.torque += Cross(worldPoint - body.Position(), force);
+}
+
+Vector3 Car::GetWheelDirection(int wheel) const
+{
+    return TransformDirection(wheels[wheel].local.Row(2), body.pose);
+}
+
+CarState Car::GetState() const
+{
+    CarState state;
+    state.pose = body.pose;
+    state.velocity = body.linearVelocity;
+    state.headMotion = headMotion;
+    state.rpm = drivetrain.engine.rpm;
+    state.throttle = throttle;
+    state.steering = steering;
+    state.gear = drivetrain.gearbox.GetDisplayGear();
+    state.nitro = nitro;
+    state.nitroReserve = drivetrain.engine.nitroReserve;
+    state.resets = resets;
+    state.driverOut = thrownDriver.has_value();
+    for (size_t i = 0; i < wheels.size(); ++i)
+        state.wheels[i] = wheels[i].GetContact();
+    return state;
+}
+
+void Car::OnAfterMeshContacts(float, void* car)
+{
+    static_cast<Car*>(car)->suspension.AddBumpStopContacts();
+}
+
+void Car::CountTouchedObject(RigidBody* touched, void* car)
+{
+    auto& counts = static_cast<Car*>(car)->touchCounts;
+    if (static_cast<size_t>(touched->bonusType) < counts.size())
+        ++counts[touched->bonusType];
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "writers/collision_mesh_writer.h"
+
+#include <functional>
+
+// Squares of two triangles each, `side` of them along x and z around the origin.
+CollisionMeshSource GroundOfSquares(int side, float squareSize,
+                                    const std::function<float(float x, float z)>& height);

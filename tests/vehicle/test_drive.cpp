@@ -1,0 +1,174 @@
+#include "vehicle/test_drive.h"
+
+#include "core/property_db.h"
+#include "support/ground.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+constexpr float kDegrees = 57.29578f;
+
+// What a car's files say of its shape, in metres from the ground below its middle.
+struct Shape
+{
+    float axle, halfTrack;
+    float width, sill, shoulder, roof; // half width, heights
+    float front, rear;                 // the ends
+    float cabinFront, cabinRear;
+};
+constexpr Shape kShapes[TEST_CARS] = {
+    {1.12f, 0.67f, 0.79f, 0.07f, 0.78f, 1.25f, 1.73f, -1.61f, 0.43f, -1.24f},
+    {1.25f, 0.72f, 0.865f, 0.07f, 0.735f, 1.19f, 1.99f, -1.98f, 0.15f, -0.8f},
+    {1.28f, 0.76f, 0.915f, 0.05f, 0.74f, 1.15f, 2.08f, -2.07f, 0.31f, -0.59f},
+    {1.33f, 0.78f, 0.93f, 0.08f, 0.8f, 1.19f, 2.23f, -2.21f, 0.08f, -0.94f},
+    {1.65f, 0.84f, 1.02f, 0.34f, 1.22f, 2.04f, 2.55f, -2.77f, 1.1f, -0.2f},
+};
+
+Box Between(const Vector3& low, const Vector3& high)
+{
+    return {(low + high) * 0.5f, (high - low) * 0.5f};
+}
+
+void GiveShape(CarModel& model, const Shape& shape, const Vector3& centreOfMass)
+{
+    const float low = shape.sill + 0.05f, high = shape.roof - 0.04f;
+    model.centreOfMass = centreOfMass;
+    model.boxes.full = Between({-shape.width, low, shape.rear}, {shape.width, high, shape.front});
+    model.boxes.bottomAndTop = {
+        Between({-shape.width, low, shape.rear}, {shape.width, shape.shoulder, shape.front}),
+        Between({-0.75f * shape.width, shape.shoulder, shape.cabinRear},
+                {0.75f * shape.width, high, shape.cabinFront})};
+    const Vector3 b = model.boxes.bottomAndTop[0].half, t = model.boxes.bottomAndTop[1].half;
+    const auto square = [](float x) { return x * x; };
+    const float alongHeight = 2 * b.y + 2 * t.y * t.z / b.z, acrossHeight = 2 * b.y + 2 * t.y * t.x / b.x;
+    model.chassisInertia = Vector3{square(alongHeight) + square(2 * b.z), square(2 * b.x) + square(2 * b.z),
+                                   square(acrossHeight) + square(2 * b.x)} *
+                           (1 / 12.0f);
+    model.projectedAreas = Vector3{b.z * b.y + t.z * t.y, b.z * b.x, b.x * b.y + t.x * t.y} * 4.0f;
+    for (Box* box : {&model.boxes.full, &model.boxes.bottomAndTop[0], &model.boxes.bottomAndTop[1]})
+        box->centre -= centreOfMass;
+    for (int i = 0; i < 4; ++i)
+        model.wheels[i].mount = Vector3{i == 1 || i == 2 ? shape.halfTrack : -shape.halfTrack, 0,
+                                        i < 2 ? shape.axle : -shape.axle} -
+                                centreOfMass;
+}
+
+// Between a table's values at these speeds; from 1 at standstill to the first.
+float LimitAt(float kmh)
+{
+    PropertyDb* table = PropertyDb::GetRoot()->GetTable("Data.Physics.Car.Steering_PC");
+    constexpr float kSpeeds[] = {0, 20, 90, 200, 300};
+    float rates[] = {1, 0.9f, 0.75f, 0.4f, 0.4f};
+    for (int i = 0; i < 4 && table->HasProperty("SteeringLimitRate"); ++i)
+        rates[i + 1] = table->GetFloat("SteeringLimitRate", i);
+    for (int i = 0; i < 4; ++i)
+        if (kmh < kSpeeds[i + 1])
+            return rates[i] + (rates[i + 1] - rates[i]) * (kmh - kSpeeds[i]) / (kSpeeds[i + 1] - kSpeeds[i]);
+    return rates[4];
+}
+} // namespace
+
+TestGround::TestGround(int side, float squareSize, const Height& height)
+{
+    const auto flat = [](float, float) { return 0.0f; };
+    track.collisionMesh.Read(WriteCollisionMesh(GroundOfSquares(side, squareSize, height ? height : flat)),
+                             "the test's ground");
+    for (PhysicsSurface& surface : track.physicsSurfaces)
+        surface = {.friction = 0.8f, .bodyFriction = 0.5f, .stiffness = 0.5f, .collisionMask = 7};
+    for (TrackSurface& surface : track.surfaces)
+        surface.stiffness = 0.5f;
+    track.physicsWorld = &world;
+    world.collisionMesh = &track.collisionMesh;
+    world.surfaces = track.physicsSurfaces.data();
+}
+
+void TestGround::SetSurface(const std::string& tireDynamics)
+{
+    PropertyDb* table = PropertyDb::GetRoot()->GetTable("Data.Physics.TireDynamics");
+    int row = 0;
+    while (table->GetChildByIndex(row)->GetName() != tireDynamics)
+        ++row;
+    for (TrackSurface& surface : track.surfaces)
+        surface.tireDynamics = row;
+}
+
+TestDriver::TestDriver(TestGround& ground, TestCar car, bool upgraded) : ground_(ground)
+{
+    UpgradeModifiers modifiers;
+    modifiers.fill(upgraded ? 1.0f : 0.0f);
+    this->car = std::make_unique<Car>(player, CarParams(car, modifiers));
+    GiveShape(this->car->model, kShapes[car], this->car->params.centerOfMass);
+    this->car->ApplyRestGeometry();
+    this->car->AttachToTrack(ground.track);
+    this->car->SetPhysicsActive(true);
+    this->car->Reset({}, Matrix4{});
+}
+
+TestDriver::~TestDriver() = default;
+
+float TestDriver::SlideAngle() const
+{
+    const Vector3 velocity = TransformDirectionInverse(car->body.linearVelocity, car->body.pose);
+    return std::atan2(velocity.x, velocity.z) * kDegrees;
+}
+
+float TestDriver::Tilt() const
+{
+    return std::acos(std::clamp(car->body.pose.Row(1).y, -1.0f, 1.0f)) * kDegrees;
+}
+
+void TestDriver::HoldSpeed(float speed)
+{
+    keys.gas = SpeedAhead() < speed;
+    keys.brake = SpeedAhead() > speed + 2.0f;
+}
+
+void TestDriver::PressKeys()
+{
+    constexpr float dt = 0.01f;
+    const auto ramp = [](float value, bool down, float in, float out)
+    { return std::clamp(value + (down ? in : -out) * dt, 0.0f, 1.0f); };
+    Gearbox& gearbox = car->drivetrain.gearbox;
+    car->throttle = ramp(car->throttle, keys.gas, 4, 10);
+    car->SetBrake(ramp(car->brake, keys.brake, 5, 5));
+    car->handbrake = ramp(car->handbrake, keys.handbrake, 2, 5);
+
+    const int direction = keys.right - keys.left;
+    largestSteering_ = direction ? std::max(largestSteering_, std::fabs(steering_)) : 0.0f;
+    if (direction)
+        steering_ += direction * dt * (1.5f + 2.0f * largestSteering_);
+    else
+        steering_ *= 0.9664f;
+    steering_ = std::clamp(steering_, -1.0f, 1.0f);
+    car->steering = steering_ * LimitAt(Speed() * 3.6f);
+
+    shiftDelay_ -= dt;
+    const int gear = gearbox.GetAutomaticGear();
+    if (gear != gearbox.currentGear && shiftDelay_ <= 0.0f)
+    {
+        gearbox.RequestGear(gear);
+        shiftDelay_ = 0.3f;
+    }
+}
+
+void TestDriver::Step()
+{
+    car->BeginFrame(clock_, 10);
+    PressKeys();
+    car->PreStep();
+    car->ApplyChassisForces();
+    ground_.world.Step();
+    car->IntegrateStep();
+    car->UpdateMotion();
+    car->AdvanceStepTime();
+    car->UpdateParts();
+    clock_ += 10;
+}
+
+void TestDriver::Run(float seconds)
+{
+    for (int i = 0; i < std::lround(seconds * 100.0f); ++i)
+        Step();
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "physics/physics_world.h"
+#include "support/database.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+#include "world/track.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+// The cars of the game, by their places in the database.
+enum TestCar
+{
+    PEBBLE,
+    MARLIN,
+    COMET,
+    CANNON,
+    MABEL,
+    TEST_CARS,
+};
+
+// Ground without a stage, with the game's own surfaces.
+class TestGround
+{
+public:
+    using Height = std::function<float(float x, float z)>;
+
+    // Squares around the origin.
+    explicit TestGround(int side = 15, float squareSize = 128.0f, const Height& height = nullptr);
+
+    // Of all the ground: Road, Dirt, Grass, Mud.
+    void SetSurface(const std::string& tireDynamics);
+
+    PhysicsWorld world;
+    Track track;
+};
+
+// A car with someone who presses its keys.
+class TestDriver
+{
+public:
+    TestDriver(TestGround& ground, TestCar car, bool upgraded = false);
+    ~TestDriver();
+
+    // In the order of a race's step, a picture each.
+    void Step();
+    void Run(float seconds);
+
+    float Speed() const { return Length(car->body.linearVelocity); }
+    float SpeedAhead() const { return Dot(car->body.linearVelocity, car->body.pose.Row(2)); }
+    // Between nose and movement, in degrees; above 0 while the tail hangs out to the left.
+    float SlideAngle() const;
+    float Tilt() const; // from upright, in degrees
+    // Gas and brake for this speed in m/s.
+    void HoldSpeed(float speed);
+
+    struct Keys
+    {
+        bool gas = false, brake = false, left = false, right = false, handbrake = false;
+    };
+    Keys keys;
+    Player player{1};
+    std::unique_ptr<Car> car;
+
+private:
+    void PressKeys();
+
+    TestGround& ground_;
+    int32_t clock_ = 0;
+    float steering_ = 0.0f, largestSteering_ = 0.0f;
+    float shiftDelay_ = 0.0f;
+};
