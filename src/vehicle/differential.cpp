@@ -47,31 +47,56 @@ float Differential::GetLockTorque() const
                      ValueAt(params_->brake, car.brake * 10.0f), ValueAt(params_->speed, speed * 0.36f)});
 }
 
+// What brakes and drag do to the two wheels: each is slowed until it stands, and never turns
+// back. They feel each other, as both hang on the same input.
+std::array<float, 2> Differential::SolveFriction(const std::array<float, 2>& freeRates, float own,
+                                                 float others) const
+{
+    const float most1 = std::fabs(outputs[0]->resistingTorque),
+                most2 = std::fabs(outputs[1]->resistingTorque);
+    const auto stops = [own, others](float rate, float other, float most)
+    { return std::clamp(-(rate + others * other) / own, -most, most); };
+
+    const float determinant = own * own - others * others;
+    float first = (others * freeRates[1] - own * freeRates[0]) / determinant;
+    float second = (others * freeRates[0] - own * freeRates[1]) / determinant;
+    if (std::fabs(first) > most1)
+    {
+        first = std::copysign(most1, first);
+        second = stops(freeRates[1], first, most2);
+    }
+    else if (std::fabs(second) > most2)
+    {
+        second = std::copysign(most2, second);
+        first = stops(freeRates[0], second, most1);
+    }
+    return {first, second};
+}
+
 void Differential::Solve(float inputTorque, float inputInertia, float stepSeconds)
 {
     DrivetrainNode &first = *outputs[0], &second = *outputs[1];
     const float wheelInertia = first.inertia + second.inertia;
     const float totalInertia = wheelInertia + inputInertia;
-    const float tyre1 = TyreTorque(first), tyre2 = TyreTorque(second);
+    float torque1 = TyreTorque(first), torque2 = TyreTorque(second);
 
-    // Friction stops both wheels at most, and never turns them back.
-    float friction1 = std::fabs(first.resistingTorque), friction2 = std::fabs(second.resistingTorque);
-    const float stopping = spinRate / stepSeconds * totalInertia + tyre1 + tyre2 + inputTorque;
-    const float friction = friction1 + friction2;
-    const float share = friction > std::fabs(stopping) ? -stopping / friction
-                        : stopping > 0.0f              ? -1.0f
-                                                       : 1.0f;
-    friction1 *= share, friction2 *= share;
-
-    const float torque1 = friction1 + tyre1, torque2 = friction2 + tyre2;
-    spinAcceleration = (torque1 + torque2 + inputTorque) / totalInertia;
+    // A torque on one wheel speeds up both together, and turns them against each other.
+    const float together = 1.0f / totalInertia, against = 1.0f / wheelInertia;
+    const float mean = (torque1 + torque2 + inputTorque) * together,
+                difference = (torque2 - torque1) * against;
+    const auto [friction1, friction2] = SolveFriction(
+        {first.spinRate / stepSeconds + mean - difference, second.spinRate / stepSeconds + mean + difference},
+        together + against, together - against);
+    torque1 += friction1;
+    torque2 += friction2;
+    spinAcceleration = (torque1 + torque2 + inputTorque) * together;
 
     // The lock wants both to turn alike after this step, and is only so strong.
-    const float apart = (torque2 - torque1) / wheelInertia;
-    const float difference = second.spinRate - first.spinRate + 2.0f * apart * stepSeconds;
+    const float apart = (torque2 - torque1) * against;
+    const float faster = second.spinRate - first.spinRate + 2.0f * apart * stepSeconds;
     const float lockTorque = GetLockTorque();
-    const float lock = std::clamp(difference * wheelInertia / stepSeconds, -lockTorque, lockTorque);
-    const float half = apart - 0.5f * lock / wheelInertia;
+    const float lock = std::clamp(faster * wheelInertia / stepSeconds, -lockTorque, lockTorque);
+    const float half = apart - 0.5f * lock * against;
     first.spinAcceleration = spinAcceleration - half;
     second.spinAcceleration = spinAcceleration + half;
 }

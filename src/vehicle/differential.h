@@ -19,6 +19,8 @@ public:
     float GetLockTorque() const;
 
 private:
+    std::array<float, 2> SolveFriction(const std::array<float, 2>& freeRates, float own, float others) const;
+
     const Drivetrain& drivetrain_;
     const DifferentialParams* params_ = nullptr;
 };

@@ -2,24 +2,192 @@
 
 #include <gtest/gtest.h>
 
-TEST(Handling, CarsStandStillAndSpeedUpAsTheyShould)
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdio>
+
+// How the cars drive, as numbers. Who tunes them changes content/database/cars/, looks at the
+// table that this prints, drives, and then writes down here what is to stay.
+
+namespace
 {
-    constexpr float kSecondsTo100[TEST_CARS] = {8.0f, 5.0f, 4.0f, 4.4f, 7.4f};
-    const TestDatabase database;
-    TestGround ground;
+constexpr float kKmh = 3.6f;
+
+// Held down for four seconds, with the gas for the speed.
+struct Bend
+{
+    float radius, slide, roll; // m, degrees
+};
+
+struct Slide
+{
+    float most = 0.0f;          // degrees
+    float straightAfter = 0.0f; // s
+};
+
+class Handling : public ::testing::Test
+{
+protected:
+    void SpeedUp(TestDriver& driver, float kmh)
+    {
+        driver.keys = {.gas = true};
+        for (int i = 0; i < 6000 && driver.SpeedAhead() * kKmh < kmh; ++i)
+            driver.Step();
+    }
+
+    float SecondsTo(TestCar car, float kmh)
+    {
+        TestDriver driver(ground_, car);
+        driver.keys.gas = true;
+        int steps = 0;
+        for (; steps < 6000 && driver.SpeedAhead() * kKmh < kmh; ++steps)
+            driver.Step();
+        return steps * 0.01f;
+    }
+
+    float BrakingDistance(TestCar car)
+    {
+        TestDriver driver(ground_, car);
+        SpeedUp(driver, 100);
+        const Vector3 start = driver.car->body.Position();
+        driver.keys = {.brake = true};
+        for (int i = 0; i < 2000 && driver.SpeedAhead() > 0.2f; ++i)
+            driver.Step();
+        return Length(driver.car->body.Position() - start);
+    }
+
+    Bend HoldBend(TestCar car, float kmh)
+    {
+        TestDriver driver(ground_, car);
+        SpeedUp(driver, kmh);
+        driver.keys.right = true;
+        for (int i = 0; i < 400; ++i)
+        {
+            driver.HoldSpeed(kmh / kKmh);
+            driver.Step();
+        }
+        const RigidBody& body = driver.car->body;
+        return {driver.Speed() / std::fabs(body.angularVelocity.y), std::fabs(driver.SlideAngle()),
+                std::asin(std::fabs(body.pose.Row(0).y)) * 57.3f};
+    }
+
+    // At 80 km/h, for 0.85 s with the key for the bend; then nobody touches anything.
+    Slide PullHandbrake(TestCar car)
+    {
+        TestDriver driver(ground_, car);
+        SpeedUp(driver, 80);
+        driver.keys = {.right = true, .handbrake = true};
+        Slide slide;
+        for (int i = 0; i < 400; ++i)
+        {
+            if (i == 85)
+                driver.keys = {};
+            driver.Step();
+            const float angle = driver.Speed() > 2.0f ? std::fabs(driver.SlideAngle()) : 0.0f;
+            slide.most = std::max(slide.most, angle);
+            if (angle > 5.0f)
+                slide.straightAfter = (i - 85) * 0.01f;
+        }
+        return slide;
+    }
+
+    const TestDatabase database_;
+    TestGround ground_;
+};
+} // namespace
+
+TEST_F(Handling, EachCarKeepsItsCharacter)
+{
+    struct Character
+    {
+        float to100;                  // s
+        std::array<float, 3> braking; // m from 100 km/h on asphalt, gravel and mud
+        std::array<float, 3> radius;  // m at 60 km/h
+        float handbrake;              // degrees
+    };
+    constexpr Character kCharacters[TEST_CARS] = {
+        {8.0f, {37, 42, 45}, {24, 29, 43}, 44}, {5.0f, {36, 38, 43}, {25, 30, 41}, 38},
+        {4.0f, {37, 37, 41}, {23, 28, 41}, 32}, {4.4f, {34, 39, 44}, {26, 31, 38}, 35},
+        {7.4f, {42, 44, 47}, {28, 32, 37}, 24},
+    };
+    constexpr const char* kGround[] = {"Road", "Dirt", "Mud"};
+
+    std::printf("%-10s %-5s %7s %8s %22s %21s %s\n", "", "", "0-100", "braking", "radius at 45, 60, 80",
+                "roll, slide at 100", "handbrake");
+    for (int i = 0; i < TEST_CARS; ++i)
+        for (int ground = 0; ground < 3; ++ground)
+        {
+            const TestCar car = TestCar(i);
+            const Character& expected = kCharacters[car];
+            ground_.SetSurface(kGround[ground]);
+            const float to100 = SecondsTo(car, 100), braking = BrakingDistance(car);
+            const Bend slow = HoldBend(car, 45), bend = HoldBend(car, 60), fast = HoldBend(car, 80),
+                       tooFast = HoldBend(car, 100);
+            const Slide slide = PullHandbrake(car);
+            const std::string name = TestDriver(ground_, car).car->params.name;
+            std::printf("%-10s %-5s %5.1f s %6.1f m %8.1f %5.1f %5.1f m %12.1f %5.1f° %8.0f°, %.1f s\n",
+                        name.c_str(), kGround[ground], to100, braking, slow.radius, bend.radius, fast.radius,
+                        bend.roll, tooFast.slide, slide.most, slide.straightAfter);
+
+            SCOPED_TRACE(name + " on " + kGround[ground]);
+            const auto nearly = [](float value, float wanted) { EXPECT_NEAR(value, wanted, 0.1f * wanted); };
+            nearly(braking, expected.braking[ground]);
+            nearly(bend.radius, expected.radius[ground]);
+            EXPECT_LT(tooFast.slide, 30.0f) << "a held key must not end in a spin";
+            EXPECT_LT(slide.straightAfter, 2.5f) << "it comes back by itself";
+            if (ground == 0)
+            {
+                nearly(to100, expected.to100);
+                nearly(slide.most, expected.handbrake);
+            }
+        }
+}
+
+TEST_F(Handling, NobodyRollsOverOnFlatGround)
+{
+    for (int i = 0; i < TEST_CARS; ++i)
+        for (const float speed : {25.0f, -25.0f})
+        {
+            TestDriver driver(ground_, TestCar(i));
+            driver.car->body.linearVelocity = {speed, 0, 0};
+            float tilt = 0.0f;
+            for (int step = 0; step < 300; ++step)
+            {
+                driver.Step();
+                tilt = std::max(tilt, driver.Tilt());
+            }
+            EXPECT_LT(tilt, 20.0f) << driver.car->params.name << " at " << speed;
+        }
+}
+
+TEST_F(Handling, StandsStillWhereItIsPut)
+{
     for (int i = 0; i < TEST_CARS; ++i)
     {
-        TestDriver driver(ground, TestCar(i));
-        SCOPED_TRACE(driver.car->params.name);
-        const float height = driver.car->body.Position().y;
-        driver.Run(1);
-        EXPECT_NEAR(driver.car->body.Position().y, height, 0.002f);
-        EXPECT_LT(driver.Speed(), 0.01f);
+        TestDriver driver(ground_, TestCar(i));
+        const Vector3 place = driver.car->body.Position();
+        driver.Run(2);
+        EXPECT_LT(Length(driver.car->body.Position() - place), 0.02f) << driver.car->params.name;
+        EXPECT_LT(driver.Speed(), 0.01f) << driver.car->params.name;
+    }
+}
 
-        driver.keys.gas = true;
-        float seconds = 0.0f;
-        for (; driver.SpeedAhead() * 3.6f < 100.0f && seconds < 20.0f; seconds += 0.01f)
-            driver.Step();
-        EXPECT_NEAR(seconds, kSecondsTo100[i], 0.1f * kSecondsTo100[i]);
+// Also on ground whose squares are much smaller than a tyre.
+TEST_F(Handling, LandsOnItsWheels)
+{
+    for (const float square : {128.0f, 1.0f, 0.4f, 0.05f})
+    {
+        TestGround ground(std::min(static_cast<int>(12.0f / square) + 1, 240), square);
+        for (int i = 0; i < TEST_CARS; ++i)
+        {
+            TestDriver driver(ground, TestCar(i));
+            const float height = driver.car->body.Position().y;
+            driver.car->body.pose.SetTranslation({0, height + 2.0f, 0});
+            driver.Run(2.5f);
+            EXPECT_NEAR(driver.car->body.Position().y, height, 0.02f)
+                << driver.car->params.name << " on squares of " << square << " m";
+            EXPECT_LT(driver.Tilt(), 1.0f);
+        }
     }
 }

@@ -121,8 +121,8 @@ float TestDriver::Tilt() const
 
 void TestDriver::HoldSpeed(float speed)
 {
-    keys.gas = SpeedAhead() < speed;
-    keys.brake = SpeedAhead() > speed + 2.0f;
+    keys.gas = false;
+    keys.trigger = std::clamp(0.3f + 0.5f * (speed - Speed()), 0.0f, 1.0f);
 }
 
 void TestDriver::PressKeys()
@@ -131,7 +131,7 @@ void TestDriver::PressKeys()
     const auto ramp = [](float value, bool down, float in, float out)
     { return std::clamp(value + (down ? in : -out) * dt, 0.0f, 1.0f); };
     Gearbox& gearbox = car->drivetrain.gearbox;
-    car->throttle = ramp(car->throttle, keys.gas, 4, 10);
+    car->throttle = keys.trigger > 0.0f ? keys.trigger : ramp(car->throttle, keys.gas, 4, 10);
     car->SetBrake(ramp(car->brake, keys.brake, 5, 5));
     car->handbrake = ramp(car->handbrake, keys.handbrake, 2, 5);
 

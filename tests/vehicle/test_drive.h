@@ -54,12 +54,13 @@ public:
     // Between nose and movement, in degrees; above 0 while the tail hangs out to the left.
     float SlideAngle() const;
     float Tilt() const; // from upright, in degrees
-    // Gas and brake for this speed in m/s.
+    // As much gas as this speed needs, in m/s.
     void HoldSpeed(float speed);
 
     struct Keys
     {
         bool gas = false, brake = false, left = false, right = false, handbrake = false;
+        float trigger = 0.0f; // a pad's, for less than all the gas
     };
     Keys keys;
     Player player{1};
