@@ -4,19 +4,20 @@
 
 #include <array>
 
-// What others know of a car: cameras, displays and sounds read it, and need no more.
-
-struct WheelContact // each Wheel keeps one
+// What a wheel has below it. Each wheel keeps one.
+struct WheelContact
 {
     bool inContact = false;
     int surface = 0; // of Track::surfaces: tyres, sounds, marks, dust
     Vector3 contactPoint, contactNormal;
     float load = 0.0f;                    // N
     float spinRate = 0.0f, radius = 0.0f; // rad/s, m
-    float contactSlipVelocity = 0.0f;     // m/s, above 0 when it spins: the "first slip"
-    float contactLateralVelocity = 0.0f;  // m/s: the "second slip"
+    float contactSlipVelocity = 0.0f;     // m/s, above 0 when it spins
+    float contactLateralVelocity = 0.0f;  // m/s, to the side
 };
 
+// A car as sounds, cameras and displays see it. Car::GetState gathers it when asked, so that no
+// copy grows old.
 struct CarState
 {
     Matrix4 pose; // rows: right, up, ahead, centre of mass
