@@ -184,7 +184,7 @@ CarFiles BuildCar(const CarDesign& design)
     const CarShell shell(design.shape);
     const CarSkinMap skin(design.shape);
     CarMesh mesh(shell);
-    AddPanels(shell, skin, mesh);
+    AddPanels(design, shell, skin, mesh);
     const std::vector<LampPlace> lamps = AddReliefs(design, shell, skin, mesh);
     AddFittings(design, shell, skin, mesh);
     AddShadowHull(shell, mesh);

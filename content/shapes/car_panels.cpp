@@ -14,9 +14,11 @@ struct PanelLook
     CarMaterial material;
 };
 
-PanelLook LookOf(CarPanel panel)
+PanelLook LookOf(CarPanel panel, bool hasBoot)
 {
     using enum CarMaterial;
+    if (panel == CarPanel::Trunk && !hasBoot)
+        panel = CarPanel::Body;
     switch (panel)
     {
     case CarPanel::LeftDoor:
@@ -51,8 +53,8 @@ PanelLook LookOf(CarPanel panel)
 class PanelCutter
 {
 public:
-    PanelCutter(const CarShell& shell, const CarSkinMap& skin, CarMesh& mesh)
-        : shell_(shell), skin_(skin), mesh_(mesh)
+    PanelCutter(const CarShell& shell, const CarSkinMap& skin, bool hasBoot, CarMesh& mesh)
+        : shell_(shell), skin_(skin), hasBoot_(hasBoot), mesh_(mesh)
     {
     }
 
@@ -89,6 +91,8 @@ private:
                 }
         if (same == 4)
             return place;
+        if (station == 0 || station + 1 == shell_.Stations())
+            inside.x = 0; // the other half goes on there
         const Vector3& normal = shell_.Normal(station, row);
         inside -= normal * Dot(inside, normal);
         const float length = Length(inside);
@@ -103,7 +107,7 @@ private:
     void AddSquare(int i, int row)
     {
         const CarPanel panel = shell_.PanelAt(i, row);
-        const auto [node, material] = LookOf(panel);
+        const auto [node, material] = LookOf(panel, hasBoot_);
         const int corners[4][2] = {{i, row}, {i + 1, row}, {i + 1, row + 1}, {i, row + 1}};
         CarMesh::Corner quad[4];
         if (material != CarMaterial::Paint)
@@ -125,11 +129,38 @@ private:
             quad[k] = {place, shell_.Normal(s, r), SkinPlace(skin_, field, place)};
         }
         mesh_.AddQuad(node, material, quad[0], quad[1], quad[2], quad[3]);
+        if (IsInCabin(corners))
+            AddLining(node, quad, row);
 
         const int neighbours[4][2] = {{i, row - 1}, {i + 1, row}, {i, row + 1}, {i - 1, row}};
         for (int k = 0; k < 4; ++k)
             if (!IsSame(neighbours[k][0], neighbours[k][1], panel))
                 AddEdge(node, quad[k], quad[(k + 1) % 4], corners[k], corners[(k + 1) % 4]);
+    }
+
+    bool IsInCabin(const int (&corners)[4][2]) const
+    {
+        const CarShape& shape = shell_.shape;
+        for (const auto& [station, row] : corners)
+        {
+            const float z = shell_.Point(station, row).z;
+            if (z > shape.cowl + 0.001f || z < shape.rearGlass - 0.001f)
+                return false;
+        }
+        return true;
+    }
+
+    // What one sees from inside, or through the glass on the other side.
+    void AddLining(const char* node, const CarMesh::Corner (&outside)[4], int row)
+    {
+        constexpr float kThickness = 0.02f;
+        constexpr int kPlastic = 0, kCloth = 6;
+        const bool isRoof = row >= CarShell::kRail && row < CarShell::kRows - 1 - CarShell::kRail;
+        CarMesh::Corner quad[4];
+        for (int i = 0; i < 4; ++i)
+            quad[i] = {outside[i].place - outside[i].normal * kThickness, -outside[i].normal,
+                       ColourField(isRoof ? kCloth : kPlastic)};
+        mesh_.AddQuad(node, CarMaterial::Interior, quad[0], quad[1], quad[2], quad[3]);
     }
 
     // From the panel's edge down into the gap, or at the sill to the inside of the car.
@@ -166,6 +197,7 @@ private:
 
     const CarShell& shell_;
     const CarSkinMap& skin_;
+    const bool hasBoot_;
     CarMesh& mesh_;
 };
 } // namespace
@@ -176,7 +208,7 @@ Vector2 SkinPlace(const CarSkinMap& skin, CarSkinMap::Field field, const Vector3
     return {pixel.x / CarSkinMap::kSize, pixel.y / CarSkinMap::kSize};
 }
 
-void AddPanels(const CarShell& shell, const CarSkinMap& skin, CarMesh& mesh)
+void AddPanels(const CarDesign& design, const CarShell& shell, const CarSkinMap& skin, CarMesh& mesh)
 {
-    PanelCutter(shell, skin, mesh).Cut();
+    PanelCutter(shell, skin, !design.isTowTruck, mesh).Cut();
 }

@@ -8,7 +8,7 @@
 
 Vector2 SkinPlace(const CarSkinMap& skin, CarSkinMap::Field field, const Vector3& place);
 
-void AddPanels(const CarShell& shell, const CarSkinMap& skin, CarMesh& mesh);
+void AddPanels(const CarDesign& design, const CarShell& shell, const CarSkinMap& skin, CarMesh& mesh);
 // Where a lamp shines: a dummy whose z axis points out of the car.
 struct LampPlace
 {

@@ -7,7 +7,7 @@
 
 namespace
 {
-constexpr int kCorners = 20;
+constexpr int kCorners = 24;
 
 enum class Side
 {
@@ -113,14 +113,18 @@ private:
                                               {0.0f, h * 0.3f + 0.012f, lamp, 0}}});
         case CarRelief::Grille:
         case CarRelief::Intake:
-            return Stack(std::array<Ring, 7>{
-                {{1.04f, -0.01f, Trim, relief_->kind == CarRelief::Grille ? relief_->colour : kPlastic, true},
-                 {1.03f, h, Trim, relief_->kind == CarRelief::Grille ? relief_->colour : kPlastic},
-                 {0.99f, h, Trim, kBlack, true},
-                 {0.985f, 0.002f, Trim, kBlack},
-                 {0.7f, 0.003f, Trim, kBlack},
-                 {0.35f, 0.003f, Trim, kBlack},
-                 {0.0f, 0.003f, Trim, kBlack}}});
+        {
+            const int edge = relief_->kind == CarRelief::Grille ? relief_->colour : kPlastic;
+            return Stack(std::array<Ring, 9>{{{1.04f, -0.01f, Trim, edge, true},
+                                              {1.03f, h, Trim, edge},
+                                              {0.99f, h, Trim, kBlack, true},
+                                              {0.985f, 0.005f, Trim, kBlack},
+                                              {0.8f, 0.007f, Trim, kBlack},
+                                              {0.6f, 0.007f, Trim, kBlack},
+                                              {0.4f, 0.007f, Trim, kBlack},
+                                              {0.2f, 0.007f, Trim, kBlack},
+                                              {0.0f, 0.007f, Trim, kBlack}}});
+        }
         case CarRelief::Bulge:
             return Stack(std::array<Ring, 6>{{{1.0f, -0.01f, Paint, 0},
                                               {0.96f, h * 0.25f, Paint, 0},

@@ -41,7 +41,7 @@ public:
         CarMaterials::Look look;
         int tyreMesh = 1;
         float chassisMass = 0.0f; // kg, without the wheels: what dents are measured by
-        Vector3 centerOfMass;     // from the middle between the axles, on the ground
+        Vector3 centerOfMass{};   // from the middle between the axles, on the ground
     };
 
     // The chassis has its mass already: blows count by it.

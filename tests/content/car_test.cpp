@@ -221,23 +221,52 @@ TEST_F(Cars, SwingTheirDoorsOutwards)
     world_.RemoveBody(car.chassis);
 }
 
-TEST_F(Cars, OfTheShowroom)
+// All five in a row, from the factory, after two walls, and without everything that comes off.
+TEST_F(Cars, StandInTheShowroom)
+{
+    constexpr float kSpace = 3.2f, kRow = -6.5f;
+    FilmStrip picture(1, 2200, 1300);
+    KCORE::File::UseKFS(archive_.c_str());
+    std::deque<ShownCar> cars;
+    std::vector<SceneNode*> nodes;
+    for (int state = 0; state < 3; ++state)
+        for (int number = 1; number <= kCars; ++number)
+        {
+            ShownCar& car = cars.emplace_back(number, number);
+            const Vector3 place{(static_cast<float>(number) - 3) * kSpace, 0,
+                                kRow * static_cast<float>(state)};
+            car.PutTo(place, 0.5f);
+            for (int blow = 0; state == 1 && blow < 2; ++blow)
+                car.HitWall(10);
+            if (state == 2)
+                for (const auto& part : car.parts)
+                    part->node->Detach();
+            car.PutTo(place, 0.5f);
+            nodes.push_back(&car.model.root);
+        }
+    picture.Take(nodes, {-2.5f, 9.5f, 13}, {0, -0.8f, -5});
+    EXPECT_GT(picture.ColoursOfLast(), 3000u);
+    picture.Save("showroom");
+}
+
+// Each from all sides, for a person to look at.
+TEST_F(Cars, LookFinishedFromCloseBy)
 {
     for (int number = 1; number <= kCars; ++number)
     {
-        FilmStrip strip(3, 960, 720);
+        GetTextureManager()->ReleaseGroup(TEXTURES_CARS); // they belong to the device before
+        FilmStrip strip(4, 960, 720);
         KCORE::File::UseKFS(archive_.c_str());
-        {
-            ShownCar car(number);
-            car.PutTo({}, 0);
-            strip.Take(car.model.root, {3.4f, 1.7f, 4.2f}, {0, 0.55f, 0.1f});
-            strip.Take(car.model.root, {-3.6f, 1.9f, -4.2f}, {0, 0.55f, -0.1f});
-            car.HitWall(10);
-            car.HitWall(10);
-            strip.Take(car.model.root, {3.4f, 1.7f, 4.2f}, {0, 0.55f, 0.1f});
-            strip.Save("car_" + std::to_string(number));
-        }
-        GetTextureManager()->ReleaseGroup(TEXTURES_CARS);
+        ShownCar car(number);
+        car.PutTo({}, 0);
+        const float size = car.model.boxes.full.half.z / 2;
+        const Vector3 middle{0, 0.55f, 0}, nose{0, 0.55f, 1.6f * size};
+        strip.Take(car.model.root, middle + Vector3{2.6f, 0.9f, 3.2f} * size, middle);
+        strip.Take(car.model.root, middle + Vector3{-2.6f, 1.1f, -3.2f} * size, middle);
+        strip.Take(car.model.root, middle + Vector3{4.0f, 0.3f, 0.1f} * size, middle);
+        strip.Take(car.model.root, nose + Vector3{0.9f, 0.4f, 1.6f} * size, nose);
+        EXPECT_GT(strip.ColoursOfLast(), 1000u);
+        strip.Save("car_" + std::to_string(number));
     }
 }
 } // namespace
