@@ -1,4 +1,4 @@
-#include "vehicle/test_drive.h"
+#include "support/test_drive.h"
 
 #include <gtest/gtest.h>
 

@@ -30,8 +30,9 @@ public:
 
     // Squares around the origin.
     explicit TestGround(int side = 15, float squareSize = 128.0f, const Height& height = nullptr);
+    explicit TestGround(Bytes collisionMesh);
 
-    // Of all the ground: Road, Dirt, Grass, Mud.
+    // What all of it is: Road, Dirt, Grass, Mud.
     void SetSurface(const std::string& tireDynamics);
 
     PhysicsWorld world;

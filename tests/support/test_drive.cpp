@@ -1,4 +1,4 @@
-#include "vehicle/test_drive.h"
+#include "support/test_drive.h"
 
 #include "core/property_db.h"
 #include "support/ground.h"
@@ -55,6 +55,11 @@ void GiveShape(CarModel& model, const Shape& shape, const Vector3& centreOfMass)
                                 centreOfMass;
 }
 
+float Flat(float, float)
+{
+    return 0.0f;
+}
+
 // Between a table's values at these speeds; from 1 at standstill to the first.
 float LimitAt(float kmh)
 {
@@ -71,10 +76,13 @@ float LimitAt(float kmh)
 } // namespace
 
 TestGround::TestGround(int side, float squareSize, const Height& height)
+    : TestGround(WriteCollisionMesh(GroundOfSquares(side, squareSize, height ? height : Flat)))
 {
-    const auto flat = [](float, float) { return 0.0f; };
-    track.collisionMesh.Read(WriteCollisionMesh(GroundOfSquares(side, squareSize, height ? height : flat)),
-                             "the test's ground");
+}
+
+TestGround::TestGround(Bytes collisionMesh)
+{
+    track.collisionMesh.Read(std::move(collisionMesh), "the test's ground");
     for (PhysicsSurface& surface : track.physicsSurfaces)
         surface = {.friction = 0.8f, .bodyFriction = 0.5f, .stiffness = 0.5f, .collisionMask = 7};
     for (TrackSurface& surface : track.surfaces)
