@@ -83,3 +83,9 @@ MersenneTwister& SharedRandom()
     static MersenneTwister generator;
     return generator;
 }
+
+MersenneTwister& EffectsRandom()
+{
+    static MersenneTwister generator;
+    return generator;
+}

@@ -3,8 +3,7 @@
 #include <array>
 #include <cstdint>
 
-// MT19937. The game draws from one shared generator, so the order of the draws is
-// part of how a race runs: it is seeded anew where a sequence has to repeat.
+// MT19937.
 class MersenneTwister
 {
 public:
@@ -25,4 +24,8 @@ private:
     float partner_ = 0.0f;
 };
 
+// The race's: drivers, throws, rules. What draws from it happens again when it is seeded alike.
 MersenneTwister& SharedRandom();
+// For all that is only seen or heard. How often that draws depends on the screen and on the sound
+// card, and must not change a race.
+MersenneTwister& EffectsRandom();

@@ -303,8 +303,8 @@ void SceneRenderer::DrawWater()
         [&](SceneView& view)
         {
             for (int i = 0; i < race->GetNumPlayers(); ++i)
-                if (const Car* car = race->GetPlayer(i)->car.get(); car && car->thrownDriver)
-                    water_.DrawRagdollReflection(*view.camera, car->thrownDriver->position,
-                                                 car->thrownDriver->reflection);
+                if (Car* car = race->GetPlayer(i)->car.get(); car && car->driver.isOut)
+                    water_.DrawRagdollReflection(*view.camera, car->driver.Body(SEGMENT_HEAD).Position(),
+                                                 car->driver.shadowTexture);
         });
 }

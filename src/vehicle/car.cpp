@@ -14,7 +14,8 @@ constexpr size_t kBodyContacts = 32;
 
 Car::Car(Player& player, const CarParams& params)
     : player(player), params(params), wheels{{{*this, 0}, {*this, 1}, {*this, 2}, {*this, 3}}},
-      drivetrain(*this), suspension(*this), tireDynamics_(ReadTireDynamics(params))
+      drivetrain(*this), suspension(*this), damage(*this), visuals(*this),
+      tireDynamics_(ReadTireDynamics(params))
 {
     bodyContacts.reserve(kBodyContacts); // the physics fills it only so far
     for (Wheel& wheel : wheels)
@@ -54,7 +55,9 @@ void Car::ApplyRestGeometry()
     shape.box = model.boxes.full;
     shape.subBoxes = model.boxes.bottomAndTop.data();
     shape.SetInertia(model.chassisInertia);
+    constexpr float kHeadAboveSeat = 0.6f;
     driverOffset = params.driverLoc - model.centreOfMass;
+    driverPoint = driverOffset + Vector3{0, kHeadAboveSeat, 0};
     for (Wheel& wheel : wheels)
     {
         wheel.Setup(wheel.IsFront() ? tires.front : tires.rear);
@@ -93,15 +96,16 @@ CarState Car::GetState() const
     CarState state;
     state.pose = body.pose;
     state.velocity = body.linearVelocity;
-    state.headMotion = headMotion;
+    state.headMotion = visuals.headMotion;
     state.rpm = drivetrain.engine.rpm;
     state.throttle = throttle;
     state.steering = steering;
     state.gear = drivetrain.gearbox.GetDisplayGear();
     state.nitro = nitro;
     state.nitroReserve = drivetrain.engine.nitroReserve;
+    state.damage = damage.level;
     state.resets = resets;
-    state.driverOut = thrownDriver.has_value();
+    state.driverOut = driver.isOut;
     for (size_t i = 0; i < wheels.size(); ++i)
         state.wheels[i] = wheels[i].GetContact();
     return state;

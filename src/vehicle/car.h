@@ -2,21 +2,25 @@
 
 #include "app/car_state.h"
 #include "physics/rigid_body.h"
+#include "vehicle/car_damage.h"
 #include "vehicle/car_lights.h"
 #include "vehicle/car_model.h"
 #include "vehicle/car_params.h"
+#include "vehicle/car_visuals.h"
+#include "vehicle/car_windows.h"
 #include "vehicle/drivetrain.h"
+#include "vehicle/ragdoll.h"
+#include "vehicle/reset_detection.h"
 #include "vehicle/suspension.h"
 #include "vehicle/wheel.h"
 
 #include <array>
 #include <cstdint>
-#include <optional>
 #include <vector>
 
+class LoadingScreen;
 class PhysicsWorld;
 class Player;
-class Texture;
 class Track;
 
 // How a car appears in the view that is drawn next.
@@ -32,19 +36,14 @@ enum CarVisibility
 class Car
 {
 public:
-    struct ThrownDriver
-    {
-        Vector3 position;
-        Texture* reflection; // his picture on water
-    };
-
     Car(Player& player, const CarParams& params);
     ~Car();
     Car(const Car&) = delete;
     Car& operator=(const Car&) = delete;
 
-    // Once its shape is known.
-    void ApplyRestGeometry();
+    // Its shapes and its driver, from their files. The loading screen may be missing.
+    void Load(LoadingScreen* screen);
+    void ApplyRestGeometry(); // once its shape is known; Load does it
     void AttachToTrack(Track& track);
     // Puts it into the track's physics and its scene, or takes it out; harmless when it is so already.
     void SetPhysicsActive(bool active);
@@ -63,7 +62,7 @@ public:
     void IntegrateStep(); // wheels on the ground, gears
     void UpdateMotion();
     void AdvanceStepTime();
-    void UpdateParts(); // panels, and whether it is stuck
+    void UpdateParts(); // panels, and whether it can go on
     // ... after the steps
     void EndFrame(); // model, damage, seated driver
 
@@ -72,7 +71,8 @@ public:
     Vector3 GetWheelDirection(int wheel) const; // ahead, in the world
     const TireDynamics& TireDynamicsOn(int surface) const;
     void AddForceAt(const Vector3& force, const Vector3& worldPoint);
-    void SetVisibilityMode(CarVisibility mode) { visibility = mode; }
+    void SetVisibilityMode(CarVisibility mode);
+    Vector3 DriverPointAcceleration() const { return driverPointAcceleration_; } // m/s², smoothed
 
     Player& player;
     const CarParams params;
@@ -95,9 +95,13 @@ public:
     CarParts parts;
     CrashGroups crashGroups;
     CarLights lights;
-    std::optional<ThrownDriver> thrownDriver; // while he is out of the car
-    Vector3 driverOffset;                     // his seat, in the car's frame
-    Vector3 driverPoint;                      // his head
+    CarWindows windows;
+    CarDamage damage;
+    Ragdoll driver;
+    ContactArray ragdollContacts; // of a thrown driver with the ground, for his own player
+    Vector3 driverOffset;         // his seat, in the car's frame
+    Vector3 driverPoint;          // his head
+    CarVisuals visuals;
 
     // Of the body since BeginFrame, up to the room that there is.
     ContactArray bodyContacts;
@@ -108,13 +112,14 @@ public:
     float frameSeconds = 0.0f; // of the picture
     float stepSeconds = 0.01f;
     Vector3 stepAcceleration; // m/s²
-    Vector3 headMotion;       // of the driver, along the car's axes, up to 1
     int resets = 0;           // it was put somewhere: springs and cameras start anew
     int bumpRequest = 0;      // a jolt for the driver's hands, up to 255
 
     CarVisibility visibility = CAR_SHOWN;
+    ResetDetection resetDetection;
 
 private:
+    void LoadDriver();
     void BurnNitro();
     void ApplyForces();
     void ApplyGravity();

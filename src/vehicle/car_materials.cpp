@@ -159,9 +159,32 @@ void CarMaterials::AttachEnvironmentMaps(Texture* first, Texture* second)
     }
 }
 
-void CarMaterials::RememberOriginals()
+void CarMaterials::ShowGhost(bool isGhost)
 {
-    originals_.clear();
-    for (const Material& material : all)
-        originals_.push_back({material.shader, material.blendMode, material.flags});
+    constexpr uint32_t kGhostPaint = 38, kGhostPart = 3, kAdds = 2;
+    if (isGhost == !solid_.empty())
+        return;
+    if (!isGhost)
+    {
+        for (size_t i = 0; i < solid_.size(); ++i)
+        {
+            all[i].blendMode = solid_[i].blendMode;
+            all[i].flags = solid_[i].flags;
+            all[i].UseShader(static_cast<int>(solid_[i].shaderIndex));
+        }
+        solid_.clear();
+        return;
+    }
+    for (Material& material : all)
+    {
+        solid_.push_back({material.shaderIndex, material.blendMode, material.flags});
+        material.blendMode = kAdds;
+        material.flags |= MATERIAL_NO_DEPTH_WRITE;
+        uint32_t shader = material.shaderIndex;
+        if (shader == SHADER_PAINT)
+            shader = kGhostPaint;
+        else if (shader == SHADER_CUTOUT || shader == SHADER_LAMP || shader == SHADER_BROKEN_LAMP)
+            shader = kGhostPart;
+        material.UseShader(static_cast<int>(shader));
+    }
 }

@@ -43,14 +43,7 @@ public:
 
     void AttachEnvironmentMaps(Texture* first, Texture* second);
 
-    // How a material was when the car was new: a ghost's materials go back to it.
-    struct Original
-    {
-        Shader* shader;
-        uint32_t blendMode, flags;
-    };
-    void RememberOriginals();
-    const std::vector<Original>& Originals() const { return originals_; } // in the order of `all`
+    void ShowGhost(bool isGhost); // one sees through it
 
     std::deque<Material> all;
     std::vector<Material*> paint;
@@ -70,5 +63,9 @@ private:
     void Sort(Material& material);
 
     Look look_;
-    std::vector<Original> originals_;
+    struct Solid
+    {
+        uint32_t shaderIndex, blendMode, flags;
+    };
+    std::vector<Solid> solid_; // how they are when the car is no ghost; while it is one
 };

@@ -1,26 +1,87 @@
+#include "frontend/loading_screen.h"
 #include "physics/physics_world.h"
 #include "vehicle/car.h"
+#include "vehicle/player.h"
 #include "world/track.h"
+
+// How a car is loaded, and how it comes into the world and into view.
+
+void Car::Load(LoadingScreen* screen)
+{
+    const auto advance = [screen](float share)
+    {
+        if (screen)
+            screen->Advance(share);
+    };
+    model.Load({.look = {.folder = params.dataPath,
+                         .skin = player.carSkin,
+                         .isComputerDriver = player.GetType() == PLAYERTYPE_AI,
+                         .tyreSkin = params.tires.skinId},
+                .tyreMesh = params.tires.meshId,
+                .chassisMass = params.mass,
+                .centerOfMass = params.centerOfMass},
+               body, parts, crashGroups);
+    model.windowConstants.w = params.windowBrightness;
+    advance(0.6f);
+    lights.Load(params.dataPath, model, crashGroups.Body());
+    windows.Find(model, crashGroups.Body(), parts);
+    LoadDriver();
+    advance(0.2f);
+    visuals.Assemble();
+    ApplyRestGeometry();
+}
+
+void Car::LoadDriver()
+{
+    const std::string folder = "data/drivers/", sex = player.charType == 0 ? "male" : "female";
+    driver.Build(folder + sex + ".ini");
+    driver.animation = AnimationCache::Acquire(folder + "interior/" + sex + "_hands_" +
+                                               std::to_string(params.driverAnimId) + ".ksa");
+    // Each player has a number of his own.
+    driver.LoadModel(folder + "ragdoll/" + sex + ".kgm", folder + "ragdoll/",
+                     sex + "_" + std::to_string(player.index) + ".tga");
+    driver.SetBodyTag(body.ownerId);
+    if (player.GetType() == PLAYERTYPE_LOCAL)
+    {
+        ragdollContacts.reserve(1);
+        driver.SetContactRecords(&ragdollContacts);
+    }
+}
 
 void Car::SetPhysicsActive(bool active)
 {
     if (active == inWorld)
         return;
+    driver.SetPhysicsEnabled(false);
     inWorld = active;
     if (active)
     {
         world->AddBody(body);
         world->EnableBody(body);
+        visuals.AddToScene(track->scene);
     }
     else
+    {
+        visuals.RemoveFromScene(track->scene);
         world->RemoveBody(body);
+    }
     for (Wheel& wheel : wheels)
         active ? wheel.AddToWorld() : wheel.RemoveFromWorld();
 }
 
+void Car::SetVisibilityMode(CarVisibility mode)
+{
+    visibility = mode;
+    visuals.Hide(mode == CAR_AROUND_CAMERA);
+}
+
 void Car::EndFrame()
 {
+    damage.CollectFrameContacts();
     for (Wheel& wheel : wheels)
         wheel.UpdateTireModelRotation();
-    model.root.UpdateWorldMatrices();
+    lights.Update(brake, drivetrain.gearbox.currentGear);
+    visuals.Update(frameSeconds);
+    parts.CheckRelease();
+    damage.ApplyCollisionDamage();
 }

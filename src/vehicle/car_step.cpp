@@ -18,6 +18,7 @@ void Car::BeginFrame(int32_t clock, int frameMs)
     raceClock = clock;
     frameSeconds = 0.001f * frameMs;
     bodyContacts.clear();
+    resetDetection.BeginFrame();
 }
 
 void Car::PreStep()
@@ -126,6 +127,7 @@ void Car::UpdateMotion()
     const Vector3 turning = (DriverPointVelocity() - driverPointVelocity_) * (1.0f / stepSeconds);
     const Vector3 acceleration = (stepAcceleration + turning) * moving;
     driverPointAcceleration_ += (acceleration - driverPointAcceleration_) * kFollows;
+    damage.ProcessRagdollContacts();
 }
 
 void Car::AdvanceStepTime()
@@ -136,6 +138,8 @@ void Car::AdvanceStepTime()
 
 void Car::UpdateParts()
 {
+    resetDetection.Update(*this, world->stepMilliseconds);
+    parts.Step(stepSeconds);
     if (!bodyContacts.empty())
         lastContactTime = raceClock;
 }
@@ -145,7 +149,10 @@ void Car::Reset(const Vector3& position, const Matrix4& orientation, float speed
     ++resets;
     throttle = brake = handbrake = steering = nitro = 0.0f;
     brakeHeld = false;
-    headMotion = driverPointAcceleration_ = {};
+    resetDetection.Clear();
+    visuals.Reset();
+    driverPointAcceleration_ = {};
+    driver.SetPhysicsEnabled(false);
     drivetrain.Reset();
     for (Wheel& wheel : wheels)
         wheel.Reset();
@@ -173,6 +180,7 @@ void Car::Settle()
     constexpr int kSteps = 100;
     stepSeconds = 0.01f;
     body.ClearAccumulators();
+    parts.ResetPose();
     for (int i = 0; i < kSteps; ++i)
     {
         ApplyForces();
@@ -184,4 +192,5 @@ void Car::Settle()
     body.ClearAccumulators();
     if (inWorld)
         world->UpdateBodyBounds(body);
+    parts.ResetPose();
 }

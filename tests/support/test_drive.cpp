@@ -102,13 +102,19 @@ void TestGround::SetSurface(const std::string& tireDynamics)
         surface.tireDynamics = row;
 }
 
-TestDriver::TestDriver(TestGround& ground, TestCar car, bool upgraded) : ground_(ground)
+TestDriver::TestDriver(TestGround& ground, TestCar car, bool upgraded, Look look) : ground_(ground)
 {
     UpgradeModifiers modifiers;
     modifiers.fill(upgraded ? 1.0f : 0.0f);
+    player.carSkin = 1;
     this->car = std::make_unique<Car>(player, CarParams(car, modifiers));
-    GiveShape(this->car->model, kShapes[car], this->car->params.centerOfMass);
-    this->car->ApplyRestGeometry();
+    if (look == FILES)
+        this->car->Load(nullptr);
+    else
+    {
+        GiveShape(this->car->model, kShapes[car], this->car->params.centerOfMass);
+        this->car->ApplyRestGeometry();
+    }
     this->car->AttachToTrack(ground.track);
     this->car->SetPhysicsActive(true);
     this->car->Reset({}, Matrix4{});
@@ -172,6 +178,7 @@ void TestDriver::Step()
     car->UpdateMotion();
     car->AdvanceStepTime();
     car->UpdateParts();
+    car->EndFrame();
     clock_ += 10;
 }
 

@@ -43,7 +43,12 @@ public:
 class TestDriver
 {
 public:
-    TestDriver(TestGround& ground, TestCar car, bool upgraded = false);
+    enum Look
+    {
+        BOX,   // the physics need no more
+        FILES, // from the mounted data set
+    };
+    TestDriver(TestGround& ground, TestCar car, bool upgraded = false, Look look = BOX);
     ~TestDriver();
 
     // In the order of a race's step, a picture each.

@@ -1,0 +1,250 @@
+#include "vehicle/car_visuals.h"
+
+#include "core/mersenne_twister.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+#include "world/track.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+constexpr int kShadowTexture = 256; // pixels
+
+// A beam between two wheels: in their middle, and level with both.
+void LayAcross(MeshNode* beam, const Wheel& left, const Wheel& right)
+{
+    if (!beam)
+        return;
+    const Vector3 between = right.Centre() - left.Centre();
+    const Vector3 across = Normalized({between.x, between.y, 0.0f});
+    beam->local.SetRow(0, across);
+    beam->local.SetRow(1, {-across.y, across.x, 0.0f});
+    beam->local.SetRow(2, {0.0f, 0.0f, 1.0f});
+    beam->local[3][1] = 0.5f * (left.Centre().y + right.Centre().y);
+}
+} // namespace
+
+void CarVisuals::Assemble()
+{
+    CarModel& model = car_.model;
+    for (MeshNode* node : {model.frame, model.engine.Selected(), model.nitro.Selected(),
+                           model.coolingFan.Selected(), model.body})
+        if (node)
+            node->AttachTo(model.root);
+    for (MeshNode* node : model.attached)
+        node->AttachTo(model.root);
+    car_.parts.AttachNodes();
+    for (Wheel& wheel : car_.wheels)
+        wheel.SetTireModel(model.wheels[wheel.index].tyre.Selected());
+
+    carShadow_.emplace();
+    carShadow_->caster = model.bodyShadow;
+    carShadow_->blobMaterial = &model.materials.shadow;
+    carShadow_->Setup(ParallelShadow::PROJECTED | ParallelShadow::BLOB, kShadowTexture);
+    if (car_.player.GetType() != PLAYERTYPE_LOCAL)
+        return;
+    driverShadow_.emplace();
+    driverShadow_->caster = &car_.driver.Node();
+    driverShadow_->isActive = &car_.driver.isOut;
+    driverShadow_->Setup(ParallelShadow::PROJECTED | ParallelShadow::SKINNED, kShadowTexture);
+}
+
+void CarVisuals::AddToScene(TrackScene& scene)
+{
+    if (!carShadow_)
+        return; // nothing was loaded
+    CarModel& model = car_.model;
+    for (MeshNode* node : {model.body, model.frame})
+        if (node)
+        {
+            scene.Insert(*node);
+            node->groundLight = &model.lightSample;
+        }
+    for (VariantNodeSet* set : {&model.engine, &model.nitro, &model.coolingFan})
+        set->Show();
+    for (CarModel::Wheel& wheel : model.wheels)
+        wheel.tyre.Show();
+    for (MeshNode* node : model.attached)
+    {
+        scene.Insert(*node);
+        node->groundLight = &model.lightSample;
+    }
+    car_.parts.AddToScene(model.lightSample);
+    scene.Insert(car_.driver.Node());
+    for (std::optional<ParallelShadow>* shadow : {&carShadow_, &driverShadow_})
+        if (*shadow)
+        {
+            (*shadow)->lightFrame = car_.track->sunBasis;
+            ParallelShadow::AddShadow(&**shadow);
+        }
+}
+
+void CarVisuals::RemoveFromScene(TrackScene& scene)
+{
+    if (!carShadow_)
+        return;
+    CarModel& model = car_.model;
+    for (MeshNode* node : {model.body, model.frame})
+        if (node)
+            scene.RemoveObject(*node);
+    for (VariantNodeSet* set : {&model.engine, &model.nitro, &model.coolingFan})
+        set->Hide();
+    for (CarModel::Wheel& wheel : model.wheels)
+        wheel.tyre.Hide();
+    for (MeshNode* node : model.attached)
+        scene.RemoveObject(*node);
+    car_.parts.RemoveFromScene();
+    scene.RemoveObject(car_.driver.Node());
+    for (std::optional<ParallelShadow>* shadow : {&carShadow_, &driverShadow_})
+        if (*shadow)
+            ParallelShadow::RemoveShadow(&**shadow);
+}
+
+void CarVisuals::Update(float seconds)
+{
+    MoveHead(seconds);
+    if (!carShadow_)
+        return;
+    ShakeSteeringWheel(seconds);
+    MoveSuspension();
+    SpinFan();
+    SeatDriver();
+    UpdateMatrices();
+}
+
+// It turns on its column, and trembles at speed.
+void CarVisuals::ShakeSteeringWheel(float seconds)
+{
+    constexpr float kFullLock = 1.5707964f;
+    const float speed = Length(car_.body.linearVelocity);
+    const float strength = std::clamp((speed - 5.0f) / 15.0f, 0.0f, 1.0f);
+    const float target = 0.04f * strength * EffectsRandom().SignedFloat();
+    const float keep = std::pow(1e-5f, seconds);
+    steeringShake_ = target * (1.0f - keep) + keep * steeringShake_;
+
+    MeshNode* wheel = car_.model.steeringWheel;
+    if (!wheel)
+        return;
+    const Vector3 column = wheel->local.Row(2), across = Normalized(Cross({0.0f, 1.0f, 0.0f}, column));
+    Matrix4 basis, turn;
+    basis.SetRow(0, across);
+    basis.SetRow(1, Cross(column, across));
+    basis.SetRow(2, column);
+    MatrixRotationAxis(turn, {0, 0, 1}, std::clamp(car_.steering + steeringShake_, -1.0f, 1.0f) * kFullLock);
+    const Vector3 place = wheel->local.Translation();
+    MatrixMultiplyAffine(wheel->local, turn, basis);
+    wheel->local.SetTranslation(place);
+}
+
+void CarVisuals::MoveHead(float seconds)
+{
+    constexpr float kFelt = 2.0f, kMost = 14.0f; // m/s²
+    const Vector3 acceleration = car_.DriverPointAcceleration();
+    const float strength = Length(acceleration);
+    Vector3 target;
+    if (strength >= kFelt)
+        target = acceleration * (std::min((strength - kFelt) / (kMost - kFelt), 1.0f) / strength);
+    const float keep = std::pow(2e-5f, seconds);
+    headMotion = headMotion * keep + TransformDirectionInverse(target, car_.body.pose) * (1.0f - keep);
+}
+
+void CarVisuals::MoveSuspension()
+{
+    CarModel& model = car_.model;
+    model.lightSample.isDirty = true;
+    model.lightSample.position = TransformPoint(car_.shape.box.centre, car_.body.pose);
+    for (const Wheel& wheel : car_.wheels)
+    {
+        CarModel::Wheel& shapes = model.wheels[wheel.index];
+        if (shapes.hub)
+            shapes.hub->local = wheel.local;
+        if (shapes.hub && shapes.shock)
+        {
+            const float length = shapes.shock->local[3][1] - shapes.hub->local[3][1];
+            shapes.shockConstants.w = (length - shapes.shockConstants.y) / shapes.shockConstants.x;
+        }
+        if (shapes.arm)
+            shapes.armConstants.w =
+                (wheel.Centre().y - shapes.arm->local[3][1]) / shapes.arm->bounds.minimum.x;
+    }
+    const auto& wheels = car_.wheels;
+    LayAcross(model.frontSuspension, wheels[0], wheels[1]);
+    LayAcross(model.rearSuspension, wheels[3], wheels[2]);
+    if (model.driveShaft)
+        model.driveShaftConstants.w =
+            (0.5f * (wheels[2].Centre().y + wheels[3].Centre().y) - model.driveShaft->local[3][1]) /
+            model.driveShaft->bounds.minimum.x;
+}
+
+void CarVisuals::SpinFan()
+{
+    MeshNode* fan = car_.model.coolingFan.Selected();
+    if (!fan)
+        return;
+    const Vector3 place = fan->local.Translation();
+    MatrixRotationZ(fan->local, static_cast<float>(car_.raceClock & 255) * 0.024639944f);
+    fan->local.SetTranslation(place);
+}
+
+void CarVisuals::SeatDriver()
+{
+    if (car_.driver.isOut)
+        return;
+    Matrix4 seat = car_.body.pose;
+    seat.SetTranslation(TransformPoint(car_.driverOffset, car_.body.pose));
+    car_.driver.SetModelMatrix(seat, car_.steering);
+}
+
+void CarVisuals::UpdateMatrices()
+{
+    CarModel& model = car_.model;
+    model.root.UpdateWorldMatrices();
+    car_.parts.UpdateWorldMatrices();
+    if (model.body)
+        model.body->MarkMoved();
+    if (model.body && model.bodyShadow)
+        model.bodyShadow->local = model.bodyShadow->world = model.body->world;
+    CastWheelShadows();
+    for (std::optional<ParallelShadow>* shadow : {&carShadow_, &driverShadow_})
+        if (*shadow)
+            (*shadow)->BeginFrame();
+}
+
+void CarVisuals::CastWheelShadows()
+{
+    for (const Wheel& wheel : car_.wheels)
+    {
+        MeshNode* shadow = car_.model.wheels[wheel.index].tyreShadow.Selected();
+        carShadow_->extraNodes[wheel.index] = shadow;
+        if (shadow)
+        {
+            shadow->local = wheel.local;
+            shadow->world = wheel.world;
+        }
+    }
+}
+
+void CarVisuals::Hide(bool isHidden)
+{
+    if (!carShadow_)
+        return;
+    if (isHidden)
+        car_.model.root.HideSubtree();
+    else
+        car_.model.root.ShowSubtree();
+    car_.driver.Node().hidden = isHidden;
+}
+
+void CarVisuals::UpdateGhostMaterials()
+{
+    if (!carShadow_)
+        return;
+    const bool isGhost = car_.player.wayBack.IsGhost();
+    car_.model.materials.ShowGhost(isGhost);
+    Material& driver = *car_.driver.Node().lods.levels[0].mesh->surfaces[0]->material;
+    driver.blendMode = isGhost ? 2 : 0;
+    driver.flags = isGhost ? driver.flags | MATERIAL_NO_DEPTH_WRITE : driver.flags & ~MATERIAL_NO_DEPTH_WRITE;
+    car_.windows.UpdateMaterials();
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/maths.h"
+#include "world/parallel_shadow.h"
+
+#include <optional>
+
+class Car;
+class TrackScene;
+
+// Keeps the picture of a car in step with its physics.
+class CarVisuals
+{
+public:
+    explicit CarVisuals(Car& car) : car_(car) {}
+
+    // Hangs the loaded model together, and gives it its shadows.
+    void Assemble();
+    void AddToScene(TrackScene& scene);
+    void RemoveFromScene(TrackScene& scene);
+    void Reset() { headMotion = {}, steeringShake_ = 0.0f; }
+
+    // Once a picture, after the steps.
+    void Update(float seconds);
+    void Hide(bool isHidden);
+    // Before the views are drawn: one sees through a ghost.
+    void UpdateGhostMaterials();
+
+    Vector3 headMotion; // of the driver, along the car's axes, up to 1
+
+private:
+    void ShakeSteeringWheel(float seconds);
+    void MoveHead(float seconds);
+    void MoveSuspension();
+    void SpinFan();
+    void SeatDriver();
+    void UpdateMatrices();
+    void CastWheelShadows();
+
+    Car& car_;
+    float steeringShake_ = 0.0f;
+    std::optional<ParallelShadow> carShadow_, driverShadow_;
+};

@@ -1,0 +1,76 @@
+#include "vehicle/reset_detection.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+#include "vehicle/reset_times.h"
+#include "world/track.h"
+
+#include <algorithm>
+
+void ResetDetection::Update(Car& car, int stepMs)
+{
+    constexpr int kOutOfWorld = 2; // of TrackSurface::reset
+    constexpr int kStuckMs = 8000;
+    int wheels = 0;
+    bool leftWorld = false;
+    for (const Wheel& wheel : car.wheels)
+    {
+        wheels += wheel.contact.inContact;
+        leftWorld |=
+            wheel.contact.inContact && car.track->surfaces[wheel.contact.surface].reset == kOutOfWorld;
+    }
+    fullThrottleMs_ = car.throttle >= 0.5f ? fullThrottleMs_ + stepMs : 0;
+    CountGround(wheels, stepMs);
+
+    if (CanHardlyMove(car))
+        Enter(STUCK, stepMs);
+    else if (wheels > 0 || !car.bodyContacts.empty())
+    {
+        state_ = DRIVING;
+        stateMs_ = 0;
+        car.player.wayBack.isStuck = false;
+    }
+    else
+        Enter(AIRBORNE, stepMs);
+
+    if (state_ == STUCK && stateMs_ > kStuckMs)
+        car.player.wayBack.isStuck = true; // he should be told how to get out
+    if (leftWorld || (state_ == AIRBORNE && static_cast<float>(stateMs_) > GetResetTimes().air * 1000.0f))
+        Ask(car);
+}
+
+void ResetDetection::Enter(State state, int stepMs)
+{
+    stateMs_ = state == state_ ? stateMs_ + stepMs : stepMs;
+    state_ = state;
+}
+
+void ResetDetection::CountGround(int wheels, int stepMs)
+{
+    constexpr int kShortHopMs = 500;
+    groundChangeMs_ = onGround_ == (wheels >= 3) ? 0 : groundChangeMs_ + stepMs;
+    if (groundChangeMs_ <= kShortHopMs)
+        return;
+    onGround_ = !onGround_;
+    groundChangeMs_ = 0;
+}
+
+// Only where players are put back anywhere: in races the road helps.
+bool ResetDetection::CanHardlyMove(const Car& car) const
+{
+    constexpr int kFirstMs = 15000, kThrottleMs = 1000;
+    constexpr float kStanding = 3.0f / 3.6f; // m/s
+    if (car.player.respawnMode != RESPAWN_ANYWHERE || car.player.IsOut() || car.raceClock < kFirstMs)
+        return false;
+    const bool stands = LengthSq(car.body.linearVelocity) < kStanding * kStanding;
+    return !onGround_ || (stands && (state_ == STUCK || fullThrottleMs_ > kThrottleMs));
+}
+
+void ResetDetection::Ask(const Car& car)
+{
+    if (!asked_)
+        GetEventManager()->PostEvent({.id = EVENT_PLAYER_RESET, .arg = car.player.index, .data = 1});
+    asked_ = true;
+}
