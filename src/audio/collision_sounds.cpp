@@ -33,7 +33,7 @@ void PlayCategory(int category, const Vector3& position, float gain)
     const std::vector<int>& samples = categories.at(category);
     if (samples.empty())
         return;
-    const int sample = samples[SharedRandom().Draw() % samples.size()];
+    const int sample = samples[EffectsRandom().Draw() % samples.size()];
     const int channel = SoundSystem::PlaySampleEx(sample, static_cast<int>(std::lround(gain * 255.0f)));
     SoundSystem::SetChannel3D(channel, {}, position);
 }

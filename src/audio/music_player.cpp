@@ -105,7 +105,7 @@ void Shuffle(std::vector<MusicTrack>& tracks)
     {
         size_t other = i;
         while (other == i)
-            other = SharedRandom().Draw() % tracks.size();
+            other = EffectsRandom().Draw() % tracks.size();
         std::swap(tracks[i], tracks[other]);
     }
 }

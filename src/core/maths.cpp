@@ -205,6 +205,12 @@ void MatrixOrthonormalize(Matrix4& m)
     m.SetRow(2, Cross(x, y));
 }
 
+Quaternion operator*(const Quaternion& a, const Quaternion& b)
+{
+    return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y + a.y * b.w + a.z * b.x - a.x * b.z,
+            a.w * b.z + a.z * b.w + a.x * b.y - a.y * b.x, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
+}
+
 void QuaternionFromMatrix(const Matrix4& m, Quaternion& q)
 {
     const float trace = m[0][0] + m[1][1] + m[2][2];

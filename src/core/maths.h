@@ -3,12 +3,39 @@
 // Single-precision vectors, matrices and quaternions. Points are row vectors:
 // v' = v x M, and in a product a x b the transformation a comes first.
 
+#include <bit>
 #include <cmath>
+#include <cstdint>
+
+constexpr float kGravity = 9.81f; // m/s2
 
 struct Vector2
 {
     float x = 0.0f, y = 0.0f;
+
+    bool operator==(const Vector2&) const = default;
 };
+
+inline Vector2 operator+(const Vector2& a, const Vector2& b)
+{
+    return {a.x + b.x, a.y + b.y};
+}
+inline Vector2 operator-(const Vector2& a, const Vector2& b)
+{
+    return {a.x - b.x, a.y - b.y};
+}
+inline Vector2 operator*(const Vector2& a, float s)
+{
+    return {a.x * s, a.y * s};
+}
+inline float Dot(const Vector2& a, const Vector2& b)
+{
+    return a.x * b.x + a.y * b.y;
+}
+inline float Length(const Vector2& a)
+{
+    return std::sqrt(Dot(a, a));
+}
 
 struct Vector3
 {
@@ -66,7 +93,38 @@ inline Vector3 Normalized(const Vector3& a)
 struct Vector4
 {
     float x = 0.0f, y = 0.0f, z = 0.0f, w = 0.0f;
+
+    Vector3 Xyz() const { return {x, y, z}; }
+    bool operator==(const Vector4&) const = default;
 };
+
+inline Vector4 operator+(const Vector4& a, const Vector4& b)
+{
+    return {a.x + b.x, a.y + b.y, a.z + b.z, a.w + b.w};
+}
+inline Vector4 operator-(const Vector4& a, const Vector4& b)
+{
+    return {a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w};
+}
+inline Vector4 operator*(const Vector4& a, float s)
+{
+    return {a.x * s, a.y * s, a.z * s, a.w * s};
+}
+
+// a at 0, b at 1: for numbers, vectors and colours.
+template <typename T> T Lerp(const T& a, const T& b, float t)
+{
+    return a + (b - a) * t;
+}
+
+// Near b^t, for what eases from step to step and for glows: the power is taken of the
+// number's bits, which are nearly its logarithm.
+inline float FastPow(float b, float t)
+{
+    constexpr int32_t kOne = 0x3F800000;
+    const auto bits = static_cast<float>(std::bit_cast<int32_t>(b) - kOne);
+    return std::bit_cast<float>(kOne + static_cast<int32_t>(std::lrint(t * bits)));
+}
 
 // Rows 0 to 2 are the transformed axes, row 3 is the translation.
 struct alignas(16) Matrix4
@@ -86,6 +144,12 @@ struct Quaternion
 {
     float x = 0.0f, y = 0.0f, z = 0.0f, w = 1.0f;
 };
+
+Quaternion operator*(const Quaternion& a, const Quaternion& b); // b's turn comes first
+inline Quaternion Conjugate(const Quaternion& q)
+{
+    return {-q.x, -q.y, -q.z, q.w};
+}
 
 // From origin to origin + direction.
 struct Segment
@@ -113,6 +177,13 @@ void MatrixMultiply(Matrix4& out, const Matrix4& a, const Matrix4& b);   // a x 
 void MatrixMultiplyBA(Matrix4& out, const Matrix4& a, const Matrix4& b); // b x a
 void MatrixPostMultiply(Matrix4& m, const Matrix4& b);                   // m = m x b
 
+inline Matrix4 operator*(const Matrix4& a, const Matrix4& b)
+{
+    Matrix4 product;
+    MatrixMultiply(product, a, b);
+    return product;
+}
+
 // Products of affine matrices; column 3 of the output becomes (0, 0, 0, 1).
 void MatrixMultiplyAffine(Matrix4& out, const Matrix4& a, const Matrix4& b);
 void MatrixMultiplyAffine(Matrix4* out, const Matrix4* a, const Matrix4& b, int count);
@@ -139,6 +210,12 @@ void MatrixRotationAxis(Matrix4& m, const Vector3& unitAxis, float angle);
 void MatrixFromQuaternion(Matrix4& m, const Quaternion& q); // leaves the translation alone
 void MatrixInverseAffine(const Matrix4& source, Matrix4& out);
 void MatrixInvertAffine(Matrix4& m);
+inline Matrix4 InverseAffine(const Matrix4& m)
+{
+    Matrix4 inverse;
+    MatrixInverseAffine(m, inverse);
+    return inverse;
+}
 void MatrixOrthonormalize(Matrix4& m);
 
 void QuaternionFromMatrix(const Matrix4& m, Quaternion& q);

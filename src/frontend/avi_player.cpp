@@ -245,9 +245,9 @@ bool AviPlayer::PlayFullScreen()
     InputManager* input = GetInputManager();
     if (!device || !input || !HasVideo())
         return false;
-    device->SetRenderOption(RO_CULL, 1);
+    device->SetRenderOption(RO_CULL, CULL_NONE);
     device->SetRenderOption(RO_ZWRITE, 0);
-    device->SetRenderOption(RO_ZFUNC, 8);
+    device->SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
     const Vector2 wholeScreen{static_cast<float>(device->screenWidth),
                               static_cast<float>(device->screenHeight)};
 

@@ -8,6 +8,7 @@
 #include "core/file.h"
 #include "core/input_manager.h"
 #include "render/render_device.h"
+#include "render/screen.h"
 #include "script/script_host.h"
 
 namespace
@@ -25,10 +26,8 @@ int OnGuiEvent(const GameEvent* event, void*)
 }
 } // namespace
 
-GUI::GUI(SaveFlow& saveFlow) : saveFlow_(saveFlow)
+GUI::GUI(SaveFlow& saveFlow) : material(PlainMaterial()), saveFlow_(saveFlow)
 {
-    material.blendMode = 1;
-    material.UseShader(16); // vertex colours only
     GetEventManager()->AddListener(OnGuiEvent, EVENTTYPE_MENU, nullptr);
     if (KCORE::File::Exists(kBackground) &&
         background_.Open(kBackground, AviPlayer::LOOP | AviPlayer::NO_SOUND))
@@ -73,7 +72,7 @@ void GUI::Render(uint32_t)
     }
     if (BitmapFont* font = GetFonts()->FindFont("FontMedium"))
     {
-        const FontDrawState state(*font, width / 640.0f, height / 480.0f, 0xFFFFFFFF, TEXT_CENTRED);
+        const FontDrawState state(*font, ScreenScale().x, ScreenScale().y, 0xFFFFFFFF, TEXT_CENTRED);
         font->DrawText(Translator::Lookup(kLeavePhrase), width * 0.5f, height * 0.94f);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "app/fonts.h"
 #include "app/translator.h"
+#include "render/screen.h"
 
 namespace
 {
@@ -11,8 +12,7 @@ constexpr int kMissingController = 1540, kNoController = 1543; // phrases
 void DrawControllerBanner(int missingController, Material* material)
 {
     RenderDevice& device = *GetRenderDevice();
-    const float scaleX = static_cast<float>(device.screenWidth) / 640.0f;
-    const float scaleY = static_cast<float>(device.screenHeight) / 480.0f;
+    const auto [scaleX, scaleY] = ScreenScale();
     device.Begin2D();
     device.SetSpriteMaterial(material);
     device.AddSprite(

@@ -2,6 +2,7 @@
 
 #include "app/fonts.h"
 #include "audio/music_player.h"
+#include "render/screen.h"
 #include "render/texture.h"
 #include "render/texture_manager.h"
 
@@ -12,26 +13,17 @@ namespace
 constexpr const char* kPicture = "data/menu/musicbar.tga";
 constexpr float kLeft = 48.0f, kTop = 60.0f; // of a screen of 640 x 480
 constexpr float kTextSeconds = 5.0f, kOtherSeconds = 0.15f;
-
-float ScaleX()
-{
-    return static_cast<float>(GetRenderDevice()->screenWidth) / 640.0f;
-}
-
-float ScaleY()
-{
-    return static_cast<float>(GetRenderDevice()->screenHeight) / 480.0f;
-}
 } // namespace
 
 void MusicPanel::Create()
 {
     material_ = {};
     material_.name = "music_panel";
-    material_.blendMode = 1;
+    material_.blendMode = BLEND_ALPHA;
     material_.flags = MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0;
     if (TextureManager::FileExists(kPicture))
-        material_.textures[0] = GetTextureManager()->GetTexture(TEXTURES_FRONT_END, kPicture, 6);
+        material_.textures[0] =
+            GetTextureManager()->GetTexture(TEXTURES_FRONT_END, kPicture, TEXTURE_ON_SCREEN);
 }
 
 void MusicPanel::Destroy()
@@ -73,12 +65,13 @@ void MusicPanel::DrawBar(float left, float alpha)
     const Texture& picture = *material_.textures[0];
     const float halfU = 0.5f / static_cast<float>(picture.width),
                 halfV = 0.5f / static_cast<float>(picture.height);
-    const float x = left * ScaleX(), y = kTop * ScaleY();
+    const auto [scaleX, scaleY] = ScreenScale();
+    const float x = left * scaleX, y = kTop * scaleY;
     device.Begin2D();
     device.SetSpriteMaterial(&material_);
-    device.AddSprite({x, y, x + static_cast<float>(picture.width) * ScaleX(),
-                      y + static_cast<float>(picture.height) * ScaleY(), halfU, halfV, 1.0f + halfU,
-                      1.0f + halfV, static_cast<uint32_t>(std::lrint(alpha * 255.0f)) << 24 | 0xFFFFFF});
+    device.AddSprite({x, y, x + static_cast<float>(picture.width) * scaleX,
+                      y + static_cast<float>(picture.height) * scaleY, halfU, halfV, 1.0f + halfU,
+                      1.0f + halfV, WithAlpha(0xFFFFFFFF, alpha)});
     device.End2D();
 }
 
@@ -87,8 +80,8 @@ void MusicPanel::DrawTitle(float alpha)
     BitmapFont* font = GetFonts()->FindFont("FontSmall");
     if (!font)
         return;
-    const uint32_t colour = static_cast<uint32_t>(std::lrint(alpha * 255.0f)) << 24 | 0xFFFFFF;
-    const FontDrawState state(*font, ScaleX(), ScaleY(), colour, TEXT_LEFT);
+    const auto [scaleX, scaleY] = ScreenScale();
+    const FontDrawState state(*font, scaleX, scaleY, WithAlpha(0xFFFFFFFF, alpha), TEXT_LEFT);
     const MusicTrackInfo& track = MusicPlayer::GetTrackInfo();
-    font->Printf(61.0f * ScaleX(), 68.0f * ScaleY(), u"%S:\n%S", track.artist, track.song);
+    font->Printf(61.0f * scaleX, 68.0f * scaleY, u"%S:\n%S", track.artist, track.song);
 }

@@ -63,7 +63,7 @@ void ShowPicture(const char* path)
     TiledPicture picture;
     picture.Load(path);
     device.SetRenderOption(RO_ZWRITE, 0);
-    device.SetRenderOption(RO_ZFUNC, 8);
+    device.SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
     if (device.BeginScene(0.0f))
     {
         picture.Draw(1.0f);
@@ -232,7 +232,7 @@ void Program::StartGraphics()
     device.SetRenderOption(RO_FILTER, config_.anisotropy > 1 ? 2 : 1);
     device.SetRenderOption(RO_ANISOTROPY, config_.anisotropy);
     device.SetRenderOption(RO_ZWRITE, 0);
-    device.SetRenderOption(RO_ZFUNC, 8);
+    device.SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
     device.LoadShaderList(GetAppWindow().highQualityShaders ? "data/shader/shaderlib_pro.ini"
                                                             : "data/shader/shaderlib_emu.ini",
                           "data/shader/");

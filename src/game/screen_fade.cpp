@@ -1,6 +1,7 @@
 #include "game/screen_fade.h"
 
 #include "render/render_device.h"
+#include "render/screen.h"
 
 #include <cmath>
 
@@ -48,7 +49,7 @@ ScreenFade::Ended ScreenFade::Draw(float elapsedSeconds, Material* material)
     device->SetSpriteMaterial(material);
     device->AddSprite({0.0f, 0.0f, static_cast<float>(device->screenWidth),
                        static_cast<float>(device->screenHeight), 0.0f, 0.0f, 1.0f, 1.0f,
-                       static_cast<uint32_t>(std::lrint(alpha * 255.0f)) << 24 | colour_});
+                       WithAlpha(colour_ | 0xFF000000, alpha)});
     device->End2D();
     return ended;
 }

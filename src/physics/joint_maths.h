@@ -7,12 +7,6 @@ class RigidBody;
 
 // What the joints share.
 
-Quaternion operator*(const Quaternion& a, const Quaternion& b); // b's turn comes first
-inline Quaternion Conjugate(const Quaternion& q)
-{
-    return {-q.x, -q.y, -q.z, q.w};
-}
-
 // The frame of the static world stands in for a missing body.
 Quaternion OrientationOf(const RigidBody* body);
 Vector3 ToWorld(const Vector3& direction, const RigidBody* body);

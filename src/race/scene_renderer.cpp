@@ -260,34 +260,34 @@ void SceneRenderer::DrawScene()
     DrawStage(ViewStage::Sky);
     ForEachView([&](SceneView& view) { SetupView(view); });
 
-    draw(3); // ground
-    draw(0);
+    draw(BUCKET_GROUND);
+    draw(BUCKET_SCENERY);
     if (Material* base = track_->geometry.treeMaterials[0].base)
-        ForEachView(RenderQueue::kTreeBases,
-                    [&](RenderQueue& queue) { queue.FlushWithMaterial(RenderQueue::kTreeBases, *base); });
+        ForEachView(BUCKET_TREE_BASES,
+                    [&](RenderQueue& queue) { queue.FlushWithMaterial(BUCKET_TREE_BASES, *base); });
     DrawStage(ViewStage::CarMaterials);
-    draw(2); // cars
-    draw(1); // things
-    draw(RenderQueue::kSkinned, &RenderQueue::FlushNodeConstant);
+    draw(BUCKET_CARS);
+    draw(BUCKET_OBJECTS);
+    draw(BUCKET_SKINNED, &RenderQueue::FlushNodeConstant);
     DrawStage(ViewStage::SkidMarks);
     device.SetWorldIdentity();
-    draw(4); // shadows
-    draw(18, &RenderQueue::FlushBackToFront);
-    draw(5);
-    draw(19, &RenderQueue::FlushTwoPass);
-    drawTrees(RenderQueue::kTreeBillboards, &RenderQueue::FlushFarBillboards, &TreeMaterials::billboard);
-    drawTrees(RenderQueue::kTreeSurfaces, &RenderQueue::FlushTintedTwoPass, &TreeMaterials::nearSurface);
-    drawTrees(RenderQueue::kTreeElements, &RenderQueue::FlushSpriteElements, &TreeMaterials::elements);
-    draw(6, alphaBlend ? &RenderQueue::FlushTwoPass : &RenderQueue::FlushSortedCutout);
+    draw(BUCKET_SHADOWS);
+    draw(BUCKET_BLENDED_ON_GROUND, &RenderQueue::FlushBackToFront);
+    draw(BUCKET_ON_GROUND);
+    draw(BUCKET_CUTOUTS_ON_GROUND, &RenderQueue::FlushTwoPass);
+    drawTrees(BUCKET_TREE_BILLBOARDS, &RenderQueue::FlushFarBillboards, &TreeMaterials::billboard);
+    drawTrees(BUCKET_TREE_SURFACES, &RenderQueue::FlushTintedTwoPass, &TreeMaterials::nearSurface);
+    drawTrees(BUCKET_TREE_ELEMENTS, &RenderQueue::FlushSpriteElements, &TreeMaterials::elements);
+    draw(BUCKET_CUTOUTS, alphaBlend ? &RenderQueue::FlushTwoPass : &RenderQueue::FlushSortedCutout);
     DrawWater();
     DrawStage(ViewStage::Wires);
-    draw(7, &RenderQueue::FlushBackToFront);
+    draw(BUCKET_BLENDED, &RenderQueue::FlushBackToFront);
     DrawStage(ViewStage::Flares);
     DrawStage(ViewStage::Plants);
     DrawStage(ViewStage::CarMaterials);
-    draw(8); // windows and lamps of cars
+    draw(BUCKET_CAR_GLASS);
     DrawStage(ViewStage::Particles);
-    draw(9);
+    draw(BUCKET_LAST);
     device.FlushImmediate();
 }
 

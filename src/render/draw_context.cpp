@@ -12,12 +12,12 @@ using platform::Topology;
 
 namespace
 {
-struct BlendMode
+struct BlendFactors
 {
     BlendFactor source, destination;
 };
 
-const BlendMode kBlendModes[] = {
+const BlendFactors kBlendModes[] = {
     {BlendFactor::One, BlendFactor::Zero},
     {BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha},
     {BlendFactor::One, BlendFactor::One},
@@ -38,9 +38,9 @@ platform::Compare CompareOf(int option)
 
 platform::Cull CullOf(int option)
 {
-    return option == 2   ? platform::Cull::Clockwise
-           : option == 3 ? platform::Cull::CounterClockwise
-                         : platform::Cull::None;
+    return option == CULL_CLOCKWISE           ? platform::Cull::Clockwise
+           : option == CULL_COUNTER_CLOCKWISE ? platform::Cull::CounterClockwise
+                                              : platform::Cull::None;
 }
 
 Topology TopologyOf(PrimitiveType type)

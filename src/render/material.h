@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/maths.h"
+#include "render/shader_numbers.h"
 
 #include <cstdint>
 #include <string>
@@ -22,12 +23,12 @@ enum MaterialFlags : uint32_t
     // Other bits belong to single creators and their shader classes.
 };
 
-// How a surface is drawn. Blend mode 0 is off; 1 is ordinary transparency, 2 adds.
+// How a surface is drawn.
 struct Material
 {
     Texture* textures[4] = {}; // not owned: the texture manager's group holds them
-    Shader* shader = nullptr;  // the shader of the index below; null means shader 15
-    uint32_t blendMode = 0;
+    Shader* shader = nullptr;  // the shader of the index below; null means SHADER_PICTURE
+    uint32_t blendMode = BLEND_OFF;
     uint32_t alphaReference = 8;
     Vector4 colour1{1, 1, 1, 1};
     Vector4 colour2;
@@ -38,7 +39,7 @@ struct Material
     uint32_t flags = 0;
     std::string name;
     uint32_t transparentLayer = 0; // lower layers are drawn first
-    uint32_t shaderIndex = 15;
+    uint32_t shaderIndex = SHADER_PICTURE;
     uint32_t bucket = 0;       // of the render queue
     uint32_t drawOrderKey = 0; // not 0 only while a bucket is sorted
 

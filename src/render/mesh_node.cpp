@@ -25,7 +25,7 @@ void MeshNode::Submit(const CameraNode& camera, uint32_t, RenderQueue& queue)
     for (Surface* surface : mesh->surfaces)
     {
         if (bones.matrices)
-            queue.Add(RenderQueue::kSkinned, {surface, &bones, depth, drawParameter});
+            queue.Add(BUCKET_SKINNED, {surface, &bones, depth, drawParameter});
         else if ((surface->flags & Surface::kNotDrawn) == 0)
             queue.Add(surface->Bucket(), {surface, &world, depth, drawParameter});
     }

@@ -33,13 +33,27 @@ struct CapabilityRecord
 // Options 1 to 4 are defaults that act at the next material or draw, 5 to 7 act at once.
 enum RenderOption
 {
-    RO_CULL = 1,   // 1 none, 2 clockwise, 3 counter-clockwise
+    RO_CULL = 1,   // a CullMode
     RO_ZWRITE = 2, // 0 or 1
     RO_ZFUNC = 3,  // a DepthFunction
     RO_ALPHAFUNC = 4,
-    RO_FILTER = 5,    // 0 point, 1 bilinear, 2 anisotropic
+    RO_FILTER = 5,    // a TextureFilter
     RO_MIPFILTER = 6, // 0 none, 1 point, 2 linear
     RO_ANISOTROPY = 7,
+};
+
+enum CullMode
+{
+    CULL_NONE = 1,
+    CULL_CLOCKWISE = 2,
+    CULL_COUNTER_CLOCKWISE = 3, // back sides, in a race
+};
+
+enum TextureFilter
+{
+    FILTER_POINT = 0,
+    FILTER_BILINEAR = 1,
+    FILTER_ANISOTROPIC = 2,
 };
 
 enum DepthFunction

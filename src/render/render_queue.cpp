@@ -86,17 +86,17 @@ int OverrideFor(uint32_t shader)
 {
     switch (shader)
     {
-    case 0:
-    case 34:
-    case 36:
+    case SHADER_SCENERY:
+    case SHADER_SHINY_SCENERY:
+    case SHADER_SHINY_SCENERY_2:
         return 0;
-    case 3:
-    case 4:
-    case 35:
+    case SHADER_OBJECT:
+    case SHADER_OBJECT_2:
+    case SHADER_SHINY_OBJECT:
         return 1;
-    case 1:
+    case SHADER_GROUND:
         return 2;
-    case 2:
+    case SHADER_GROUND_2:
         return 3;
     default:
         return -1;
@@ -106,9 +106,9 @@ int OverrideFor(uint32_t shader)
 // The same for surfaces with holes, which keep their texture.
 int TexturedOverrideFor(uint32_t shader)
 {
-    if (shader == 39)
+    if (shader == SHADER_SCENERY_WITH_HOLES)
         return 0;
-    if (shader == 40)
+    if (shader == SHADER_OBJECT_WITH_HOLES)
         return 1;
     const int plain = OverrideFor(shader);
     return plain <= 1 ? plain : -1;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "render/shader_numbers.h"
 #include "render/surface.h"
 
 #include <array>
@@ -14,8 +15,8 @@ struct RenderQueueEntry
 {
     Surface* surface;
     // What the bucket needs beside the surface: its world matrix (null for surfaces that are
-    // in the world's space already), the BonePalette in kSkinned, the TrackLodObject in
-    // kTreeElements, and in kTreeBillboards the Billboard, which has no surface.
+    // in the world's space already), the BonePalette in BUCKET_SKINNED, the TrackLodObject in
+    // BUCKET_TREE_ELEMENTS, and in BUCKET_TREE_BILLBOARDS the Billboard, which has no surface.
     const void* context;
     float depth;        // along the camera's forward axis
     uint32_t parameter; // the draw word, or a colour for trees
@@ -26,20 +27,13 @@ struct RenderQueueEntry
 class RenderQueue
 {
 public:
-    static constexpr int kBuckets = 20;
     static constexpr size_t kBucketSize = 8192; // what comes after that is not drawn
-
-    // Buckets that no material names. Those of trees are pairs, one for each class of tree.
-    static constexpr int kTreeBases = 10;
-    static constexpr int kTreeSurfaces = 11;
-    static constexpr int kTreeElements = 13;
-    static constexpr int kTreeBillboards = 15;
-    static constexpr int kSkinned = 17;
 
     // The others have contexts of their own, and surfaces with a matrix would break them.
     static constexpr bool IsForMaterials(int bucket)
     {
-        return bucket >= 0 && bucket < kBuckets && (bucket < kTreeBases || bucket > kSkinned);
+        return bucket >= 0 && bucket < BUCKET_COUNT &&
+               (bucket < BUCKET_TREE_BASES || bucket > BUCKET_SKINNED);
     }
 
     void Add(int bucket, const RenderQueueEntry& entry)
@@ -75,5 +69,5 @@ public:
     void FlushBillboards(int bucket, Material& material);
 
 private:
-    std::array<std::vector<RenderQueueEntry>, kBuckets> buckets_;
+    std::array<std::vector<RenderQueueEntry>, BUCKET_COUNT> buckets_;
 };

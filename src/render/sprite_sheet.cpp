@@ -1,6 +1,7 @@
 #include "render/sprite_sheet.h"
 
 #include "render/render_device.h"
+#include "render/screen.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,26 +9,7 @@
 namespace
 {
 constexpr float kPi = 3.1415927f;
-constexpr float kVirtualWidth = 640.0f, kVirtualHeight = 480.0f;
-
-struct ScreenScale
-{
-    float x, y;
-};
-
-ScreenScale GetScale()
-{
-    const RenderDevice& device = *GetRenderDevice();
-    return {static_cast<float>(device.screenWidth) / kVirtualWidth,
-            static_cast<float>(device.screenHeight) / kVirtualHeight};
-}
-
-uint32_t WithAlpha(SpriteSheet::Colour colour, float alpha)
-{
-    const uint32_t base = colour.value_or(0xFFFFFFFF);
-    return (base & 0xFFFFFF) | static_cast<uint32_t>(std::lrint(static_cast<float>(base >> 24) * alpha))
-                                   << 24;
-}
+constexpr uint32_t kWhite = 0xFFFFFFFF;
 
 void AddSprite(const SpriteRect& sprite)
 {
@@ -41,7 +23,7 @@ void AddSprite(const SpriteRect& sprite)
 
 void DrawFrame(const SpriteSheet::Frame& frame, float x, float y, uint32_t colour)
 {
-    const ScreenScale scale = GetScale();
+    const Vector2 scale = ScreenScale();
     AddSprite({x * scale.x, y * scale.y, (x + frame.width) * scale.x, (y + frame.height) * scale.y, frame.u0,
                frame.v0, frame.u1, frame.v1, colour});
 }
@@ -79,7 +61,7 @@ void SpriteSheet::Draw(float x, float y, float alpha, float scale, Colour colour
     Frame scaled = Current();
     scaled.width *= scale;
     scaled.height *= scale;
-    DrawFrame(scaled, x, y, WithAlpha(colour, alpha));
+    DrawFrame(scaled, x, y, WithAlpha(colour.value_or(kWhite), alpha));
 }
 
 void SpriteSheet::DrawPart(Range u, Range v, float x, float y, float alpha, float scale) const
@@ -88,7 +70,7 @@ void SpriteSheet::DrawPart(Range u, Range v, float x, float y, float alpha, floa
     const float du = whole.u1 - whole.u0, dv = whole.v1 - whole.v0;
     DrawFrame({whole.width * (u.to - u.from) * scale, whole.height * (v.to - v.from) * scale,
                whole.u0 + u.from * du, whole.v0 + v.from * dv, whole.u0 + u.to * du, whole.v0 + v.to * dv},
-              x, y, WithAlpha({}, alpha));
+              x, y, WithAlpha(kWhite, alpha));
 }
 
 void SpriteSheet::DrawScaled(Colour colour, float x, float y, float width, float height) const
@@ -99,16 +81,16 @@ void SpriteSheet::DrawScaled(Colour colour, float x, float y, float width, float
 
 void SpriteSheet::DrawFaded(float x, float y, float alpha) const
 {
-    const ScreenScale scale = GetScale();
-    DrawScaled(WithAlpha({}, alpha), x, y, Current().width * scale.x, Current().height * scale.y);
+    const Vector2 scale = ScreenScale();
+    DrawScaled(WithAlpha(kWhite, alpha), x, y, Current().width * scale.x, Current().height * scale.y);
 }
 
 void SpriteSheet::DrawRotated(Colour colour, const Vector2& pivot, float x, float y, float angle, float alpha,
                               float scale) const
 {
     const Frame& f = Current();
-    const ScreenScale screen = GetScale();
-    const uint32_t drawn = WithAlpha(colour, alpha);
+    const Vector2 screen = ScreenScale();
+    const uint32_t drawn = WithAlpha(colour.value_or(kWhite), alpha);
     const float c = std::cos(angle), s = std::sin(angle);
     const auto corner = [&](float u, float v)
     {
@@ -123,11 +105,11 @@ void SpriteSheet::DrawClipped(float x, float y, float startAngle, float sweep, c
                               float alpha, float scale) const
 {
     const Frame& f = Current();
-    const ScreenScale screen = GetScale();
+    const Vector2 screen = ScreenScale();
     const float width = f.width * screen.x * scale, height = f.height * screen.y * scale;
     const Vector2 centre{width * pivot.x, height * pivot.y};
     const float left = x * screen.x - centre.x, top = y * screen.y - centre.y;
-    const uint32_t colour = WithAlpha({}, alpha);
+    const uint32_t colour = WithAlpha(kWhite, alpha);
 
     const auto drawFan = [&](const Polygon& polygon)
     {

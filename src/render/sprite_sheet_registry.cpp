@@ -1,5 +1,6 @@
 #include "core/use_counted.h"
 #include "render/sprite_sheet.h"
+#include "render/texture.h"
 #include "render/texture_manager.h"
 #include "script/script_state.h"
 
@@ -9,7 +10,6 @@
 namespace
 {
 constexpr uint32_t kSheetFlags = MATERIAL_TWO_SIDED | MATERIAL_NO_DEPTH_WRITE | MATERIAL_ALPHA_TEST;
-constexpr uint32_t kTextureFlags = 6; // of its own size, one level
 
 UseCounted<SpriteSheetRegistry> registry;
 
@@ -62,7 +62,7 @@ SpriteSheetRegistry::SpriteSheetRegistry()
     nullMaterial_.name = "NullMaterial";
     nullMaterial_.flags = kSheetFlags;
     nullMaterial_.alphaReference = 1;
-    nullMaterial_.blendMode = 2; // without a texture it is black, and black added is nothing
+    nullMaterial_.blendMode = BLEND_ADD; // without a texture it is black, and black added is nothing
     nullPicture_.material = &nullMaterial_;
     nullPicture_.frames.push_back({8.0f, 8.0f, 0.0f, 0.0f, 0.0f, 0.0f});
 }
@@ -85,7 +85,7 @@ void SpriteSheetRegistry::Load(const std::string& folder, const std::string& she
                                std::span<const Request> requests, uint32_t blendMode, int textureGroup)
 {
     const std::string path = folder + "/" + sheet;
-    Texture* texture = GetTextureManager()->GetTexture(textureGroup, path + ".tga", kTextureFlags);
+    Texture* texture = GetTextureManager()->GetTexture(textureGroup, path + ".tga", TEXTURE_ON_SCREEN);
     Material* material = FindMaterial(texture, blendMode, sheet);
 
     ScriptState script;

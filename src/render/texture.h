@@ -31,14 +31,18 @@ enum TextureFormat
 
 enum TextureFlags : uint32_t
 {
-    // Bits 0 and 1 say how the texture quality shrinks it: 0 normal, 1 more, 2 never, 3 only by the size
-    // limit.
+    // Bits 0 and 1 say how the texture quality shrinks it: normally with 0
     TEXTURE_SIZE_CLASS = 0x3,
-    TEXTURE_ONE_LEVEL = 0x4, // and no forced power of two
+    TEXTURE_SHRINKS_MORE = 0x1,
+    TEXTURE_FULL_SIZE = 0x2,
+    TEXTURE_SIZE_LIMIT = 0x3, // only down to the limit
+    TEXTURE_ONE_LEVEL = 0x4,  // and no forced power of two
     TEXTURE_32_BIT = 0x8,
     TEXTURE_UNCOMPRESSED = 0x10,
     TEXTURE_COMPRESSED = 0x20,
     TEXTURE_ANY_SIZE = 0x800,
+
+    TEXTURE_ON_SCREEN = TEXTURE_FULL_SIZE | TEXTURE_ONE_LEVEL, // drawn pixel for pixel
 };
 
 struct PixelRect

@@ -88,21 +88,21 @@ void TrackLodObject::Submit(const CameraNode& camera, uint32_t, RenderQueue& que
     if (nearAlpha > 0)
     {
         if (baseSurface)
-            queue.Add(RenderQueue::kTreeBases, {baseSurface, nullptr, 0.0f, 0});
+            queue.Add(BUCKET_TREE_BASES, {baseSurface, nullptr, 0.0f, 0});
         if (nearSurface)
-            queue.Add(RenderQueue::kTreeSurfaces + lodClass,
+            queue.Add(BUCKET_TREE_SURFACES + lodClass,
                       {nearSurface, nullptr, distance, nearAlpha << 24 | 0xFFFFFF});
         if (elements)
-            queue.Add(RenderQueue::kTreeElements + lodClass, {elements, this, distance, nearAlpha << 24});
+            queue.Add(BUCKET_TREE_ELEMENTS + lodClass, {elements, this, distance, nearAlpha << 24});
     }
     if (farAlpha > 0)
-        queue.Add(RenderQueue::kTreeBillboards + lodClass, {nullptr, farBillboard, distance, farAlpha << 24});
+        queue.Add(BUCKET_TREE_BILLBOARDS + lodClass, {nullptr, farBillboard, distance, farAlpha << 24});
 }
 
 void SubmitBillboard(const CameraNode& camera, const TrackLodObject& object, RenderQueue& queue)
 {
     const float distance = DepthOf(object.matrix.Translation(), camera) * camera.lodScale;
     if (object.farBillboard && distance <= kDetailLevels[kFinest][object.lodClass].cull)
-        queue.Add(RenderQueue::kTreeBillboards + object.lodClass,
+        queue.Add(BUCKET_TREE_BILLBOARDS + object.lodClass,
                   {nullptr, object.farBillboard, distance, 0xFF000000});
 }

@@ -69,9 +69,9 @@ WaterPlane::WaterPlane()
              }
          });
 
-    reflection_.blendMode = 1;
+    reflection_.blendMode = BLEND_ALPHA;
     reflection_.flags = MATERIAL_TWO_SIDED | MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0;
-    reflection_.UseShader(15);
+    reflection_.UseShader(SHADER_PICTURE);
 }
 
 std::vector<WaterPlane::Corners> WaterPlane::ComputeGrid(const CameraNode& camera)

@@ -9,7 +9,6 @@ namespace
 {
 constexpr float kStep = 0.01f; // seconds
 constexpr float kTargetSpeed = 41.11111f;
-constexpr float kGravity = 9.81f;
 constexpr float kPeakFriction = 1.65f;
 constexpr float kKmh = 3.6f;
 } // namespace

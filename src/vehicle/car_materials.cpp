@@ -31,7 +31,7 @@ int ShaderOf(const MaterialDescription& description)
     if (Contains(description.name, "window"))
         return SHADER_WINDOW;
     const int index = description.shaderIndex;
-    return (index >= kFirst && index <= kLast) || index == kOneMore ? index : SHADER_PART;
+    return (index >= kFirst && index <= kLast) || index == kOneMore ? index : int{SHADER_PART};
 }
 } // namespace
 
@@ -55,7 +55,7 @@ void CarMaterials::Load(const Look& look)
     shadow.blendMode = 6;
     shadow.alphaReference = 1;
     shadow.flags = MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0 | MATERIAL_ALPHA_TEST;
-    shadow.UseShader(SHADER_BLOB);
+    shadow.UseShader(SHADER_PICTURE);
 }
 
 Material* CarMaterials::Find(std::string_view name)

@@ -7,20 +7,6 @@
 #include <string_view>
 #include <vector>
 
-// The shaders of cars, by their numbers in the list.
-enum CarShader
-{
-    SHADER_PAINT = 5,
-    SHADER_WINDOW = 6,
-    SHADER_PART = 7,
-    SHADER_CUTOUT = 9, // grilles: holes with hard edges
-    SHADER_LAMP = 10,
-    SHADER_SHADOW_CASTER = 13,
-    SHADER_BROKEN_LAMP = 14,
-    SHADER_BLOB = 15,
-    SHADER_BROKEN_WINDOW = 32,
-};
-
 // The materials of one car. Its models share those of the same name.
 class CarMaterials
 {

@@ -11,7 +11,6 @@
 
 namespace
 {
-constexpr float kGravity = 9.81f;
 constexpr float kDegree = 0.017453292f;
 constexpr uint32_t kPartCategory = 8, kMeets = 4 | 8 | 16;
 constexpr int kPanelSound = 14;

@@ -7,7 +7,6 @@
 namespace
 {
 constexpr float kDegree = 0.017453292f;
-constexpr float kGravity = 9.81f;
 
 // The latch holds the lid on its first centimetres.
 constexpr float kLatchStiffness = 250.0f, kLatchDamping = 3.5f, kLatchAngle = 0.1f;

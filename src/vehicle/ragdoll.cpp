@@ -59,7 +59,7 @@ void Limit(JointLimitMotor& motor, const Vector2& angles, float maxForce)
 }
 } // namespace
 
-float Ragdoll::gravity = -9.81f;
+float Ragdoll::gravity = -kGravity;
 
 Ragdoll::~Ragdoll()
 {

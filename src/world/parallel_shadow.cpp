@@ -19,7 +19,6 @@ constexpr float kLift = 0.005f; // above the ground, so that it does not hide it
 constexpr float kReach = 20.0f; // of the light, from the thing's top to the ground
 constexpr float kCameraDistance = 10.0f;
 constexpr float kBlobHeight = 3.0f; // at which a thing's foot darkens the ground no more
-constexpr int kBucket = 4;
 
 std::vector<ParallelShadow*> shadows;
 
@@ -99,8 +98,6 @@ const std::vector<ParallelShadow*>& ParallelShadow::All()
 
 void ParallelShadow::Setup(uint32_t flags, int textureSize)
 {
-    constexpr int kShadowShader = 17, kCasterShader = 13, kSkinnedCasterShader = 33;
-    constexpr uint32_t kDarkens = 5;
     RenderDevice& device = *GetRenderDevice();
     flags_ = flags;
     if ((device.GetCaps().bits & DEVCAP_RTTEXTURE) == 0)
@@ -115,11 +112,11 @@ void ParallelShadow::Setup(uint32_t flags, int textureSize)
             flags_ &= ~PROJECTED;
     }
     shadowMaterial_.textures[0] = texture_.get();
-    shadowMaterial_.blendMode = kDarkens;
+    shadowMaterial_.blendMode = BLEND_MULTIPLY;
     shadowMaterial_.flags = MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0;
-    shadowMaterial_.UseShader(kShadowShader);
+    shadowMaterial_.UseShader(SHADER_GROUND_SHADOW);
     casterMaterial_.flags = MATERIAL_NO_DEPTH_WRITE;
-    casterMaterial_.UseShader((flags & SKINNED) != 0 ? kSkinnedCasterShader : kCasterShader);
+    casterMaterial_.UseShader((flags & SKINNED) != 0 ? SHADER_DRIVER_SHADOW : SHADER_SHADOW_CASTER);
 }
 
 void ParallelShadow::BeginFrame()
@@ -239,7 +236,7 @@ void ParallelShadow::Receiver::Add(const Vector3& point, uint32_t colour, const 
 void ParallelShadow::Receiver::Finish(Material& material)
 {
     surface.material = &material;
-    surface.flags = kBucket;
+    surface.flags = BUCKET_SHADOWS;
     surface.format = kSpriteVertexFormat;
     surface.stride = sizeof(SpriteVertex);
     surface.vertexCount = static_cast<int>(vertices.size());
@@ -287,5 +284,5 @@ void ParallelShadow::Submit(const CameraNode& camera, RenderQueue& queue)
     const float depth = Dot(receiverCentre_ - camera.world.Translation(), camera.world.Row(2));
     for (Receiver& receiver : receivers_)
         if (!receiver.vertices.empty())
-            queue.Add(kBucket, {&receiver.surface, nullptr, std::max(0.0f, depth), 0});
+            queue.Add(BUCKET_SHADOWS, {&receiver.surface, nullptr, std::max(0.0f, depth), 0});
 }

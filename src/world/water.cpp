@@ -8,7 +8,6 @@
 
 namespace
 {
-constexpr float kGravity = 9.81f;
 constexpr float kDrag = 250.0f;        // N s²/m⁴
 constexpr float kMaxBraking = 100.0f;  // per second: what stops a body within one step
 constexpr float kSpinDamping = 0.995f; // in every step

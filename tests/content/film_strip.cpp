@@ -29,13 +29,12 @@ void FilmStrip::Take(std::span<SceneNode* const> nodes, const Vector3& eye, cons
     device_->SetProjection({-x, x, -y, y, 0.1f, 100.0f, false});
     DrawGround(target);
 
-    constexpr int kCars = 2, kBlendedCars = 8; // their buckets
     RenderQueue queue;
     for (SceneNode* node : nodes)
         Submit(*node, camera, queue);
-    queue.FlushSorted(kCars);
-    queue.FlushNodeConstant(RenderQueue::kSkinned);
-    queue.FlushBackToFront(kBlendedCars);
+    queue.FlushSorted(BUCKET_CARS);
+    queue.FlushNodeConstant(BUCKET_SKINNED);
+    queue.FlushBackToFront(BUCKET_CAR_GLASS);
 }
 
 void FilmStrip::Submit(SceneNode& node, const CameraNode& camera, RenderQueue& queue)

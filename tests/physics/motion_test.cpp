@@ -10,7 +10,6 @@
 
 namespace
 {
-constexpr float kGravity = 9.81f;
 constexpr float kPi = std::numbers::pi_v<float>;
 const Vector3 kCrate{0.5f, 0.5f, 0.5f};
 } // namespace

@@ -202,7 +202,7 @@ class InAllBuckets : public Renderable
 public:
     InAllBuckets() : Renderable(RENDERABLE_TRACK_DECORATION)
     {
-        for (int i = 0; i < RenderQueue::kBuckets; ++i)
+        for (int i = 0; i < BUCKET_COUNT; ++i)
         {
             surfaces[i].material = &material;
             surfaces[i].vertexData = &billboard;
@@ -214,7 +214,7 @@ public:
     {
         seenBy.push_back(
             {camera.fieldOfView, camera.aspect, camera.lodScale, car ? car->visibility : CAR_SHOWN});
-        for (int i = 0; i < RenderQueue::kBuckets; ++i)
+        for (int i = 0; i < BUCKET_COUNT; ++i)
         {
             const bool isElement = i == 13 || i == 14, isBillboard = i == 15 || i == 16;
             const void* context = isElement ? &tree : isBillboard ? static_cast<void*>(&billboard) : nullptr;
@@ -229,7 +229,7 @@ public:
     };
     std::vector<Look> seenBy;
     Material material;
-    Surface surfaces[RenderQueue::kBuckets];
+    Surface surfaces[BUCKET_COUNT];
     Billboard billboard;
     TrackLodObject tree;
     const Car* car = nullptr;
@@ -275,7 +275,7 @@ TEST_F(FrameOrder, EachStageIsDrawnInAllViewsBeforeTheNext)
         for (const DrawLog::Draw& draw : device_.log)
         {
             int bucket = 0;
-            while (bucket < RenderQueue::kBuckets && draw.surface != &object_.surfaces[bucket])
+            while (bucket < BUCKET_COUNT && draw.surface != &object_.surfaces[bucket])
                 ++bucket;
             for (int i : {3, 6, 2, 5}) // built for the draw, they are known by their material
                 if (draw.material == &trees_[i])

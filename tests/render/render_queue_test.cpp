@@ -127,14 +127,14 @@ TEST_F(DrawnQueue, TreesTurnToTheCameraAndFadeIntoEachOther)
     std::vector<Billboard> billboards(5000, {{1, 1, 90}, 0, 0, {0, 0, 16, 16}, kRed});
     billboards.back() = {{32, 32, 20}, 16, 8, {0, 0, 16, 16}, 0x0000FF00};
     for (const Billboard& billboard : billboards)
-        queue_.Add(RenderQueue::kTreeBillboards, {nullptr, &billboard, billboard.centre.z, 0xFF000000});
+        queue_.Add(BUCKET_TREE_BILLBOARDS, {nullptr, &billboard, billboard.centre.z, 0xFF000000});
     Matrix4 camera; // it looks to the right now, and the trees with it
     MatrixRotationY(camera, 0.5f);
     camera.SetTranslation(Vector3{32, 32, 20} - TransformDirection({32, 32, 20}, camera));
     device_->SetCamera(camera);
     Material& material = NewMaterial(1);
     const uint32_t flags = material.flags;
-    queue_.FlushFarBillboards(RenderQueue::kTreeBillboards, material);
+    queue_.FlushFarBillboards(BUCKET_TREE_BILLBOARDS, material);
     for (const auto& [x, y, isTree] : {std::tuple{17, 32, true},
                                        {47, 32, true},
                                        {32, 25, true},
@@ -181,12 +181,12 @@ TEST_F(DrawnQueue, NearTreesHaveLeavesOfTheirOwnAndHideTheSun)
     Material& material = NewMaterial(1);
     device_->Clear(kBlue, 1.0f, CLEAR_COLOUR | CLEAR_DEPTH);
     tree.Submit(camera, 0, queue_);
-    queue_.FlushSpriteElements(RenderQueue::kTreeElements, material);
+    queue_.FlushSpriteElements(BUCKET_TREE_ELEMENTS, material);
     expectTree(kGreen);
 
     device_->Clear(kBlue, 1.0f, CLEAR_COLOUR | CLEAR_DEPTH);
     SubmitBillboard(camera, tree, queue_);
-    queue_.FlushBillboards(RenderQueue::kTreeBillboards, material);
+    queue_.FlushBillboards(BUCKET_TREE_BILLBOARDS, material);
     expectTree(0xFF000000);
 }
 
@@ -345,10 +345,10 @@ TEST(TrackLodObject, FadesFromItsPartsIntoABillboard)
             const auto entries = queue.Entries(bucket + c.lodClass);
             return entries.empty() ? 0 : static_cast<int>(entries[0].parameter >> 24);
         };
-        EXPECT_EQ(queue.Entries(RenderQueue::kTreeBases).size(), c.nearAlpha ? 1 : 0);
-        EXPECT_EQ(alphaOf(RenderQueue::kTreeSurfaces), c.nearAlpha);
-        EXPECT_EQ(alphaOf(RenderQueue::kTreeElements), c.nearAlpha);
-        EXPECT_EQ(alphaOf(RenderQueue::kTreeBillboards), c.farAlpha);
+        EXPECT_EQ(queue.Entries(BUCKET_TREE_BASES).size(), c.nearAlpha ? 1 : 0);
+        EXPECT_EQ(alphaOf(BUCKET_TREE_SURFACES), c.nearAlpha);
+        EXPECT_EQ(alphaOf(BUCKET_TREE_ELEMENTS), c.nearAlpha);
+        EXPECT_EQ(alphaOf(BUCKET_TREE_BILLBOARDS), c.farAlpha);
     }
     SetDetailDistances(2);
 }

@@ -132,8 +132,8 @@ TEST(MeshNode, DrawsTheMeshForItsDistance)
     node.lods.forcedLevel = 1;
     RenderQueue queue;
     node.Submit(camera, 0, queue);
-    EXPECT_EQ(queue.Entries(RenderQueue::kSkinned).size(), 2);
-    EXPECT_EQ(queue.Entries(RenderQueue::kSkinned)[0].context, &node.bones);
+    EXPECT_EQ(queue.Entries(BUCKET_SKINNED).size(), 2);
+    EXPECT_EQ(queue.Entries(BUCKET_SKINNED)[0].context, &node.bones);
 }
 
 TEST(CameraNode, RemembersItsLastEightViews)

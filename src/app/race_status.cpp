@@ -1,0 +1,22 @@
+#include "app/race_status.h"
+
+namespace
+{
+const RaceStatus kNoRace;
+const RaceStatus* current = &kNoRace;
+} // namespace
+
+const RaceStatus& GetRaceStatus()
+{
+    return *current;
+}
+
+RaceStatusOwner::RaceStatusOwner(const RaceStatus& status)
+{
+    current = &status;
+}
+
+RaceStatusOwner::~RaceStatusOwner()
+{
+    current = &kNoRace;
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/race_records.h"
+
+#include <cstdint>
+#include <vector>
+
+// How far the race has come, as far as the pause button and missing controllers care.
+enum RacePhase
+{
+    PHASE_LOADED = 0,
+    PHASE_LIVE_VIEW = 2,
+    PHASE_ONLINE_WAIT = 5,
+    PHASE_READY = 6,
+    PHASE_COUNTDOWN = 7,
+    PHASE_RACING = 8,
+    PHASE_OVER = 9,
+    PHASE_LEAVING = 11,
+};
+
+// What every folder of the game may ask of the running race.
+struct RaceStatus
+{
+    RacePhase phase = PHASE_LOADED;
+    int mode = GM_NONE, rules = GR_DEFAULT; // the rules in force
+    int derbyType = 0, stuntType = 0;
+    int32_t clock = -3000;                 // milliseconds; the countdown lies below 0
+    bool paused = false;                   // no steps
+    bool frozen = false;                   // by the pause menu
+    bool replay = false, tutorial = false; // a recording drives: no controls, no bonuses
+    std::vector<int> claimedControllers;   // in split screen, in the order of the players
+};
+
+// Outside a race one with the defaults, so nobody asks for null.
+const RaceStatus& GetRaceStatus();
+
+// Makes a status the one that is asked for, as long as both live.
+class RaceStatusOwner
+{
+public:
+    explicit RaceStatusOwner(const RaceStatus& status);
+    ~RaceStatusOwner();
+    RaceStatusOwner(const RaceStatusOwner&) = delete;
+    RaceStatusOwner& operator=(const RaceStatusOwner&) = delete;
+};

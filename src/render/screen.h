@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/maths.h"
+#include "render/material.h"
+
+#include <cstdint>
+
+// Menus and displays are laid out on a screen of 640 x 480 units.
+constexpr float kVirtualWidth = 640.0f, kVirtualHeight = 480.0f;
+
+// The pixels of a unit, to the right and down.
+Vector2 ScreenScale();
+
+// The colour (ARGB), its own alpha taken times `alpha`, 0 to 1.
+inline uint32_t WithAlpha(uint32_t colour, float alpha)
+{
+    return (colour & 0xFFFFFF) | static_cast<uint32_t>(std::lrint(static_cast<float>(colour >> 24) * alpha))
+                                     << 24;
+}
+
+// For rectangles and lines in their own colours, blended.
+Material PlainMaterial();
