@@ -1,3 +1,4 @@
+#include "physics/allocations.h"
 #include "support/test_drive.h"
 
 #include <gtest/gtest.h>
@@ -190,4 +191,14 @@ TEST_F(Handling, LandsOnItsWheels)
             EXPECT_LT(driver.Tilt(), 1.0f);
         }
     }
+}
+
+TEST_F(Handling, AllocatesNothingOnTheWay)
+{
+    TestDriver driver(ground_, MARLIN);
+    driver.keys = {.gas = true, .right = true};
+    driver.Run(1);
+    const size_t before = Allocations();
+    driver.Run(3);
+    EXPECT_EQ(Allocations(), before);
 }
