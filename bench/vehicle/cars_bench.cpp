@@ -145,7 +145,8 @@ private:
             body.setActivationState(DISABLE_DEACTIVATION);
             vehicle.setCoordinateSystem(0, 1, 2);
             btRaycastVehicle::btVehicleTuning tuning;
-            for (const auto& [x, z] : {std::pair{-0.72f, 1.25f}, {0.72f, 1.25f}, {0.72f, -1.25f}, {-0.72f, -1.25f}})
+            for (const auto& [x, z] :
+                 {std::pair{-0.72f, 1.25f}, {0.72f, 1.25f}, {0.72f, -1.25f}, {-0.72f, -1.25f}})
             {
                 btWheelInfo& wheel =
                     vehicle.addWheel({x, -0.1f, z}, {0, -1, 0}, {-1, 0, 0}, 0.2f, 0.31f, tuning, z > 0);

@@ -11,6 +11,7 @@
 #include "vehicle/drivetrain.h"
 #include "vehicle/ragdoll.h"
 #include "vehicle/reset_detection.h"
+#include "vehicle/steering_feel.h"
 #include "vehicle/suspension.h"
 #include "vehicle/wheel.h"
 
@@ -18,6 +19,7 @@
 #include <cstdint>
 #include <vector>
 
+class Controller;
 class LoadingScreen;
 class PhysicsWorld;
 class Player;
@@ -65,6 +67,10 @@ public:
     void UpdateParts(); // panels, and whether it can go on
     // ... after the steps
     void EndFrame(); // model, damage, seated driver
+    void UpdateForceFeedback(Controller& controller, int frameMs)
+    {
+        steeringFeel.Update(*this, controller, frameMs);
+    }
 
     // For cameras, displays and sounds.
     CarState GetState() const;
@@ -117,6 +123,7 @@ public:
 
     CarVisibility visibility = CAR_SHOWN;
     ResetDetection resetDetection;
+    SteeringFeel steeringFeel;
 
 private:
     void LoadDriver();

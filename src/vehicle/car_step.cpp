@@ -5,11 +5,6 @@
 #include <algorithm>
 #include <cmath>
 
-namespace
-{
-constexpr float kG = 9.81f;
-}
-
 void Car::BeginFrame(int32_t clock, int frameMs)
 {
     for (float* control : {&throttle, &brake, &handbrake})
@@ -56,7 +51,7 @@ void Car::ApplyGravity()
     constexpr float kFalling = 1.2f;
     const bool touches =
         std::any_of(wheels.begin(), wheels.end(), [](const Wheel& wheel) { return wheel.contact.inContact; });
-    body.force.y -= params.mass * kG * (touches ? 1.0f : kFalling);
+    body.force.y -= params.mass * kGravity * (touches ? 1.0f : kFalling);
 }
 
 void Car::ApplyAir()

@@ -121,7 +121,7 @@ void CarVisuals::ShakeSteeringWheel(float seconds)
     const float speed = Length(car_.body.linearVelocity);
     const float strength = std::clamp((speed - 5.0f) / 15.0f, 0.0f, 1.0f);
     const float target = 0.04f * strength * EffectsRandom().SignedFloat();
-    const float keep = std::pow(1e-5f, seconds);
+    const float keep = FastPow(1e-5f, seconds);
     steeringShake_ = target * (1.0f - keep) + keep * steeringShake_;
 
     MeshNode* wheel = car_.model.steeringWheel;
@@ -146,7 +146,7 @@ void CarVisuals::MoveHead(float seconds)
     Vector3 target;
     if (strength >= kFelt)
         target = acceleration * (std::min((strength - kFelt) / (kMost - kFelt), 1.0f) / strength);
-    const float keep = std::pow(2e-5f, seconds);
+    const float keep = FastPow(2e-5f, seconds);
     headMotion = headMotion * keep + TransformDirectionInverse(target, car_.body.pose) * (1.0f - keep);
 }
 

@@ -7,7 +7,6 @@
 
 namespace
 {
-constexpr float kG = 9.81f;
 constexpr float kRadians = 0.017453292f;
 
 class DrivingHelps
@@ -127,8 +126,8 @@ void DrivingHelps::Brake() const
     constexpr float kPedal = 0.05f;
     if (car_.brake <= kPedal || speed_ <= 1.0f)
         return;
-    car_.body.force -=
-        car_.body.linearVelocity * (params_.arcadeBrakePower * mass_ * onGround_ * car_.brake * kG / speed_);
+    car_.body.force -= car_.body.linearVelocity *
+                       (params_.arcadeBrakePower * mass_ * onGround_ * car_.brake * kGravity / speed_);
 }
 
 // Holds the tail when it overtakes the nose.
@@ -155,7 +154,8 @@ void DrivingHelps::Push() const
     if (engine.nitroReserve > 0.001f)
         push += car_.nitro * engine.Params().nitroAcceleration;
     const float force = engine.GetTorque(engine.rpm, drivetrain.DrivenWheelSpeed()) *
-                        drivetrain.clutchEngagement * push * car_.body.mass * onGround_ * car_.throttle * kG;
+                        drivetrain.clutchEngagement * push * car_.body.mass * onGround_ * car_.throttle *
+                        kGravity;
     car_.body.force += ahead_ * (drivetrain.gearbox.currentGear == GEAR_REVERSE ? -force : force);
 }
 } // namespace

@@ -9,7 +9,6 @@
 
 namespace
 {
-constexpr float kG = 9.81f;
 constexpr float kRadians = 0.017453292f;
 constexpr float kProbeRadius = 0.05f; // of the sphere that looks for the ground
 
@@ -23,7 +22,7 @@ int OtherOfAxle(int wheel)
 AxleBlock::AxleBlock(const AxleSuspension& suspension, float lift, float chassisMass)
 {
     const float share = chassisMass / 4;
-    springRate = share * kG / suspension.defaultCompression;
+    springRate = share * kGravity / suspension.defaultCompression;
     // At this damping a wheel comes back without swinging.
     const float critical = 2.0f * std::sqrt(share * springRate);
 
@@ -206,7 +205,7 @@ void Suspension::FollowGround(Wheel& wheel, float groundHeight, bool hasGround, 
     SuspensionState& state = states_[wheel.index];
     const AxleBlock& axle = Axle(wheel);
     const float height = wheel.Centre().y, top = wheel.mountPoint.y - axle.minLength;
-    const float weight = car_.wheels[0].mass * kG * car_.body.pose.Row(1).y;
+    const float weight = car_.wheels[0].mass * kGravity * car_.body.pose.Row(1).y;
     const float gained = (rollbar - weight - axle.SpringForce(state.length)) / wheel.mass * stepSeconds;
     const float freeHeight = height + (state.compressionRate + 0.5f * gained) * stepSeconds;
     const float freeRate = (state.compressionRate + gained) /

@@ -8,7 +8,6 @@
 
 namespace
 {
-constexpr float kG = 9.81f;
 constexpr float kTwoPi = 2.0f * static_cast<float>(M_PI);
 constexpr uint32_t kLooseWheel = 24, kMeetsLooseWheel = 28; // categories of bodies
 
@@ -256,7 +255,7 @@ void Wheel::RemoveFromWorld()
 void Wheel::ApplyGravity(float, void* wheel)
 {
     RigidBody& body = static_cast<Wheel*>(wheel)->body;
-    body.force.y -= kG * body.mass;
+    body.force.y -= kGravity * body.mass;
 }
 
 void Wheel::OnBodyMoved(float, void* wheel)
