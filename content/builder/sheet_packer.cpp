@@ -4,14 +4,13 @@
 
 namespace
 {
-constexpr int kPixelsPerUnit = 4;
 // The game reads each sprite half a unit to the right and below of where the script says.
 constexpr Vector2 kShift{0.5f, 0.5f};
 } // namespace
 
-SheetPacker::SheetPacker(std::string name, int width, int height)
-    : name_(std::move(name)), width_(width), height_(height),
-      canvas_(width * kPixelsPerUnit, height * kPixelsPerUnit)
+SheetPacker::SheetPacker(std::string name, int width, int height, int pixelsPerUnit)
+    : name_(std::move(name)), width_(width), height_(height), pixelsPerUnit_(pixelsPerUnit),
+      canvas_(width * pixelsPerUnit, height * pixelsPerUnit)
 {
 }
 
@@ -28,9 +27,9 @@ std::string SheetPacker::Place(int width, int height, const Drawing& draw)
     if (nextY_ + high > height_ || wide > width_)
         FatalError("Sheet %s is full: no room for %d x %d units", name_.c_str(), width, height);
 
-    Canvas sprite(wide * kPixelsPerUnit, high * kPixelsPerUnit, kPixelsPerUnit, kShift);
+    Canvas sprite(wide * pixelsPerUnit_, high * pixelsPerUnit_, static_cast<float>(pixelsPerUnit_), kShift);
     draw(sprite);
-    canvas_.Paste(sprite, nextX_ * kPixelsPerUnit, nextY_ * kPixelsPerUnit);
+    canvas_.Paste(sprite, nextX_ * pixelsPerUnit_, nextY_ * pixelsPerUnit_);
 
     const std::string place = "{ " + std::to_string(nextX_) + ", " + std::to_string(nextY_) + ", " +
                               std::to_string(width) + ", " + std::to_string(height) + " }";
@@ -47,9 +46,20 @@ void SheetPacker::Add(const std::string& name, int width, int height, const Draw
 void SheetPacker::AddFrames(const std::string& name, int count, int width, int height,
                             const std::function<void(Canvas&, int)>& draw)
 {
+    AddFrames(name, std::vector<Size>(count, {width, height}), draw);
+}
+
+void SheetPacker::AddFrames(const std::string& name, const std::vector<Size>& sizes,
+                            const std::function<void(Canvas&, int)>& draw)
+{
     entries_ += "  " + name + " = {\n";
-    for (int frame = 0; frame < count; ++frame)
-        entries_ += "    " + Place(width, height, [&](Canvas& canvas) { draw(canvas, frame); }) + ",\n";
+    int frame = 0;
+    for (const Size& size : sizes)
+    {
+        const auto drawFrame = [&](Canvas& canvas) { draw(canvas, frame); };
+        entries_ += "    " + Place(size.width, size.height, drawFrame) + ",\n";
+        ++frame;
+    }
     entries_ += "  },\n";
 }
 

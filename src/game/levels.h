@@ -1,38 +1,11 @@
 #pragma once
 
+#include "app/race_records.h"
+
 #include <string>
 #include <vector>
 
 class ScriptState;
-struct PreRace;
-
-enum StuntType
-{
-    STUNT_NONE,
-    STUNT_CURLING,
-    STUNT_BULLSEYE,
-    STUNT_HIGHJUMP,
-    STUNT_STONESKIPPING,
-    STUNT_RINGOFFIRE,
-    STUNT_DARTS,
-    STUNT_BREAKDOWN,
-    STUNT_STUMPJACK,
-    STUNT_SKIJUMP,
-    STUNT_FIELDGOAL,
-    STUNT_BOWLING,
-    STUNT_BASKETBALL,
-    STUNT_BASEBALL,
-    STUNT_SOCCER,
-};
-
-enum DerbyType
-{
-    DERBY_NONE,
-    DERBY_LMS,
-    DERBY_WRECKING,
-    DERBY_FRAG,
-    DERBY_END,
-};
 
 // The levels of the script table `Levels`, by number, in its order: a level's place
 // here is its high-score table.

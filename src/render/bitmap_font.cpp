@@ -1,6 +1,7 @@
 #include "render/bitmap_font.h"
 
 #include "core/file.h"
+#include "render/screen.h"
 #include "render/texture.h"
 
 #include <algorithm>
@@ -11,17 +12,6 @@ namespace
 {
 constexpr uint32_t kVersion = 5;
 constexpr uint32_t kTextureFlags = TEXTURE_ONE_LEVEL | TEXTURE_COMPRESSED | 2; // as large as it is
-
-uint32_t MixColours(uint32_t left, uint32_t right, float share)
-{
-    uint32_t mixed = 0;
-    for (int shift = 0; shift < 32; shift += 8)
-    {
-        const float a = static_cast<float>(left >> shift & 255), b = static_cast<float>(right >> shift & 255);
-        mixed |= static_cast<uint32_t>(std::lrint(a + (b - a) * share)) << shift;
-    }
-    return mixed;
-}
 
 // Letters blur unless they stand on whole pixels. What lies half-way between two goes the same
 // way along the whole line, whatever adding up has lost.
@@ -199,38 +189,48 @@ void BitmapFont::SendBatch()
     batch_.clear();
 }
 
-template <typename Draw>
-void BitmapFont::DrawParagraph(std::u16string_view text, float width, const Draw& drawLine) const
+template <typename Use>
+void BitmapFont::ForEachWrappedLine(std::u16string_view text, float width, const Use& useLine) const
 {
-    size_t lineStart = 0, lineEnd = 0;
-    for (size_t word; (word = text.find_first_not_of(u' ', lineEnd)) != std::u16string_view::npos;)
+    for (size_t start = 0, end = 0; start <= text.size(); start = end + 1)
     {
-        const size_t wordEnd = std::min(text.find(u' ', word), text.size());
-        // A word that is too long stands alone.
-        if (lineEnd > lineStart && MeasureText(text.substr(lineStart, wordEnd - lineStart)).width >= width)
+        end = std::min(text.find(u'\n', start), text.size());
+        const std::u16string_view paragraph = text.substr(start, end - start);
+        size_t lineStart = 0, lineEnd = 0;
+        for (size_t word; (word = paragraph.find_first_not_of(u' ', lineEnd)) != std::u16string_view::npos;)
         {
-            drawLine(text.substr(lineStart, lineEnd - lineStart));
-            lineStart = word;
+            const size_t wordEnd = std::min(paragraph.find(u' ', word), paragraph.size());
+            // A word that is too long stands alone.
+            if (lineEnd > lineStart &&
+                MeasureText(paragraph.substr(lineStart, wordEnd - lineStart)).width >= width)
+            {
+                useLine(paragraph.substr(lineStart, lineEnd - lineStart));
+                lineStart = word;
+            }
+            lineEnd = wordEnd;
         }
-        lineEnd = wordEnd;
+        useLine(paragraph.substr(lineStart, lineEnd - lineStart));
     }
-    drawLine(text.substr(lineStart, lineEnd - lineStart));
 }
 
 void BitmapFont::DrawWrapped(std::u16string_view text, float x, float y, float width, float stepX)
 {
     const Batch batch(*this);
-    const auto drawLine = [&](std::u16string_view line)
-    {
-        DrawString(x, y, 0, 0.0f, line);
-        x += stepX;
-        y += cellHeight_ * ScaleY();
-    };
-    for (size_t start = 0, end = 0; start <= text.size(); start = end + 1)
-    {
-        end = std::min(text.find(u'\n', start), text.size());
-        DrawParagraph(text.substr(start, end - start), width, drawLine);
-    }
+    ForEachWrappedLine(text, width,
+                       [&](std::u16string_view line)
+                       {
+                           DrawString(x, y, 0, 0.0f, line);
+                           x += stepX;
+                           y += cellHeight_ * ScaleY();
+                       });
+}
+
+std::u16string BitmapFont::Wrap(std::u16string_view text, float width) const
+{
+    std::u16string wrapped;
+    ForEachWrappedLine(text, width, [&](std::u16string_view line) { wrapped.append(line) += u'\n'; });
+    wrapped.pop_back(); // there is always a line
+    return wrapped;
 }
 
 FontDrawState::FontDrawState(BitmapFont& font, float scaleX, float scaleY, uint32_t colour,

@@ -71,6 +71,8 @@ public:
     }
     // Between words, at most `width` wide; each line starts `stepX` further to the right.
     void DrawWrapped(std::u16string_view text, float x, float y, float width, float stepX = 0.0f);
+    // The same lines, as one text with breaks in it.
+    std::u16string Wrap(std::u16string_view text, float width) const;
 
     // "#12" and the like are colours for some texts and then take no room; "##" is one "#".
     Size MeasureText(std::u16string_view text, bool stopAtNewline = false,
@@ -107,8 +109,8 @@ private:
     Line BeginLine(std::u16string_view rest, float x, uint32_t flags) const;
     // `y` is that of the first line, padding included.
     void DrawLines(float x, float y, uint32_t flags, float width, std::u16string_view text);
-    template <typename Draw>
-    void DrawParagraph(std::u16string_view text, float width, const Draw& drawLine) const;
+    template <typename Use>
+    void ForEachWrappedLine(std::u16string_view text, float width, const Use& useLine) const;
     void AddGlyph(const Glyph& glyph, float x, float y, uint32_t leftColour, uint32_t rightColour);
     void SendBatch();
 

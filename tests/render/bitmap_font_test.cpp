@@ -1,9 +1,6 @@
-#include "core/file.h"
-#include "render/bitmap_font.h"
-#include "support/counting_device.h"
 #include "support/fatal.h"
+#include "support/letters.h"
 #include "support/work_folder.h"
-#include "writers/font_writer.h"
 
 #include <gmock/gmock.h>
 
@@ -12,51 +9,14 @@ namespace
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Letters are 10 pixels wide and stand 10 apart; a dot takes 4, an 'i' 6 after a gap of 1.
-// Each letter's u0 tells which it is.
-FontSource TestLetters()
-{
-    FontSource source;
-    source.cellHeight = 12;
-    source.lineAdvance = 15;
-    source.fallback = {0.5f, 0, 1, 1, 0, 10, 10};
-    for (char16_t letter : std::u16string_view(u" abcdefgh#0123456789"))
-        source.glyphs[letter] = {static_cast<float>(letter), 0, 1, 1, 0, 10, 10};
-    source.glyphs[u'.'] = {u'.', 0, 1, 1, 0, 2, 4};
-    source.glyphs[u'i'] = {u'i', 0, 1, 1, 1, 4, 5};
-    source.glyphs[u'\n'] = {};
-    return source;
-}
-
 class BitmapFontTest : public testing::Test
 {
 protected:
-    std::unique_ptr<BitmapFont> Load(ByteView file)
-    {
-        EXPECT_TRUE(KCORE::WriteWholeFile("test.font", file));
-        return BitmapFont::Load("test.tga", "test.font");
-    }
-
-    // What has been drawn since the last time: a line of text for each height.
-    std::vector<std::string> Lines()
-    {
-        std::vector<std::string> lines;
-        float y = -1;
-        for (const auto& quad : device_.quads)
-        {
-            if (quad[0].y != y)
-                lines.push_back(std::to_string(std::lround(quad[0].x)) + "," +
-                                std::to_string(std::lround(quad[0].y)) + " ");
-            y = quad[0].y;
-            lines.back() += quad[0].u == 0.5f ? '?' : static_cast<char>(quad[0].u);
-        }
-        device_.quads.clear();
-        return lines;
-    }
+    std::vector<std::string> Lines() { return TakeLines(device_); }
 
     WorkFolder folder_;
     CountingDevice device_;
-    std::unique_ptr<BitmapFont> font_ = Load(WriteFont(TestLetters()));
+    std::unique_ptr<BitmapFont> font_ = LoadLetters(WriteFont(TestLetters()));
 };
 
 TEST_F(BitmapFontTest, AlignsEachLine)
@@ -204,16 +164,16 @@ TEST_F(BitmapFontTest, RefusesFilesThatItCannotRead)
     FontSource source = TestLetters();
     Bytes file = WriteFont(source);
     file[0] = std::byte{4};
-    EXPECT_EQ(Load(file), nullptr);
+    EXPECT_EQ(LoadLetters(file), nullptr);
 
     source.glyphs.clear();
     file = WriteFont(source);
     constexpr size_t kMap = 22, kCount = kMap + 2;
     file[kMap] = std::byte{200}; // a letter that is not there
-    const auto font = Load(file);
+    const auto font = LoadLetters(file);
     font->DrawText(std::u16string(1, u'\0'), 0, 0);
     EXPECT_THAT(Lines(), ElementsAre("0,0 ?"));
     file[kCount] = std::byte{0};
-    EXPECT_FATAL(Load(file), "got none");
+    EXPECT_FATAL(LoadLetters(file), "got none");
 }
 } // namespace

@@ -10,15 +10,15 @@ constexpr TypeStyle kText{style::kTextFace, false, 0.57f, 0.78f};
 constexpr TypeStyle kHeadline{style::kHeadlineFace, true, 0.61f, 0.825f}; // has capitals only
 
 constexpr FontLook kFonts[] = {
-    {"FontTiny", kText, 17, 0.6f, 0.75f}, {"FontSmall", kText, 16, 0.6f}, {"FontMedium", kText, 20, 0.8f},
-    {"FontLarge", kText, 28, 1.1f},       {"Title", kHeadline, 32, 1.4f}, {"HUDNumbers", kHeadline, 36, 1.5f},
-    {"FontHuge", kHeadline, 68, 2.4f},
+    {"FontTiny", kText, 17, 0.6f, 0.75f}, {"FontSmall", kText, 16, 0.6f},
+    {"FontMedium", kText, 20, 0.8f},      {"FontLarge", kText, 28, 1.1f},
+    {"Title", kHeadline, 32, 1.4f},       {"HUDNumbers", kHeadline, 44, 1.8f},
+    {"FontRank", kHeadline, 36, 1.5f},    {"FontHuge", kHeadline, 68, 2.4f},
 };
 
 // Names that share the letters of another font.
 constexpr std::pair<const char*, const char*> kSameAs[] = {
     {"FontSmallNumbers", "FontSmall"},
-    {"FontRank", "HUDNumbers"},
 };
 
 struct Screen

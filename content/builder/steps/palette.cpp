@@ -14,30 +14,27 @@ struct Entry
 };
 
 const Entry kEntries[] = {
-    {0, style::kInk},
-    {1, style::kPaper},
+    {0, style::kInk},         {1, style::kPaper},
     {2, style::kSteel}, // keys that cannot be pressed
-    {3, style::kSun},
-    {4, style::kSignal},
+    {3, style::kSun},         {4, style::kSignal},
     {5, style::kLagoon},
 
-    {32, style::kSun},                             // titles
-    {33, style::kPaper},                           // texts
-    {34, style::kPaper},                           // questions
-    {35, style::kSignal},                          // what is chosen
-    {36, Mix(style::kPaper, style::kSteel, 0.4f)}, // captions of options
-    {37, style::kSteel},                           // what cannot be chosen
-    {38, style::kLagoon},                          // hints
-    {39, style::kPaper},                           // in the race: captions, other drivers
-    {40, style::kPaper},                           // the first two banners
-    {41, style::kSun},                             // the player's own name and values
-    {42, style::kPaper},                           // large digits
-    {43, style::kSignal},                          // warnings
-    {44, style::kSteel},                           // wrecks
-    {45, style::kLagoon},                          // the four suits of cards
-    {46, style::kSignal},
-    {47, style::kPaper},
-    {48, style::kSun},
+    {32, style::kSun},        // titles
+    {33, style::kSun},        // what is chosen
+    {34, style::kPaper},      // and what is not
+    {35, style::kDrivers[3]}, // a car in a derby, from sound
+    {36, style::kSun},        {37, Mix(style::kSun, style::kSignal, 0.5f)},
+    {38, style::kSignal},     // to wrecked
+    {39, style::kPaper},      // in the race: captions, other drivers
+    {40, style::kPaper},      // the first two banners
+    {41, style::kSun},        // the player's own name and values
+    {42, style::kPaper},      // large digits
+    {43, style::kSignal},     // warnings
+    {44, style::kSteel},      // wrecks
+    {45, style::kDrivers[1]}, // diamonds
+    {46, style::kPine},       // clubs
+    {47, style::kSignal},     // hearts
+    {48, style::kInk},        // spades
 };
 
 // The player who holds the first controller, then who is out, then everybody else.

@@ -1,0 +1,95 @@
+#include "content/hud_scene.h"
+#include "support/counting_device.h"
+#include "support/row.h"
+
+// Four players' displays with their lists open, and the same pictures and texts from a fixed list:
+// what is left is the cost of finding out what to show.
+
+namespace
+{
+struct Displays
+{
+    Displays()
+    {
+        KCORE::File::UseKFS(DATA_SET);
+        scene = std::make_unique<HudScene>(GR_RACE, kViews);
+        for (int view = 0; view < kViews; ++view)
+            scene->Hud(view).ToggleList();
+        scene->Run(1000);
+        Forget();
+        scene->DrawDisplays();
+
+        // Letters and turned pictures reach the device alike.
+        pictures = device.sprites.size();
+        size_t letters = 0;
+        for (const auto& [font, text] : kTexts)
+            letters += text.size() * kViews;
+        turned = device.quads.size() > letters ? device.quads.size() - letters : 0;
+    }
+    ~Displays()
+    {
+        scene.reset();
+        KCORE::File::UseKFS(nullptr);
+    }
+
+    void Forget()
+    {
+        device.sprites.clear();
+        device.quads.clear();
+    }
+
+    void DrawList()
+    {
+        const SpriteSheet& picture = *scene->assets->sprites.leftBar;
+        device.SetSpriteMaterial(picture.material);
+        for (size_t i = 0; i < pictures; ++i)
+            picture.Draw(static_cast<float>(i), 20);
+        for (size_t i = 0; i < turned; ++i)
+            picture.DrawRotated({}, {0.5f, 0.5f}, static_cast<float>(i), 20, 1.0f, 1.0f, 1.0f);
+        for (int view = 0; view < kViews; ++view)
+            for (const auto& [font, text] : kTexts)
+            {
+                BitmapFont& letters = *scene->assets->fonts.fonts[font];
+                const FontDrawState style(letters, 1, 1, 0xFFFFFFFF, TEXT_LEFT);
+                letters.DrawText(text, 20, 20);
+            }
+    }
+
+    static constexpr int kViews = 4;
+    struct Text
+    {
+        HudFont font;
+        std::u16string_view text;
+    };
+    static constexpr Text kTexts[] = {
+        {HUD_TITLE, u"POSITION"},    {HUD_TITLE, u"LAP"},         {HUD_NUMBERS, u"/8"},
+        {HUD_NUMBERS, u"3"},         {HUD_NUMBERS, u"2"},         {HUD_NUMBERS, u"/3"},
+        {HUD_NUMBERS, u"169"},       {HUD_TINY, u"1."},           {HUD_TINY, u"2."},
+        {HUD_TINY, u"3."},           {HUD_TINY, u"4."},           {HUD_TINY, u"5."},
+        {HUD_TINY, u"6."},           {HUD_TINY, u"7."},           {HUD_TINY, u"8."},
+        {HUD_TINY, u"Rusty Nelson"}, {HUD_TINY, u"Dee Railer"},   {HUD_TINY, u"Jenny Piston"},
+        {HUD_TINY, u"Max Impact"},   {HUD_TINY, u"Greta Gravel"}, {HUD_TINY, u"Otto Wreck"},
+        {HUD_TINY, u"Ivy Skid"},     {HUD_TINY, u"Chip Fender"},
+    };
+
+    CountingDevice device{1280, 960};
+    std::unique_ptr<HudScene> scene;
+    size_t pictures = 0, turned = 0;
+};
+
+const BenchRegistration displays({"hud-4", []
+                                  {
+                                      auto shown = std::make_shared<Displays>();
+                                      return BenchRow::Sides{[=]
+                                                             {
+                                                                 shown->Forget();
+                                                                 shown->scene->race.clock += 20;
+                                                                 shown->scene->DrawDisplays();
+                                                             },
+                                                             [=]
+                                                             {
+                                                                 shown->Forget();
+                                                                 shown->DrawList();
+                                                             }};
+                                  }});
+} // namespace

@@ -1,0 +1,137 @@
+// The stages from above, for the small map in the corner, and what the game draws on it.
+#include "art/canvas.h"
+#include "art/style.h"
+#include "builder/data_set.h"
+#include "shapes/arena.h"
+#include "shapes/circuit.h"
+#include "writers/database_source.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr const char* kFolder = "data/global/map/";
+constexpr int kSide = 512; // pixels
+const Colour kGround = Mix(style::kInk, style::kPine, 0.6f).WithAlpha(0.8f);
+
+// Metres on the ground, as the property database names the map's corners.
+struct Area
+{
+    Vector3 topLeft, bottomRight;
+
+    Vector2 OnMap(const Vector3& place) const { return {place.x - topLeft.x, topLeft.z - place.z}; }
+};
+
+Area FindArea(DataSet& files, const std::string& folder, const std::string& stage)
+{
+    const char* file = "database/maps.txt";
+    DatabaseSource source;
+    const Bytes text = files.Source(file);
+    source.Read(file, {reinterpret_cast<const char*>(text.data()), text.size()});
+    PropertyTableSource table = source.Finish();
+    for (const std::string& name : {std::string("Data"), std::string("Track"), folder, stage})
+        table = PropertyTableSource(*std::ranges::find(table.children, name, &PropertyTableSource::name));
+    const auto corner = [&](const char* name)
+    {
+        const Bytes& value = std::ranges::find(table.properties, name, &PropertySource::name)->value;
+        return ByteReader(value, file).Read<Vector3>(name);
+    };
+    return {corner("MapTopLeft"), corner("MapBottomRight")};
+}
+
+Path Outline(const Area& area, const Course& course, float side)
+{
+    Path path;
+    bool first = true;
+    for (const Station& station : course.Stations(4.0f))
+    {
+        const Vector2 place = area.OnMap(station.At(side));
+        first ? path.MoveTo(place) : path.LineTo(place);
+        first = false;
+    }
+    return path;
+}
+
+Canvas Map(const Area& area)
+{
+    const float metres = area.bottomRight.x - area.topLeft.x;
+    Canvas canvas(kSide, kSide, kSide / metres);
+    canvas.FillAll(kGround); // the game repeats the last pixels beyond the edge
+    return canvas;
+}
+
+void AddCircuit(DataSet& files)
+{
+    const Area area = FindArea(files, "Forest", "Forest1");
+    Canvas canvas = Map(area);
+    const Path line = Outline(area, circuit::Line(), 0);
+    // Wider than it is, so that it can be seen.
+    constexpr float kRoad = circuit::kHalfWidth * 2 + 4;
+    canvas.Stroke(line, kRoad + 8, style::kInk);
+    canvas.Stroke(line, kRoad, style::kPaper);
+
+    const Station finish = circuit::Gates().back();
+    constexpr int kColumns = 4;
+    constexpr float kSquare = kRoad / kColumns;
+    for (int row = 0; row < 2; ++row)
+        for (int column = 0; column < kColumns; ++column)
+        {
+            const auto corner = [&](int across, int along)
+            {
+                const float side = (static_cast<float>(column + across) - kColumns / 2.0f) * kSquare;
+                const float ahead = static_cast<float>(row + along - 1) * kSquare;
+                return area.OnMap(finish.At(side) + finish.forward * ahead);
+            };
+            canvas.Fill(Polygon({corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)}),
+                        (row + column) % 2 ? style::kInk : Hex(0xffffff));
+        }
+    files.Add(std::string(kFolder) + "map_forest1a.tga", ToTga(canvas));
+}
+
+void AddArena(DataSet& files)
+{
+    const Area area = FindArea(files, "Arena", "Arena1");
+    Canvas canvas = Map(area);
+    const Path floor = Outline(area, arena::Edge(), 0);
+    canvas.Stroke(floor, 9, style::kInk);
+    canvas.Stroke(floor, 5, style::kPaper);
+    canvas.Fill(floor, Mix(style::kEarth, style::kPaper, 0.35f));
+    files.Add(std::string(kFolder) + "map_arena1a.tga", ToTga(canvas));
+}
+
+// The map is multiplied by it: a round piece stays, with a rim of ink.
+void AddMask(DataSet& files)
+{
+    constexpr int kMask = 256;
+    constexpr float kRadius = kMask / 2.0f - 2.0f, kRim = 7.0f;
+    Canvas mask(kMask, kMask);
+    const Vector2 middle{kMask / 2.0f, kMask / 2.0f};
+    mask.Fill(Circle(middle, kRadius), Mix(style::kInk, Hex(0), 0.5f));
+    mask.Fill(Circle(middle, kRadius - kRim), Hex(0xffffff));
+    files.Add(std::string(kFolder) + "mapmask.tga", ToTga(mask));
+}
+
+// A quarter each for the driver himself and for the others, in white for the game to tint.
+void AddIcons(DataSet& files)
+{
+    constexpr float kQuarter = 64;
+    Canvas icons(2 * kQuarter, 2 * kQuarter);
+    const auto add = [&](float middle, const Path& arrow, const Colour& edge)
+    {
+        const Path placed = arrow.Moved(middle, kQuarter / 2);
+        icons.Stroke(placed, 12, edge);
+        icons.Fill(placed, Hex(0xffffff));
+    };
+    add(kQuarter * 0.5f, Polygon({{0, -24}, {19, 21}, {0, 11}, {-19, 21}}), style::kInk);
+    add(kQuarter * 1.5f, Polygon({{0, -20}, {15, 17}, {-15, 17}}), style::kInk);
+    files.Add(std::string(kFolder) + "mapicons.tga", ToTga(icons));
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    AddCircuit(files);
+    AddArena(files);
+    AddMask(files);
+    AddIcons(files);
+}

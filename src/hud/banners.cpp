@@ -1,0 +1,233 @@
+#include "hud/banners.h"
+
+#include "app/translator.h"
+#include "hud/hud_frame.h"
+#include "hud/short_text.h"
+#include "hud/stunt_panel.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr size_t kLongest = 127; // letters of a line
+
+bool IsRace(int rules)
+{
+    return rules == GR_DEFAULT || rules == GR_RACE || rules == GR_PONGRACE;
+}
+
+// The place of a row of text, and what it is written with.
+struct BannerRow
+{
+    const HudFrame& frame;
+    float opacity;
+
+    float X() const { return frame.canvas.left + frame.canvas.width / 2; }
+    float Y(int row) const { return frame.canvas.top + frame.settings.bgBarYOffset[row] - 2; }
+    HudCanvas::Text Title(int colour = HUD_WHITE) const
+    {
+        return {HUD_TITLE, HudColour(colour, opacity), TEXT_CENTRED};
+    }
+    HudCanvas::Text Digits() const { return {HUD_NUMBERS, HudColour(HUD_DIGITS, opacity), TEXT_CENTRED}; }
+    void Write(int row, int phrase, int colour = HUD_WHITE) const
+    {
+        frame.canvas.Write(Title(colour), X(), Y(row), Translator::Lookup(phrase));
+    }
+    void WriteWithKeys(int row, int phrase) const
+    {
+        frame.canvas.WriteWithKeys(Title(), X(), Y(row), Translator::Lookup(phrase));
+    }
+};
+} // namespace
+
+ShortText LapTimeText(int ms)
+{
+    const int hundredths = std::max(ms / 10, 0);
+    return ShortText()
+        .Number(hundredths / 6000)
+        .Add(u"'")
+        .Number(hundredths / 100 % 60, 2)
+        .Add(u"''")
+        .Number(hundredths % 100, 2);
+}
+
+ShortText TimeLeftText(int ms)
+{
+    ms = std::max(ms, 0);
+    return ShortText()
+        .Number(ms / 60000, 2)
+        .Add(u":")
+        .Number(ms % 60000 / 1000, 2)
+        .Add(u":")
+        .Number(ms % 1000 / 10, 2);
+}
+
+void Banners::Clear()
+{
+    opacity_ = {};
+    record_ = RUNNING_LAP;
+    lapMs_ = 0;
+    lapStart_ = messageStart_ = 0;
+    title_.clear();
+    text_.clear();
+    isNumber_ = true;
+    textScale_ = 1.0f;
+    isLocked = false;
+}
+
+void Banners::ShowMessage(std::u16string_view title, std::u16string_view text, int32_t time, bool isNumber,
+                          float scale)
+{
+    if (isLocked)
+        return;
+    title_ = title.substr(0, kLongest);
+    text_ = text.substr(0, kLongest);
+    messageStart_ = time;
+    isNumber_ = isNumber;
+    textScale_ = scale;
+    titleEffect_.Restart(TextEffect::ZoomIn, 0.3f);
+    textEffect_.Restart(TextEffect::ZoomIn, 0.3f);
+}
+
+void Banners::ShowLap(LapRecord record, int lapMs, int32_t time)
+{
+    if (record < record_)
+        return;
+    record_ = record;
+    lapMs_ = lapMs;
+    lapStart_ = time;
+    if (record >= FASTEST_LAP)
+        recordEffect_.Restart(TextEffect::TypeIn, 0.6f);
+}
+
+Banners::Kind Banners::Choose(const HudFrame& frame)
+{
+    const HudSettings& s = frame.settings;
+    const HudRacer& racer = frame.racer;
+    const HudRace& race = frame.race;
+    const auto isRecent = [&](int32_t start, int lasts) { return start != 0 && race.clock - start < lasts; };
+
+    if (isRecent(messageStart_, s.bonusMessageTime))
+        return MESSAGE;
+    if (racer.wrecked)
+        return NONE;
+    if ((IsRace(race.rules) || race.rules == GR_TEST) && racer.resetOffered)
+        return WAY_BACK;
+    if (IsRace(race.rules))
+    {
+        if (racer.offCourse)
+            return OFF_COURSE;
+        if (racer.wrongWay)
+            return WRONG_WAY;
+        if (!race.splitScreen && isRecent(lapStart_, s.raceLapTime))
+            return LAP_TIME;
+        if (!race.splitScreen && race.lapLength > 0.0f &&
+            racer.lapProgress > race.lapLength - s.raceLapDistance)
+        {
+            record_ = RUNNING_LAP;
+            return LAP_TIME;
+        }
+    }
+    if (race.remaining >= 0)
+        switch (race.rules)
+        {
+        case GR_DEFAULT:
+        case GR_RACE:
+            return TIME_LEFT;
+        case GR_DERBY:
+        case GR_HUNTER_PREY:
+            return race.remaining < s.derbyTimeLeftTime ? TIME_LEFT : NONE;
+        case GR_STUNT:
+            if (!racer.isFinished)
+                return TIME_LEFT;
+            break;
+        default:
+            return NONE;
+        }
+    return race.stunt && race.stunt->showsResult && !race.tutorial ? ROUND_OVER : NONE;
+}
+
+float Banners::Update(const HudFrame& frame)
+{
+    if (frame.race.clock <= 0)
+        return 0.0f;
+    constexpr float kFadesPerSecond = 5.0f;
+    const float step = kFadesPerSecond * frame.Seconds();
+    const Kind shown = Choose(frame);
+    for (int kind = 1; kind < KINDS; ++kind)
+    {
+        const bool isOn = kind == shown || (kind == WAY_BACK && shown == OFF_COURSE);
+        opacity_[kind] = std::clamp(opacity_[kind] + (isOn ? step : -step), 0.0f, 1.0f);
+    }
+    return *std::ranges::max_element(opacity_);
+}
+
+void Banners::Draw(const HudFrame& frame, float textWidth)
+{
+    for (int kind = 1; kind < KINDS; ++kind)
+    {
+        const float opacity = opacity_[kind];
+        if (opacity <= 0.0f)
+            continue;
+        const BannerRow row{frame, opacity};
+        switch (kind)
+        {
+        case WAY_BACK:
+            row.WriteWithKeys(1, 887);
+            break;
+        case OFF_COURSE:
+            row.Write(0, 713, HUD_ALERT);
+            break;
+        case WRONG_WAY:
+            row.Write(0, 711, HUD_ALERT);
+            break;
+        case LAP_TIME:
+            DrawLapTime(frame, opacity);
+            break;
+        case MESSAGE:
+            DrawMessage(frame, opacity, textWidth);
+            break;
+        case TIME_LEFT:
+            DrawTimeLeft(frame, opacity);
+            break;
+        case ROUND_OVER:
+            row.WriteWithKeys(1, 2093);
+            break;
+        default:
+            break;
+        }
+    }
+}
+
+void Banners::DrawLapTime(const HudFrame& frame, float opacity)
+{
+    const BannerRow row{frame, opacity};
+    row.Write(0, 716);
+    const int shown = record_ == RUNNING_LAP ? frame.race.clock - frame.racer.lapStart : lapMs_;
+    frame.canvas.Write(row.Digits(), row.X(), row.Y(1) + frame.settings.raceBigFontYOffset,
+                       LapTimeText(shown));
+    if (record_ >= FASTEST_LAP)
+        frame.canvas.WriteWith(recordEffect_, row.Title(), row.X(),
+                               frame.canvas.top + frame.settings.raceInfoYOffset,
+                               Translator::Lookup(record_ == FASTEST_LAP ? 2091 : 2092));
+}
+
+void Banners::DrawMessage(const HudFrame& frame, float opacity, float textWidth)
+{
+    const BannerRow row{frame, opacity};
+    frame.canvas.WriteWith(titleEffect_, row.Title(), row.X(), row.Y(0), title_);
+    HudCanvas::Text look = isNumber_ ? row.Digits() : row.Title();
+    if (isNumber_)
+    {
+        look.scale = textScale_;
+        look.spacing = -2.0f;
+    }
+    frame.canvas.WriteWith(textEffect_, look, row.X(), row.Y(1), text_, textWidth);
+}
+
+void Banners::DrawTimeLeft(const HudFrame& frame, float opacity)
+{
+    const BannerRow row{frame, opacity};
+    row.Write(0, frame.race.rules == GR_DERBY ? 2089 : 1691);
+    frame.canvas.Write(row.Title(), row.X(), row.Y(1) + 2, TimeLeftText(frame.race.remaining));
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "core/maths.h"
+#include "render/text_effects.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+struct HudFrame;
+
+// What appears between the bars of a display: warnings, lap times, messages, the time that is left.
+class Banners
+{
+public:
+    enum Kind
+    {
+        NONE,
+        WAY_BACK, // the reset key helps
+        OFF_COURSE,
+        WRONG_WAY,
+        LAP_TIME,
+        MESSAGE,
+        UNUSED,
+        TIME_LEFT,
+        ROUND_OVER, // of a stunt
+        KINDS,
+    };
+    enum LapRecord
+    {
+        RUNNING_LAP,
+        FINISHED_LAP,
+        FASTEST_LAP,
+        TRACK_RECORD,
+    };
+
+    explicit Banners(TextEffectList& effects)
+        : recordEffect_(effects), titleEffect_(effects), textEffect_(effects)
+    {
+    }
+
+    void Clear();
+    void ShowMessage(std::u16string_view title, std::u16string_view text, int32_t time, bool isNumber,
+                     float scale);
+    void ShowLap(LapRecord record, int lapMs, int32_t time);
+
+    // Moves on to what is to be shown now. Gives how visible the most visible one is.
+    float Update(const HudFrame& frame);
+    void Draw(const HudFrame& frame, float textWidth);
+
+    bool isLocked = false; // the last message stays the last
+
+private:
+    Kind Choose(const HudFrame& frame);
+    void DrawLapTime(const HudFrame& frame, float opacity);
+    void DrawMessage(const HudFrame& frame, float opacity, float textWidth);
+    void DrawTimeLeft(const HudFrame& frame, float opacity);
+
+    std::array<float, KINDS> opacity_{};
+
+    LapRecord record_ = RUNNING_LAP;
+    int lapMs_ = 0;
+    int32_t lapStart_ = 0; // race clock; 0: never shown
+    TextEffectSlot recordEffect_;
+
+    std::u16string title_, text_;
+    bool isNumber_ = true;
+    float textScale_ = 1.0f;
+    int32_t messageStart_ = 0;
+    TextEffectSlot titleEffect_, textEffect_;
+};
+
+// Minutes, seconds and hundredths: 1'23''45, and 00:03:72 for what is left.
+class ShortText;
+ShortText LapTimeText(int ms);
+ShortText TimeLeftText(int ms);

@@ -1,0 +1,259 @@
+#include "hud/damage_display.h"
+
+#include "app/palette.h"
+#include "core/mersenne_twister.h"
+#include "hud/hud_frame.h"
+#include "hud/hud_particles.h"
+#include "render/camera_node.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+float HealthOf(const HudRacer& racer)
+{
+    return std::clamp(1.0f - racer.car.damage, 0.0f, 1.0f);
+}
+
+bool IsThere(const HudFrame& frame, const HudRacer& other)
+{
+    return other.index != frame.racer.index && !other.wrecked && !other.isOut;
+}
+
+// A part of the bar, by shares from its full end to its empty one. The picture turns with it.
+void DrawShare(const HudFrame& frame, const SpriteSheet* bar, Vector2 place, float from, float to,
+               float opacity, bool mirrored)
+{
+    if (to <= from)
+        return;
+    const SpriteSheet::Frame& f = frame.canvas.Use(bar).Current();
+    const Vector2 unit = frame.canvas.unit;
+    const auto x = [&](float share) { return (place.x + f.width * (mirrored ? 1 - share : share)) * unit.x; };
+    const auto u = [&](float share) { return f.u0 + (f.u1 - f.u0) * share; };
+    const float left = mirrored ? to : from, right = mirrored ? from : to;
+    GetRenderDevice()->AddSprite({x(left), place.y * unit.y, x(right), (place.y + f.height) * unit.y, u(left),
+                                  f.v0, u(right), f.v1, WithAlpha(0xFFFFFFFF, opacity)});
+}
+
+// Bright at the edge of what is left, and fading towards the full end.
+void DrawFlash(const HudFrame& frame, Vector2 place, float health, float strength, bool mirrored)
+{
+    const SpriteSheet& glow = frame.canvas.Use(frame.sprites.healthGlow);
+    const SpriteSheet::Frame& f = glow.Current();
+    const Vector2 unit = frame.canvas.unit;
+    const uint32_t bright = WithAlpha(0xFFFFFFFF, strength), clear = 0x00FFFFFF;
+    const float from = std::max(health - frame.settings.damageFadeSize, 0.0f);
+    const auto corner = [&](float share, float down, uint32_t colour)
+    {
+        const float across = mirrored ? 1 - share : share;
+        return SpriteVertex{
+            (place.x + across * f.width) * unit.x, (place.y + down * f.height) * unit.y, 1.0f, colour,
+            f.u0 + across * (f.u1 - f.u0),         f.v0 + down * (f.v1 - f.v0)};
+    };
+    GetRenderDevice()->AddQuad({corner(from, 0, clear), corner(health, 0, bright), corner(health, 1, bright),
+                                corner(from, 1, clear)});
+}
+} // namespace
+
+DamageDisplay::Record DamageDisplay::RecordOf(const HudFrame& frame, int target)
+{
+    const HudRacer* racer = frame.race.Find(target);
+    return racer ? Record{.target = target, .shownHealth = HealthOf(*racer)} : Record{};
+}
+
+void DamageDisplay::ShowHit(const HudFrame& frame, int racer, float strength)
+{
+    if (racer != current_.target)
+    {
+        current_ = RecordOf(frame, racer);
+        next_ = {};
+        fading_ = false;
+        shownSince_ = frame.race.clock;
+    }
+    current_.hitStrength = strength;
+    current_.hitTime = frame.race.clock;
+    current_.breaks = true;
+}
+
+void DamageDisplay::ShowOwnHit(const HudFrame& frame, float strength)
+{
+    own_.hitStrength = strength;
+    own_.hitTime = frame.race.clock;
+    own_.breaks = true;
+}
+
+// The nearest in front, or anybody very close.
+int DamageDisplay::Scan(const HudFrame& frame)
+{
+    const HudSettings& s = frame.settings;
+    const Matrix4& pose = frame.racer.car.pose;
+    const float straight = std::cos(s.damageScanAngle);
+    float nearest = s.damageScanDist;
+    int found = 0;
+    for (const HudRacer& other : frame.race.racers)
+    {
+        const Vector3 way = other.car.pose.Translation() - pose.Translation();
+        const float distance = Length(way);
+        if (!IsThere(frame, other) || distance >= nearest)
+            continue;
+        if (distance > s.damageScanCloseDist && Dot(way, pose.Row(2)) < straight * distance)
+            continue;
+        nearest = distance;
+        found = other.index;
+    }
+    return found;
+}
+
+void DamageDisplay::Draw(const HudFrame& frame, Vector2 place)
+{
+    const HudSettings& s = frame.settings;
+    const int32_t time = frame.race.clock;
+    if (const int seen = Scan(frame);
+        !fading_ && seen != current_.target && (shownSince_ == 0 || time - shownSince_ > s.damageMinTime))
+    {
+        next_ = RecordOf(frame, seen);
+        fadeStart_ = shownSince_ = time;
+        fading_ = true;
+    }
+    if (fading_ && time - fadeStart_ > s.damageFadeTime)
+    {
+        current_ = next_;
+        next_ = {};
+        fading_ = false;
+    }
+    const float share = fading_ ? std::clamp(static_cast<float>(time - fadeStart_) /
+                                                 static_cast<float>(std::max(s.damageFadeTime, 1)),
+                                             0.0f, 1.0f)
+                                : 0.0f;
+    DrawPanel(frame, current_, place, 1 - share);
+    DrawPanel(frame, next_, place, share);
+}
+
+void DamageDisplay::DrawPanel(const HudFrame& frame, Record& record, Vector2 place, float opacity)
+{
+    const HudRacer* target = frame.race.Find(record.target);
+    if (!target || opacity <= 0.0f)
+        return;
+    const HudSettings& s = frame.settings;
+    const HudSprites& sprites = frame.sprites;
+    if (record.hitTime != 0 && frame.stepMs > 0)
+    {
+        constexpr float kReach = 15.0f; // units, for the hardest hit
+        const float lasts = (record.hitStrength + 1) * 500.0f;
+        const float left = 1 - static_cast<float>(frame.race.clock - record.hitTime) / lasts;
+        const float shake = std::clamp(left, 0.0f, 1.0f) * record.hitStrength * kReach;
+        if (shake > 1.0f)
+        {
+            place.x += shake * EffectsRandom().SignedFloat();
+            place.y += shake * EffectsRandom().SignedFloat();
+        }
+    }
+    const auto at = [&](const Vector2& offset) { return Vector2{place.x + offset.x, place.y + offset.y}; };
+    const Vector2 name = at(s.damageBaseOffset[0]), back = at(s.damageBaseOffset[2]);
+    frame.canvas.Use(sprites.namePlate).Draw(name.x, name.y, opacity);
+    frame.canvas.Use(sprites.facePlate).Draw(back.x, back.y, opacity);
+    if (DrawBar(frame, record, at(s.damageBarOffset), opacity, false))
+        shownSince_ = frame.race.clock;
+    const Vector2 face = at(s.damageFaceOffset);
+    const int faceIndex =
+        target->face >= 0 && target->face < HudSprites::kPlayerFace ? target->face : HudSprites::kPlayerFace;
+    frame.canvas.Use(sprites.faces[faceIndex]).Draw(face.x, face.y, opacity);
+
+    const HudCanvas::Text look{HUD_MEDIUM, HudColour(HUD_OWN, opacity)};
+    const Vector2 text = at(s.damageNameOffset);
+    frame.canvas.Write(look, text.x, text.y - frame.canvas.LineHeight(look), target->name);
+}
+
+bool DamageDisplay::DrawBar(const HudFrame& frame, Record& record, Vector2 place, float opacity,
+                            bool mirrored)
+{
+    constexpr float kDrainPerSecond = 0.25f, kFlashMs = 500.0f;
+    const HudSettings& s = frame.settings;
+    const HudSprites& sprites = frame.sprites;
+    const int32_t time = frame.race.clock;
+    const HudRacer* target = frame.race.Find(record.target);
+    const float health = target ? HealthOf(*target) : 0.0f;
+    const bool lost = health < record.shownHealth;
+    if (lost)
+    {
+        const float loss = record.shownHealth - health;
+        if (record.breaks)
+        {
+            const SpriteSheet::Frame& bar = sprites.health->Current();
+            const float scale = frame.canvas.size;
+            const float from = mirrored ? 1 - record.shownHealth : health;
+            frame.particles.SpawnCrash(frame.racer.index, {bar.width * loss * scale, bar.height * scale},
+                                       {(place.x + bar.width * from) * scale, place.y * scale});
+            record.breaks = false;
+        }
+        record.recentLoss += loss;
+        record.lastLoss = time;
+    }
+    record.shownHealth = health;
+    if (record.recentLoss > 0.0f && time - record.lastLoss > s.damageDestroyDelay)
+    {
+        record.recentLoss -= kDrainPerSecond * frame.Seconds();
+        if (record.recentLoss <= 0.0f)
+        {
+            record.recentLoss = 0.0f;
+            record.drained = time;
+        }
+    }
+
+    frame.canvas.Use(sprites.healthBack).Draw(place.x, place.y, opacity);
+    DrawShare(frame, sprites.health, place, 0.0f, health, opacity, mirrored);
+    DrawShare(frame, sprites.healthGlow, place, health, std::min(health + record.recentLoss, 1.0f), opacity,
+              mirrored);
+    const float flash = record.recentLoss > 0.0f ? 1.0f
+                        : record.drained > 0     ? 1 - static_cast<float>(time - record.drained) / kFlashMs
+                                                 : 0.0f;
+    if (flash > 0.0f)
+        DrawFlash(frame, place, health, opacity * flash, mirrored);
+    return lost;
+}
+
+void DamageDisplay::DrawOwn(const HudFrame& frame, Vector2 place)
+{
+    if (own_.target != frame.racer.index)
+    {
+        const Record hit = own_;
+        own_ = RecordOf(frame, frame.racer.index);
+        own_.breaks = hit.breaks;
+    }
+    DrawBar(frame, own_, place, 1.0f, true);
+}
+
+void DrawDerbyMarks(const HudFrame& frame)
+{
+    if (!frame.camera)
+        return;
+    constexpr int kSound = 35, kSteps = 3; // of the palette, to wrecked
+    const HudSettings& s = frame.settings;
+    const HudCanvas& canvas = frame.canvas;
+    const Matrix4& eye = frame.camera->world;
+    const ProjectionRecord& lens = frame.camera->projection;
+    const SpriteSheet& mark = frame.canvas.Use(frame.sprites.derbyMark);
+    for (const HudRacer& other : frame.race.racers)
+    {
+        const Vector3 roof = other.car.pose.Translation() + Vector3{0, other.carHeight, 0};
+        const Vector3 way = TransformDirectionInverse(roof - eye.Translation(), eye);
+        const float distance = Length(way);
+        if (!IsThere(frame, other) || distance > s.damageIndicatorMaxDist || way.z < lens.nearPlane)
+            continue;
+        const float across = (way.x / way.z * lens.nearPlane - lens.left) / (lens.right - lens.left);
+        const float up = (way.y / way.z * lens.nearPlane - lens.bottom) / (lens.top - lens.bottom);
+
+        const float worn = (1 - HealthOf(other)) * kSteps;
+        const int step = std::min(static_cast<int>(worn), kSteps - 1);
+        const uint32_t colour =
+            MixColours(GetPaletteColour(kSound + step), GetPaletteColour(kSound + step + 1),
+                       worn - static_cast<float>(step));
+        const float scale =
+            (s.damageIndicatorMaxDist - distance) / s.damageIndicatorMaxDist * s.damageIndicatorScale;
+        mark.Draw(canvas.left + across * canvas.width - scale * mark.Current().width / 2,
+                  canvas.top + (1 - up) * canvas.height -
+                      scale * (s.damageIndicatorYOffset + mark.Current().height),
+                  s.damageIndicatorAlpha, scale, colour);
+    }
+}

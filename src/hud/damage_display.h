@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/maths.h"
+
+#include <cstdint>
+
+struct HudFrame;
+
+// Whom a racer has before him and how much is left of him; in a derby also how much is left of
+// himself. What was just lost stays bright for a moment, and pieces fly off the bar.
+class DamageDisplay
+{
+public:
+    // The one who was just hit, 0 to 1 hard, is shown at once.
+    void ShowHit(const HudFrame& frame, int racer, float strength);
+    void ShowOwnHit(const HudFrame& frame, float strength);
+
+    void Draw(const HudFrame& frame, Vector2 place);
+    // The player's own bar, which empties towards the other side.
+    void DrawOwn(const HudFrame& frame, Vector2 place);
+
+private:
+    // Times are of the race clock.
+    struct Record
+    {
+        int target = 0; // a player's number
+        float shownHealth = 0.0f;
+        float recentLoss = 0.0f;
+        int32_t lastLoss = 0;
+        int32_t drained = 0; // when the bright part was gone
+        float hitStrength = 0.0f;
+        int32_t hitTime = 0;
+        bool breaks = false; // the next loss tears pieces off
+    };
+
+    static int Scan(const HudFrame& frame);
+    static Record RecordOf(const HudFrame& frame, int target);
+    void DrawPanel(const HudFrame& frame, Record& record, Vector2 place, float opacity);
+    // True when health was lost.
+    static bool DrawBar(const HudFrame& frame, Record& record, Vector2 place, float opacity, bool mirrored);
+
+    Record current_, next_, own_;
+    bool fading_ = false; // from one to the other
+    int32_t fadeStart_ = 0;
+    int32_t shownSince_ = 0; // or since he lost health; 0 before the first
+};
+
+// Triangles over the other cars of a derby, from green to red.
+void DrawDerbyMarks(const HudFrame& frame);

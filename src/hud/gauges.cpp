@@ -1,0 +1,201 @@
+#include "hud/gauges.h"
+
+#include "app/settings.h"
+#include "core/mersenne_twister.h"
+#include "hud/hud_frame.h"
+#include "hud/hud_particles.h"
+#include "hud/short_text.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+constexpr float kPi = std::numbers::pi_v<float>;
+constexpr float kQuarterTurn = kPi / 2;
+constexpr int kMostFlames = 50;
+
+float Mix(Vector2 range, float share)
+{
+    return range.x + (range.y - range.x) * share;
+}
+
+// The displays' angles run clockwise from the left.
+Vector2 Direction(float angle)
+{
+    return {-std::cos(angle), -std::sin(angle)};
+}
+
+// Flames along a tank. Places and lengths follow the whole tank; size and colour go from its
+// start to where it ends now.
+struct FlameLine
+{
+    Vector2 scale;
+    float start; // units along the line
+    float end;
+    float whole; // of a full tank
+};
+
+template <typename Place> void DrawFlames(const HudFrame& frame, const FlameLine& line, const Place& placeAt)
+{
+    const HudSettings& s = frame.settings;
+    SpriteSheet& flame = *frame.sprites.flame;
+    frame.canvas.Use(&flame);
+    const float width = flame.Current().width, seconds = static_cast<float>(frame.race.clock) * 0.001f;
+    const auto channel = [](float from, float to, float share)
+    { return static_cast<uint32_t>(std::lrint((from + (to - from) * share) * 255.0f)); };
+
+    float place = line.start;
+    for (int i = 0; i < kMostFlames && place < line.end; ++i)
+    {
+        const float share = place / line.end, number = static_cast<float>(i);
+        const float wobble = (std::cos(1.15f * number + 2 * seconds - kQuarterTurn) + 1) / 2;
+        const float size = width * Mix(line.scale, share) * (1 + s.nitroFlameDistort * wobble);
+        if (size < 2.0f)
+            break;
+        const float left = line.end - place;
+        const Vector4 &a = s.nitroFlameStart, &b = s.nitroFlameEnd;
+        const uint32_t colour = channel(a.w, b.w, share) << 24 | channel(a.x, b.x, share) << 16 |
+                                channel(a.y, b.y, share) << 8 | channel(a.z, b.z, share);
+        flame.frame = static_cast<uint8_t>((std::lrint(s.nitroFlameRate * seconds) + 62L * i) %
+                                           static_cast<long>(flame.frames.size()));
+        placeAt(flame, colour, place / line.whole, left < size ? left / size : 1.0f, size / width);
+        place += std::max(s.nitroFlameDensity * size, 0.5f);
+    }
+}
+} // namespace
+
+void Gauges::ReadCar(const HudFrame& frame)
+{
+    if (frozen)
+        return;
+    constexpr float kKmhPerMs = 3.6f, kMilesPerKm = 0.6213f;
+    const CarState& car = frame.racer.car;
+    const float unit = GetSettings().game.imperialUnits ? kKmhPerMs * kMilesPerKm : kKmhPerMs;
+    speed_ = static_cast<int>(Length(car.velocity) * unit);
+    needle_ = std::clamp(car.rpm * 0.0001f, 0.0f, 1.0f);
+    gear_ = std::clamp(car.gear + 1, 0, 7);
+}
+
+void DrawSpeedDigits(const HudFrame& frame, Vector2 place, Vector2 unitOffset, int speed)
+{
+    const SpriteSheet* unit = GetSettings().game.imperialUnits ? frame.sprites.mph : frame.sprites.kph;
+    frame.canvas.Use(unit).Draw(place.x + unitOffset.x, place.y + unitOffset.y);
+    frame.canvas.Write({HUD_NUMBERS, HudColour(HUD_DIGITS), TEXT_RIGHT}, place.x, place.y,
+                       ShortText().Number(speed));
+}
+
+void Gauges::DrawSpeed(const HudFrame& frame, Vector2 place)
+{
+    ReadCar(frame);
+    DrawSpeedDigits(frame, place, frame.settings.unitBottomOffset, speed_);
+}
+
+void Gauges::DrawSpeedometer(const HudFrame& frame, Vector2 place)
+{
+    const HudSettings& s = frame.settings;
+    HudCanvas& canvas = frame.canvas;
+    ReadCar(frame);
+    const Vector2 centre{place.x + s.meterCenterOffset.x, place.y + s.meterCenterOffset.y};
+    canvas.Use(frame.sprites.meter).Draw(place.x, place.y);
+    canvas.Use(frame.sprites.needle)
+        .DrawRotated({}, s.needlePivot, centre.x, centre.y, Mix(s.needleAngleMinMax, needle_) - kQuarterTurn,
+                     1.0f, 1.0f);
+    DrawNitroRing(frame, centre);
+    DrawSpeedDigits(frame, {centre.x + s.speedOffset.x, centre.y + s.speedOffset.y}, s.unitTopOffset, speed_);
+    constexpr std::u16string_view kGears = u"RN123456";
+    canvas.Write({HUD_TITLE, HudColour(HUD_WHITE), TEXT_CENTRED}, place.x + s.gearOffset.x,
+                 place.y + s.gearOffset.y, kGears.substr(gear_, 1));
+}
+
+// The car spits fire while it burns nitro.
+void Gauges::EmitFlares(const HudFrame& frame, Vector2 corner, Vector2 size, Vector2 direction)
+{
+    constexpr float kFlaresPerSecond = 320.0f, kLeast = 0.01f;
+    const CarState& car = frame.racer.car;
+    if (car.nitro <= kLeast || car.nitroReserve <= kLeast)
+        return;
+    flares_ += frame.Seconds() * kFlaresPerSecond;
+    const float due = std::floor(flares_);
+    flares_ -= due;
+    const float scale = frame.canvas.size; // particles know the whole screen only
+    frame.particles.SpawnFlares(direction, static_cast<int>(due), {corner.x * scale, corner.y * scale},
+                                frame.racer.index, {size.x * scale, size.y * scale});
+}
+
+void Gauges::DrawNitroRing(const HudFrame& frame, Vector2 centre)
+{
+    const HudSettings& s = frame.settings;
+    const float amount = frame.racer.nitro, start = s.nitroBarAngleMinMax.x;
+    const float sweep = (s.nitroBarAngleMinMax.y - start) * amount;
+    frame.canvas.Use(frame.sprites.nitroGlow)
+        .DrawClipped(centre.x, centre.y, start, sweep, s.nitroBarAddPivot, 1.0f, 1.0f);
+    frame.canvas.Use(frame.sprites.nitro)
+        .DrawClipped(centre.x, centre.y, start, sweep, s.nitroBarPivot, 1.0f, 1.0f);
+    if (amount >= 0.001f)
+    {
+        constexpr float kSource = 5.0f; // the square that flares come from
+        const float end = start + sweep;
+        const Vector2 out = Direction(end);
+        EmitFlares(frame,
+                   {centre.x + s.nitroEmitDist * out.x - kSource / 2,
+                    centre.y + s.nitroEmitDist * out.y - kSource / 2},
+                   {kSource, kSource}, {std::sin(end), -std::cos(end)});
+
+        const float whole = 2 * kPi * s.nitroFlameDist;
+        DrawFlames(
+            frame,
+            {s.nitroFlameScale, s.nitroFlameStartOffset, whole * amount + s.nitroFlameEndOffset, whole},
+            [&](const SpriteSheet& flame, uint32_t colour, float share, float alpha, float scale)
+            {
+                const float angle = Mix(s.nitroBarAngleMinMax, share);
+                const Vector2 foot = Direction(angle);
+                flame.DrawRotated(colour, {0.5f, 1.0f}, centre.x + s.nitroFlameDist * foot.x,
+                                  centre.y + s.nitroFlameDist * foot.y, angle - kQuarterTurn, alpha, scale);
+            });
+    }
+    DrawGain(frame, centre);
+}
+
+// What was won in a jump or by a hit stands over the gauge for a moment, and shakes when it is much.
+void Gauges::DrawGain(const HudFrame& frame, Vector2 centre)
+{
+    constexpr float kFadePerSecond = 0.75f;
+    const float reserve = frame.racer.car.nitroReserve;
+    const float won = lastReserve_ < 0.0f ? 0.0f : std::max(reserve - lastReserve_, 0.0f);
+    gain_ = std::max(gain_ + won - kFadePerSecond * frame.Seconds(), 0.0f);
+    lastReserve_ = reserve;
+    if (gain_ <= 0.0f)
+        return;
+    const float opacity = std::min(4 * gain_, 1.0f);
+    const float shake = 2 * std::clamp((4 * gain_ - 1.5f) * 0.15f, 0.0f, 1.0f);
+    const SpriteSheet& text = frame.canvas.Use(frame.sprites.nitroText);
+    const Vector2 offset = frame.settings.nitroGainOffset;
+    text.Draw(centre.x + offset.x - text.Current().width / 2 + shake * EffectsRandom().SignedFloat(),
+              centre.y + offset.y - text.Current().height / 2 + shake * EffectsRandom().SignedFloat(),
+              opacity);
+}
+
+void Gauges::DrawNitroBar(const HudFrame& frame, Vector2 place)
+{
+    const HudSettings& s = frame.settings;
+    const float amount = frame.racer.nitro;
+    const SpriteSheet& back = frame.canvas.Use(frame.sprites.nitroBarBack);
+    back.Draw(place.x, place.y);
+    const SpriteSheet& bar = frame.canvas.Use(frame.sprites.nitroBar);
+    const float width = bar.Current().width, height = bar.Current().height;
+    const float x = place.x + (back.Current().width - width) / 2,
+                y = place.y + (back.Current().height - height) / 2;
+    const float end = x + width * (1 - amount); // it empties from the left
+    bar.DrawPart({1 - amount, 1.0f}, {0.0f, 1.0f}, end, y, 1.0f, 1.0f);
+    if (amount < 0.001f)
+        return;
+    constexpr float kSource = 5.0f;
+    EmitFlares(frame, {end - kSource / 2, y}, {kSource, height}, {-1.0f, 0.0f});
+    DrawFlames(
+        frame,
+        {s.ssNitroFlameScale, s.ssNitroFlameStartOffset, width * amount + s.ssNitroFlameEndOffset, width},
+        [&](const SpriteSheet& flame, uint32_t colour, float share, float alpha, float scale) {
+            flame.DrawRotated(colour, {0.5f, 1.0f}, x + width * (1 - share), y + height, 0.0f, alpha, scale);
+        });
+}

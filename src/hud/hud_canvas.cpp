@@ -1,0 +1,166 @@
+#include "hud/hud_canvas.h"
+
+#include "app/button_text.h"
+#include "app/fonts.h"
+#include "app/palette.h"
+#include "core/fatal_error.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr float kHeight = 480.0f; // units of the whole screen
+constexpr float kUsualWidth = 640.0f;
+constexpr float kSmall = 0.7f; // of a part of half the screen's width
+
+BitmapFont* FindFont(const char* name)
+{
+    BitmapFont* font = GetFonts()->FindFont(name);
+    if (!font)
+        FatalError("The displays need the font \"%s\", which %s does not have", name, Fonts::kFile);
+    return font;
+}
+
+float SizeOf(const ScreenPart& part)
+{
+    return part.width * 4 < GetRenderDevice()->screenWidth * 3 ? kSmall : 1.0f;
+}
+
+Vector2 UnitOf(float size)
+{
+    const RenderDevice& device = *GetRenderDevice();
+    float across = 4.0f, down = 3.0f;
+    device.GetAspect(across, down);
+    return {static_cast<float>(device.screenWidth) / (kHeight * across / down) * size,
+            static_cast<float>(device.screenHeight) / kHeight * size};
+}
+} // namespace
+
+ScreenPart WholeScreen()
+{
+    return {0, 0, GetRenderDevice()->screenWidth, GetRenderDevice()->screenHeight};
+}
+
+uint32_t HudColour(int paletteEntry, float opacity)
+{
+    return WithAlpha(GetPaletteColour(paletteEntry), opacity);
+}
+
+HudFonts::HudFonts()
+    : fonts{FindFont("Title"),      FindFont("HUDNumbers"), FindFont("FontLarge"),
+            FindFont("FontMedium"), FindFont("FontSmall"),  FindFont("FontTiny")}
+{
+}
+
+HudCanvas::Window::Window(const ScreenPart& part, Vector2 unit) : ownUnit(unit)
+{
+    RenderDevice& device = *GetRenderDevice();
+    device.GetViewport(before.x, before.y, before.width, before.height);
+    device.SetViewport(part.x, part.y, part.width, part.height);
+    device.Begin2D();
+}
+
+HudCanvas::Window::~Window()
+{
+    RenderDevice& device = *GetRenderDevice();
+    device.End2D();
+    device.SetViewport(before.x, before.y, before.width, before.height);
+}
+
+HudCanvas::HudCanvas(const HudFonts& fonts, const ScreenPart& part)
+    : unit(UnitOf(SizeOf(part))), size(SizeOf(part)), left(static_cast<float>(part.x) / unit.x),
+      top(static_cast<float>(part.y) / unit.y), width(static_cast<float>(part.width) / unit.x),
+      height(static_cast<float>(part.height) / unit.y), fonts_(fonts),
+      window_(part, unit), letters_{BitmapFont::Batch(*fonts.fonts[0]), BitmapFont::Batch(*fonts.fonts[1]),
+                                    BitmapFont::Batch(*fonts.fonts[2]), BitmapFont::Batch(*fonts.fonts[3]),
+                                    BitmapFont::Batch(*fonts.fonts[4]), BitmapFont::Batch(*fonts.fonts[5])}
+{
+    static_assert(HUD_FONTS == 6);
+}
+
+void HudCanvas::SetMaterial(Material* material)
+{
+    if (material != material_)
+        GetRenderDevice()->SetSpriteMaterial(material);
+    material_ = material;
+}
+
+const SpriteSheet& HudCanvas::Use(const SpriteSheet* picture)
+{
+    SetMaterial(picture->material);
+    return *picture;
+}
+
+void HudCanvas::Stretch(const SpriteSheet* picture, float x, float y, float wide, float high, float opacity)
+{
+    Use(picture).DrawScaled(WithAlpha(0xFFFFFFFF, opacity), x * unit.x, y * unit.y, wide * unit.x,
+                            high * unit.y);
+}
+
+void HudCanvas::DrawPlate(const SpriteSheet* bar, float x, float y, float wide, float high)
+{
+    constexpr float kFoot = 4.0f;
+    const SpriteSheet::Frame& f = Use(bar).Current();
+    const float body = std::max(high - kFoot, 0.0f);
+    const float seam = f.v0 + (f.v1 - f.v0) * (1 - kFoot / f.height);
+    const auto part = [&](float from, float to, float v0, float v1)
+    {
+        GetRenderDevice()->AddSprite(
+            {x * unit.x, (y + from) * unit.y, (x + wide) * unit.x, (y + to) * unit.y, f.u0, v0, f.u1, v1});
+    };
+    const float plain = (f.v0 + f.v1) / 2; // one row of it: edges would widen with the plate
+    part(0.0f, body, plain, plain);
+    part(body, high, seam, f.v1);
+}
+
+// Fonts count on units of a screen of 640 x 480, and are wide enough for the real one.
+HudCanvas::Pen::Pen(const HudCanvas& canvas, const Text& look)
+    : font(*canvas.fonts_.fonts[look.font]),
+      style(font, static_cast<float>(GetRenderDevice()->screenWidth) / kUsualWidth * look.scale * canvas.size,
+            static_cast<float>(GetRenderDevice()->screenHeight) / kHeight * look.scale * canvas.size,
+            look.colour, look.alignment)
+{
+    font.style.spacing += look.spacing;
+}
+
+float HudCanvas::Write(const Text& look, float x, float y, std::u16string_view text)
+{
+    const Pen pen(*this, look);
+    pen.font.DrawText(text, x * unit.x, y * unit.y);
+    return pen.font.MeasureText(text).width / unit.x;
+}
+
+void HudCanvas::WriteWrapped(const Text& look, float x, float y, std::u16string_view text, float wrapWidth)
+{
+    const Pen pen(*this, look);
+    if (wrapWidth > 0.0f)
+        pen.font.DrawWrapped(text, x * unit.x, y * unit.y, wrapWidth * unit.x);
+    else
+        pen.font.DrawText(text, x * unit.x, y * unit.y);
+}
+
+void HudCanvas::WriteWithKeys(const Text& look, float x, float y, std::u16string_view text)
+{
+    const Pen pen(*this, look);
+    DrawButtonText(pen.font, text, x * unit.x, y * unit.y);
+    ForgetMaterial();
+}
+
+void HudCanvas::WriteWith(TextEffectSlot& effect, const Text& look, float x, float y,
+                          std::u16string_view text, float wrapWidth)
+{
+    const Pen pen(*this, look);
+    effect.DrawText(x * unit.x, y * unit.y, text, pen.font, wrapWidth * unit.x);
+}
+
+float HudCanvas::WidthOf(const Text& look, std::u16string_view text) const
+{
+    const Pen pen(*this, look);
+    return pen.font.MeasureText(text).width / unit.x;
+}
+
+float HudCanvas::LineHeight(const Text& look) const
+{
+    const Pen pen(*this, look);
+    return pen.font.MeasureText(u"").height / unit.y;
+}

@@ -1,0 +1,200 @@
+#include "hud/minimap.h"
+
+#include "app/palette.h"
+#include "app/settings.h"
+#include "core/property_db.h"
+#include "hud/hud_assets.h"
+#include "hud/hud_race.h"
+#include "render/material_pass.h"
+#include "render/surface.h"
+#include "render/texture_manager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+constexpr int kMapShader = 41;
+constexpr int kOutColour = 65; // of the palette
+constexpr float kOutAlpha = 0.25f;
+
+struct MapVertex
+{
+    float x, y, z;
+    Vector2 map, mask;
+};
+
+// The name of the folder that lies so many above the end of a path.
+std::string FolderName(const std::string& path, int above)
+{
+    size_t end = path.find_last_not_of("/\\");
+    size_t start = 0;
+    for (int i = 0; end != std::string::npos; ++i)
+    {
+        start = path.find_last_of("/\\", end);
+        if (i == above)
+            break;
+        end = start == std::string::npos || start == 0 ? std::string::npos : start - 1;
+    }
+    if (end == std::string::npos)
+        return "";
+    start = start == std::string::npos ? 0 : start + 1;
+    return path.substr(start, end - start + 1);
+}
+
+Vector3 Flat(const Vector3& v)
+{
+    const Vector3 flat{v.x, 0, v.z};
+    return LengthSq(flat) > 1e-6f ? Normalized(flat) : Vector3{0, 0, 1};
+}
+
+// Who is out is drawn below the others.
+template <typename Draw> void ForEachRacer(const HudRace& race, Draw draw)
+{
+    for (const bool out : {true, false})
+        for (const HudRacer& racer : race.racers)
+            if ((racer.wrecked || racer.isOut) == out)
+                draw(racer, out ? WithAlpha(GetPaletteColour(kOutColour), kOutAlpha) : racer.colour);
+}
+} // namespace
+
+Minimap::Minimap(const std::string& stagePath)
+{
+    const std::string stage = FolderName(stagePath, 1);
+    const PropertyDb* corners =
+        PropertyDb::GetRoot()->FindTable("Data.Track." + FolderName(stagePath, 2) + "." + stage);
+    if (!corners || !corners->HasProperty("MapTopLeft") || !corners->HasProperty("MapBottomRight"))
+        return;
+    topLeft_ = corners->GetVector3("MapTopLeft");
+    bottomRight_ = corners->GetVector3("MapBottomRight");
+
+    constexpr uint32_t kFlags = 6; // of their own size, one level
+    const auto texture = [](const std::string& name)
+    { return GetTextureManager()->GetTexture(TEXTURES_TRACK, "data/global/map/" + name + ".tga", kFlags); };
+    map_.textures[0] = texture("map_" + stage + FolderName(stagePath, 0));
+    map_.textures[1] = texture("mapmask");
+    map_.flags = MATERIAL_TWO_SIDED | MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0 |
+                 MATERIAL_CLAMP_U1 | MATERIAL_CLAMP_V1;
+    map_.blendMode = 1;
+    map_.UseShader(kMapShader);
+    icons_.textures[0] = texture("mapicons");
+    icons_.flags = MATERIAL_TWO_SIDED | MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0;
+    icons_.blendMode = 1;
+    loaded_ = true;
+}
+
+bool Minimap::IsShown(const HudRace& race) const
+{
+    return loaded_ && GetSettings().game.ingameMap && !race.isReplay;
+}
+
+Vector2 Minimap::OnMap(const Vector3& place) const
+{
+    const Vector3 size = bottomRight_ - topLeft_;
+    return {size.x != 0.0f ? (place.x - topLeft_.x) / size.x : 0.0f,
+            size.z != 0.0f ? (place.z - topLeft_.z) / size.z : 0.0f};
+}
+
+void Minimap::DrawMap(HudCanvas& canvas, const Place& place, const Vector2 (&corners)[4], bool round)
+{
+    const Vector2 unit = canvas.unit;
+    const float left = place.x * unit.x, right = (place.x + place.width) * unit.x;
+    const float top = place.y * unit.y, bottom = (place.y + place.height) * unit.y;
+    const auto mask = [&](float u, float v) { return round ? Vector2{u, v} : Vector2{0.5f, 0.5f}; };
+    const MapVertex vertices[] = {{left, top, 1, corners[0], mask(0, 0)},
+                                  {right, top, 1, corners[1], mask(1, 0)},
+                                  {left, bottom, 1, corners[3], mask(0, 1)},
+                                  {right, bottom, 1, corners[2], mask(1, 1)}};
+    Surface quad;
+    quad.material = &map_;
+    quad.stride = sizeof(MapVertex);
+    quad.primitive = PrimitiveType::TriangleStrip;
+    quad.vertexCount = 4;
+    quad.primitiveCount = 2;
+    quad.vertexData = vertices;
+    RenderDevice& device = *GetRenderDevice();
+    device.FlushSprites();
+    DrawPasses(device, map_, [&] { device.DrawSurface(&quad, 0); });
+    canvas.ForgetMaterial();
+}
+
+void Minimap::DrawIcon(HudCanvas& canvas, float x, float y, float size, float angle, uint32_t colour,
+                       bool isViewer)
+{
+    canvas.SetMaterial(&icons_);
+    const float c = std::cos(angle) * size / 2, s = std::sin(angle) * size / 2;
+    const float u = isViewer ? 0.0f : 0.5f;
+    const auto corner = [&](float across, float down)
+    {
+        return SpriteVertex{(x + across * c - down * s) * canvas.unit.x,
+                            (y + across * s + down * c) * canvas.unit.y,
+                            1.0f,
+                            colour,
+                            u + (across + 1) * 0.25f,
+                            (down + 1) * 0.25f};
+    };
+    GetRenderDevice()->AddQuad({corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)});
+}
+
+void Minimap::DrawRace(HudCanvas& canvas, const HudRace& race, const HudRacer& viewer, const Place& place,
+                       float radius, bool round)
+{
+    if (!IsShown(race) || radius <= 0.0f)
+        return;
+    const Vector3 middle = viewer.car.pose.Translation();
+    const Vector3 ahead = Flat(viewer.car.pose.Row(2)), right{ahead.z, 0, -ahead.x};
+    const Vector3 front = middle + ahead * radius, back = middle - ahead * radius, side = right * radius;
+    DrawMap(canvas, place, {OnMap(front - side), OnMap(front + side), OnMap(back + side), OnMap(back - side)},
+            round);
+
+    const float x = place.x + place.width / 2, y = place.y + place.height / 2;
+    const float fadeRadius = (1 - 0.7075f * place.iconSize / place.width) * radius;
+    ForEachRacer(race,
+                 [&](const HudRacer& racer, uint32_t colour)
+                 {
+                     const Vector3 way = racer.car.pose.Translation() - middle;
+                     const Vector3 heading = Flat(racer.car.pose.Row(2));
+                     const float across = Dot(way, right), along = Dot(way, ahead);
+                     const float distance = std::hypot(across, along);
+                     if (racer.index == viewer.index || (round && distance >= radius))
+                         return;
+                     if (round && distance > fadeRadius)
+                         colour = WithAlpha(colour, (radius - distance) / (radius - fadeRadius));
+                     DrawIcon(canvas, x + across / radius * place.width / 2,
+                              y - along / radius * place.height / 2, place.iconSize,
+                              std::atan2(Dot(heading, right), Dot(heading, ahead)), colour, false);
+                 });
+    DrawIcon(canvas, x, y, place.iconSize, 0.0f, viewer.colour, true);
+}
+
+void Minimap::DrawDerby(HudCanvas& canvas, const HudRace& race, const Place& place)
+{
+    if (!IsShown(race))
+        return;
+    DrawMap(canvas, place, {{0, 0}, {1, 0}, {1, 1}, {0, 1}}, false);
+    ForEachRacer(race,
+                 [&](const HudRacer& racer, uint32_t colour)
+                 {
+                     const Vector2 on = OnMap(racer.car.pose.Translation());
+                     const Vector3 heading = Flat(racer.car.pose.Row(2));
+                     DrawIcon(canvas, place.x + on.x * place.width, place.y + on.y * place.height,
+                              place.iconSize, std::atan2(heading.x, heading.z), colour, false);
+                 });
+}
+
+void DrawSplitScreenMinimap(const HudAssets& assets, const HudRace& race, Minimap& map)
+{
+    const HudSettings& s = *assets.settings;
+    const auto views = std::ranges::count_if(race.racers, &HudRacer::isLocal);
+    HudCanvas screen(assets.fonts, WholeScreen());
+    // Three leave a quarter of the screen to it.
+    if (views == 3)
+        return map.DrawDerby(screen, race,
+                             {screen.width * 0.75f - s.raceMapSize.x, screen.height * 0.75f - s.raceMapSize.y,
+                              s.raceMapSize.x * 2, s.raceMapSize.y * 2, s.raceMapIconSize * 1.5f});
+    // Four also have banners beside it.
+    const float size = views == 4 ? 0.8f : 1.0f, height = s.raceMapSize.y * size;
+    map.DrawDerby(screen, race,
+                  {static_cast<float>(std::max(s.viewportPadding, 0)), (screen.height - height) / 2,
+                   s.raceMapSize.x * size, height, s.raceMapIconSize * size});
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "core/maths.h"
+#include "render/material.h"
+
+#include <string>
+
+struct HudAssets;
+class HudCanvas;
+struct HudRace;
+struct HudRacer;
+
+// The stage from above with everybody on it.
+class Minimap
+{
+public:
+    struct Place
+    {
+        float x, y, width, height;
+        float iconSize;
+    };
+
+    // `stagePath` is the folder of the stage's variant: "data/Tracks/Forest/Forest1/A/". A stage
+    // whose corners the property database does not know has no map.
+    explicit Minimap(const std::string& stagePath);
+    Minimap(const Minimap&) = delete;
+    Minimap& operator=(const Minimap&) = delete;
+
+    // What lies so many metres around the racer, turned so that ahead of him is up. A round map
+    // lets the others fade before they leave it.
+    void DrawRace(HudCanvas& canvas, const HudRace& race, const HudRacer& viewer, const Place& place,
+                  float radius, bool round);
+    // The whole stage, which does not move.
+    void DrawDerby(HudCanvas& canvas, const HudRace& race, const Place& place);
+
+private:
+    Vector2 OnMap(const Vector3& place) const; // texture coordinates
+    bool IsShown(const HudRace& race) const;
+    // The corners go clockwise from the top left.
+    void DrawMap(HudCanvas& canvas, const Place& place, const Vector2 (&corners)[4], bool round);
+    void DrawIcon(HudCanvas& canvas, float x, float y, float size, float angle, uint32_t colour,
+                  bool isViewer);
+
+    bool loaded_ = false;
+    Vector3 topLeft_, bottomRight_;
+    Material map_, icons_;
+};
+
+// The whole stage between the views of a split screen.
+void DrawSplitScreenMinimap(const HudAssets& assets, const HudRace& race, Minimap& map);

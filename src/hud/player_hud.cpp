@@ -1,0 +1,240 @@
+#include "hud/player_hud.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/translator.h"
+#include "hud/hud_assets.h"
+#include "hud/hud_frame.h"
+#include "hud/minimap.h"
+#include "hud/race_panels.h"
+#include "hud/stunt_panel.h"
+
+#include <algorithm>
+#include <cmath>
+
+PlayerHud::PlayerHud(int player, const HudAssets& assets, TextEffectList& effects, HudParticles& particles,
+                     Minimap* map)
+    : player(player), assets_(assets), particles_(particles), map_(map), bonuses_(effects), popup_(effects), banners_(effects)
+{
+}
+
+void PlayerHud::Reset(const HudRace& race)
+{
+    gauges_ = {};
+    damage_ = {};
+    bonuses_.Clear();
+    popup_.Clear();
+    banners_.Clear();
+    list_.Reset(race);
+    centre_ = wait_ = {};
+    lastDraw_ = race.clock;
+    isShown = true;
+    viewRace = false;
+}
+
+void PlayerHud::OnEvent(const GameEvent& event, const HudRace& race)
+{
+    switch (event.id)
+    {
+    case EVENT_PLAYER_LAUNCH:
+        gauges_.frozen = true;
+        break;
+    case EVENT_PLAYER_LAUNCH_RESET:
+        gauges_.frozen = false;
+        break;
+    case EVENT_PLAYER_LAP_TIME:
+    case EVENT_PLAYER_FASTEST_LAP:
+    case EVENT_PLAYER_TRACK_RECORD:
+        if (!race.isReplay)
+            banners_.ShowLap(event.id == EVENT_PLAYER_LAP_TIME      ? Banners::FINISHED_LAP
+                             : event.id == EVENT_PLAYER_FASTEST_LAP ? Banners::FASTEST_LAP
+                                                                    : Banners::TRACK_RECORD,
+                             event.data, race.clock);
+        break;
+    case EVENT_PLAYER_BONUS_POPUP:
+        if (event.wideText)
+            popup_.Show(event.wideText);
+        break;
+    default:
+        bonuses_.Add(event.id, race.clock);
+        break;
+    }
+}
+
+void PlayerHud::ShowMessage(std::u16string_view title, std::u16string_view text, bool isNumber, float scale)
+{
+    banners_.ShowMessage(title, text, std::max(lastDraw_, 1), isNumber, scale);
+}
+
+void PlayerHud::SetCenterText(std::u16string_view text)
+{
+    centre_.Show(text);
+    centre_.isShown = !text.empty();
+}
+
+void PlayerHud::ShowWaitForOthers()
+{
+    if (!wait_.isShown)
+        wait_.Show(Translator::Lookup(2171));
+}
+
+void PlayerHud::Draw(const HudRace& race, const ScreenPart& part, const CameraNode* camera)
+{
+    const HudRacer* racer = race.Find(player);
+    if (!racer)
+        return;
+    const int padding = assets_.settings->viewportPadding;
+    if (isShown)
+    {
+        HudCanvas canvas(assets_.fonts, {part.x + padding, part.y + padding, part.width - 2 * padding,
+                                         part.height - 2 * padding});
+        DrawDisplays({.canvas = canvas,
+                      .settings = *assets_.settings,
+                      .sprites = assets_.sprites,
+                      .race = race,
+                      .racer = *racer,
+                      .particles = particles_,
+                      .camera = camera,
+                      .stepMs = std::max(race.clock - lastDraw_, 0)});
+        lastDraw_ = race.clock;
+    }
+    if (racer->darkness > 0.0f)
+        DrawDarkness(part, racer->darkness);
+}
+
+// It hides how the car is put back on the road, and lies over everything.
+void PlayerHud::DrawDarkness(const ScreenPart& part, float darkness) const
+{
+    Material plain = PlainMaterial();
+    HudCanvas canvas(assets_.fonts, part);
+    canvas.SetMaterial(&plain);
+    GetRenderDevice()->AddSprite({static_cast<float>(part.x), static_cast<float>(part.y),
+                                  static_cast<float>(part.x + part.width), static_cast<float>(part.y + part.height), 0,
+                                  0, 1, 1, WithAlpha(0xFF000000, darkness)});
+}
+
+void PlayerHud::DrawDisplays(const HudFrame& frame)
+{
+    if (viewRace)
+        return DrawRaceViewer(frame);
+    DrawNotices(frame);
+    const float textWidth = DrawBars(frame, banners_.Update(frame));
+    banners_.Draw(frame, textWidth);
+    if (!frame.racer.wrecked)
+        DrawInstruments(frame);
+    popup_.Draw(frame);
+}
+
+void PlayerHud::DrawInstruments(const HudFrame& frame)
+{
+    const HudSettings& s = frame.settings;
+    const HudCanvas& canvas = frame.canvas;
+    const int rules = frame.race.rules;
+    FindHits(frame);
+    if (rules == GR_DERBY)
+        DrawDerbyMeter(frame, canvas.BottomRight(s.derbyMeterOffset));
+    else if (frame.race.splitScreen)
+    {
+        gauges_.DrawNitroBar(frame, canvas.BottomRight(s.ssMeterOffset));
+        gauges_.DrawSpeed(frame, canvas.BottomRight(s.ssSpeedOffset));
+    }
+    else
+        gauges_.DrawSpeedometer(frame, canvas.BottomRight(s.meterOffset));
+
+    if (!frame.race.splitScreen)
+        DrawMap(frame);
+    if (frame.racer.launches)
+    {
+        DrawStuntMeter(frame, canvas.BottomLeft(s.stuntOffset));
+        DrawStuntControls(frame, canvas.TopRight(s.stuntControlsOffset));
+    }
+    else if (!frame.race.splitScreen)
+    {
+        if (frame.sprites.health)
+            damage_.Draw(frame, canvas.BottomLeft(s.damageOffset));
+        bonuses_.Draw(frame, canvas.BottomLeft(s.crashOffset));
+    }
+    DrawRacePanel(frame);
+    if (rules != GR_STUNT || frame.race.online)
+        DrawList(frame);
+}
+
+// In a split screen it stands between the left bars and the map.
+void PlayerHud::DrawList(const HudFrame& frame)
+{
+    constexpr float kGap = 4.0f;
+    const HudSettings& s = frame.settings;
+    const HudCanvas& canvas = frame.canvas;
+    const float map = frame.race.splitScreen ? s.raceMapSize.y / 2 / canvas.size + kGap : 0.0f;
+    const bool isBelowMap = HasBarsBelow(frame);
+    const float top = isBelowMap ? map : s.playerListOffset.y;
+    const float bottom = canvas.height + (isBelowMap ? s.ssBGBarYOffset[0] - kGap : -map);
+    list_.Draw(frame, canvas.TopLeft({s.playerListOffset.x, top}), bottom - top);
+}
+
+void PlayerHud::DrawDerbyMeter(const HudFrame& frame, Vector2 place)
+{
+    const HudSettings& s = frame.settings;
+    const auto at = [&](const Vector2& offset) { return Vector2{place.x + offset.x, place.y + offset.y}; };
+    // Wide enough for three digits.
+    constexpr float kPlateWidth = 60.0f;
+    const Vector2 plate = at(s.derbyBGOffset);
+    frame.canvas.Stretch(frame.sprites.facePlate, plate.x, plate.y, kPlateWidth,
+                         frame.sprites.facePlate->Current().height);
+    damage_.DrawOwn(frame, at(s.derbyDamageOffset));
+    gauges_.DrawNitroBar(frame, at(s.derbyNitroOffset));
+    gauges_.DrawSpeed(frame, at(s.derbySpeedOffset));
+}
+
+void PlayerHud::DrawMap(const HudFrame& frame)
+{
+    if (!map_ || !frame.racer.hasMap)
+        return;
+    const HudSettings& s = frame.settings;
+    const bool derby = frame.race.rules == GR_DERBY;
+    const Vector2 at = frame.canvas.BottomLeft(derby ? s.derbyMapOffset : s.raceMapOffset);
+    const Vector2 size = derby ? s.derbyMapSize : s.raceMapSize;
+    map_->DrawRace(frame.canvas, frame.race, frame.racer,
+                   {at.x, at.y, size.x, size.y, derby ? s.derbyMapIconSize : s.raceMapIconSize},
+                   derby ? s.derbyMapViewDistance : s.raceMapViewDistance, !derby);
+}
+
+// Whoever was hit hardest in this picture is the one to look at.
+void PlayerHud::FindHits(const HudFrame& frame)
+{
+    constexpr float kLeast = 0.5f; // m/s
+    const HudRacer& racer = frame.racer;
+    const auto strength = [&](float speed) { return std::clamp(speed / frame.race.hardestHit, 0.0f, 1.0f); };
+    if (frame.stepMs <= 0)
+        return;
+    if (racer.strongestGiven > kLeast)
+        damage_.ShowHit(frame, racer.hitRacer, strength(racer.strongestGiven));
+    if (racer.strongestTaken > kLeast)
+        damage_.ShowOwnHit(frame, strength(racer.strongestTaken));
+}
+
+void PlayerHud::DrawNotices(const HudFrame& frame)
+{
+    constexpr int kCentreMs = 1250, kWaitMs = 4000;
+    constexpr float kWaitWidth = 400.0f;
+    if (frame.race.tutorial)
+        DrawInMiddle(frame, Translator::Lookup(2081), 0.0f);
+    for (const auto& [notice, lastsMs, width] :
+         {std::tuple{&centre_, kCentreMs, 0.0f}, std::tuple{&wait_, kWaitMs, kWaitWidth}})
+        if (notice->isShown)
+        {
+            DrawInMiddle(frame, notice->text, width);
+            notice->shownMs += frame.stepMs;
+            notice->isShown = notice->shownMs <= lastsMs;
+        }
+}
+
+// The place is told from the middle of a screen of 640 units.
+void PlayerHud::DrawInMiddle(const HudFrame& frame, std::u16string_view text, float width)
+{
+    constexpr float kHalf = 320.0f;
+    const Vector2 place = frame.settings.stuntTutorialHeaderPos;
+    frame.canvas.WriteWrapped({HUD_TITLE, HudColour(HUD_WHITE), TEXT_CENTRED},
+                              frame.canvas.left + frame.canvas.width / 2 + place.x - kHalf,
+                              frame.canvas.top + place.y, text, width);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/maths.h"
+
+#include <array>
+
+struct HudFrame;
+struct HudRace;
+
+// Everybody's names in the order of the race. Whoever overtakes slides past.
+class PlayerList
+{
+public:
+    void Reset(const HudRace& race);
+    // With less room the names stand closer.
+    void Draw(const HudFrame& frame, Vector2 place, float room);
+
+    bool isOpen = false; // stays as it is from race to race
+
+private:
+    struct Row
+    {
+        int player = 0;
+        float place = 0.0f; // where the name stands now, from 1
+    };
+
+    std::array<Row, 8> rows_;
+    float visible_ = 0.0f; // 0 to 1: it slides in from the left
+    float width_ = 0.0f;   // of the longest name; 0 until it was measured
+};

@@ -1,0 +1,68 @@
+#include "hud/race_overlays.h"
+
+#include "hud/hud_frame.h"
+
+#include <algorithm>
+
+namespace
+{
+void DrawCentred(HudCanvas& canvas, const SpriteSheet* picture, Vector2 middle, float opacity)
+{
+    const SpriteSheet& drawn = canvas.Use(picture);
+    drawn.Draw(middle.x - drawn.Current().width / 2, middle.y - drawn.Current().height / 2, opacity);
+}
+} // namespace
+
+RaceOverlays::RaceOverlays()
+{
+    const SpriteSheetRegistry::Request pictures[] = {
+        {"start_three", &countdown_[0]}, {"start_two", &countdown_[1]}, {"start_one", &countdown_[2]},
+        {"go", &countdown_[3]},          {"finish", &finish_},          {"finish_blur", &finishBlur_}};
+    GetSpriteSheetRegistry()->Load("data/menu", "race_start_items", pictures);
+}
+
+LoadingSpinner::LoadingSpinner()
+{
+    const SpriteSheetRegistry::Request pictures[] = {{"wheel", &picture_}};
+    GetSpriteSheetRegistry()->Load("data/menu", "multiplayerloading", pictures);
+}
+
+void LoadingSpinner::Draw(HudCanvas& canvas, float x, float y, uint32_t timeMs) const
+{
+    constexpr uint32_t kFrameMs = 175;
+    picture_->frame = static_cast<uint8_t>(timeMs / kFrameMs % picture_->frames.size());
+    canvas.Use(picture_).Draw(x, y);
+}
+
+bool RaceOverlays::DrawCountdown(const HudFonts& fonts, int32_t clock, std::u16string_view name) const
+{
+    constexpr int kStart = -3000, kStageMs = 1000, kNameY = 148;
+    const int elapsed = clock - kStart;
+    if (elapsed < 0)
+        return true;
+    const int stage = elapsed / kStageMs;
+    if (stage >= static_cast<int>(countdown_.size()))
+        return false;
+    // Each stands for half of its time and fades in the other half.
+    const float share = static_cast<float>(elapsed % kStageMs) / kStageMs;
+    const float opacity = std::min(2 - 2 * share, 1.0f);
+    HudCanvas canvas(fonts, WholeScreen());
+    const float middle = canvas.width / 2;
+    DrawCentred(canvas, countdown_[stage], {middle, canvas.height / 2}, opacity);
+    const bool isGo = stage + 1 == static_cast<int>(countdown_.size());
+    canvas.Write({HUD_LARGE, HudColour(HUD_WHITE, isGo ? opacity : 1.0f), TEXT_CENTRED}, middle, kNameY,
+                 name);
+    return true;
+}
+
+void RaceOverlays::DrawFinish(const HudFonts& fonts, const ScreenPart& view, int elapsedMs) const
+{
+    constexpr float kRiseMs = 1000.0f;
+    HudCanvas canvas(fonts, view);
+    const float share = static_cast<float>(elapsedMs) / kRiseMs;
+    Vector2 middle{canvas.left + canvas.width / 2, canvas.top + canvas.height / 2};
+    if (share >= 1.0f)
+        return DrawCentred(canvas, finish_, middle, 1.0f);
+    middle.y += (1 - share * share) * (canvas.height - finishBlur_->Current().height);
+    DrawCentred(canvas, finishBlur_, middle, share);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "hud/hud_canvas.h"
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+// "3, 2, 1, GO!" and "FINISH": the largest things of a race.
+class RaceOverlays
+{
+public:
+    RaceOverlays(); // loads its pictures
+
+    // By the race clock, which stands at -3000 until the start. False once it is over. A name shows
+    // whose turn it is.
+    bool DrawCountdown(const HudFonts& fonts, int32_t clock, std::u16string_view name = {}) const;
+    // Rises into the middle of its racer's view within a second.
+    void DrawFinish(const HudFonts& fonts, const ScreenPart& view, int elapsedMs) const;
+
+private:
+    std::array<SpriteSheet*, 4> countdown_{}; // three, two, one, go
+    SpriteSheet *finish_ = nullptr, *finishBlur_ = nullptr;
+};
+
+// The sign that something is being waited for, 64 units large.
+class LoadingSpinner
+{
+public:
+    LoadingSpinner();
+    void Draw(HudCanvas& canvas, float x, float y, uint32_t timeMs) const;
+
+private:
+    SpriteSheet* picture_ = nullptr;
+};

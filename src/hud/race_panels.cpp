@@ -1,0 +1,284 @@
+#include "hud/race_panels.h"
+
+#include "app/button_text.h"
+#include "app/translator.h"
+#include "hud/banners.h"
+#include "hud/damage_display.h"
+#include "hud/gauges.h"
+#include "hud/hud_frame.h"
+#include "hud/short_text.h"
+#include "hud/stunt_panel.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr int kRows = 2;
+constexpr float kBetweenViews = 2.0f; // the bars of neighbours do not touch
+
+struct BarWidths
+{
+    const float* left;
+    const float* right;
+};
+
+BarWidths WidthsFor(const HudSettings& s, int rules)
+{
+    switch (rules)
+    {
+    case GR_STUNT:
+        return {s.bgStuntBarLeftWidth, s.bgStuntBarRightWidth};
+    case GR_DERBY:
+        return {s.bgDerbyBarLeftWidth, s.bgDerbyBarRightWidth};
+    case GR_TEST:
+        return {s.bgTestBarLeftWidth, s.bgTestBarRightWidth};
+    default:
+        return {s.bgBarLeftWidth, s.bgBarRightWidth};
+    }
+}
+
+float LeftRowTop(const HudFrame& frame, int row)
+{
+    return HasBarsBelow(frame) ? frame.canvas.top + frame.canvas.height + frame.settings.ssBGBarYOffset[row]
+                               : frame.canvas.top + frame.settings.bgBarYOffset[row];
+}
+
+// The place of a text on a left bar, from the offset that it has on the upper ones.
+Vector2 OnLeftRow(const HudFrame& frame, int row, Vector2 offset)
+{
+    return {frame.canvas.left + offset.x,
+            LeftRowTop(frame, row) + offset.y - frame.settings.bgBarYOffset[row]};
+}
+
+void DrawMiddleBar(const HudFrame& frame, float left, float y, float width, float opacity)
+{
+    const HudSprites& sprites = frame.sprites;
+    const float begin = sprites.middleBarBegin->Current().width, end = sprites.middleBarEnd->Current().width;
+    const float height = sprites.middleBar->Current().height, middle = width - begin - end;
+    frame.canvas.Use(sprites.middleBarBegin).Draw(left, y, opacity);
+    if (middle > 0.0f)
+        frame.canvas.Stretch(sprites.middleBar, left + begin, y, middle, height, opacity);
+    frame.canvas.Use(sprites.middleBarEnd).Draw(left + width - end, y, opacity);
+}
+
+// Reaches from the edge of the view to `width`, its leaning end included.
+void DrawLeftBar(const HudFrame& frame, float y, float width)
+{
+    const HudSprites& sprites = frame.sprites;
+    const float body = width - sprites.leftBarEnd->Current().width;
+    const float gap = frame.canvas.left > 1.0f ? kBetweenViews : 0.0f;
+    frame.canvas.Stretch(sprites.leftBar, frame.canvas.left + gap, y, body - gap,
+                         sprites.leftBar->Current().height);
+    frame.canvas.Use(sprites.leftBarEnd).Draw(frame.canvas.left + body, y);
+}
+
+void DrawRightBar(const HudFrame& frame, float y, float width)
+{
+    const HudSprites& sprites = frame.sprites;
+    const float left = frame.canvas.left + frame.canvas.width - width,
+                begin = sprites.rightBarBegin->Current().width;
+    frame.canvas.Use(sprites.rightBarBegin).Draw(left, y);
+    const bool isAtEdge = frame.canvas.left > 1.0f || !frame.race.splitScreen || frame.canvas.size == 1.0f;
+    const float gap = isAtEdge ? 0.0f : kBetweenViews;
+    frame.canvas.Stretch(sprites.leftBar, left + begin, y, width - begin - gap,
+                         sprites.leftBar->Current().height);
+}
+
+HudCanvas::Text Caption(uint32_t alignment)
+{
+    return {HUD_TITLE, HudColour(HUD_WHITE), alignment};
+}
+
+HudCanvas::Text Digits(uint32_t alignment, float scale = 1.0f)
+{
+    return {HUD_NUMBERS, HudColour(HUD_DIGITS), alignment, scale};
+}
+
+// "3 /8", the first number large. The place is the right end.
+void WriteShare(const HudFrame& frame, Vector2 place, int value, int whole)
+{
+    constexpr float kGap = 6.0f;
+    const float width =
+        frame.canvas.Write(Digits(TEXT_RIGHT, 0.5f), place.x, place.y, ShortText().Add(u"/").Number(whole));
+    frame.canvas.Write(Digits(TEXT_RIGHT), place.x - kGap - width,
+                       place.y + frame.settings.raceBigFontYOffset, ShortText().Number(value));
+}
+
+// From the left: a large number, and a small one behind it.
+void WriteNumberAnd(const HudFrame& frame, Vector2 place, int value, const ShortText& small)
+{
+    constexpr float kGap = 2.0f;
+    const float width = frame.canvas.Write(
+        Digits(TEXT_LEFT), place.x, place.y + frame.settings.raceBigFontYOffset, ShortText().Number(value));
+    frame.canvas.Write(Digits(TEXT_LEFT, 0.5f), place.x + width + kGap, place.y, small);
+}
+
+void WriteLeftCaption(const HudFrame& frame, Vector2 offset, int phrase)
+{
+    const Vector2 at = OnLeftRow(frame, 0, offset);
+    frame.canvas.Write(Caption(TEXT_RIGHT), at.x, at.y, Translator::Lookup(phrase));
+}
+
+void WriteRightCaption(const HudFrame& frame, Vector2 offset, int phrase)
+{
+    const Vector2 at = frame.canvas.TopRight(offset);
+    frame.canvas.Write(Caption(TEXT_LEFT), at.x, at.y, Translator::Lookup(phrase));
+}
+
+void DrawRaceNumbers(const HudFrame& frame)
+{
+    const HudSettings& s = frame.settings;
+    WriteLeftCaption(frame, s.racePositionTitleOffset, 718);
+    WriteRightCaption(frame, s.raceLapTitleOffset, 720);
+    WriteShare(frame, OnLeftRow(frame, 1, s.racePositionOffset), frame.racer.position,
+               static_cast<int>(frame.race.racers.size()));
+    WriteNumberAnd(frame, frame.canvas.TopRight(s.raceLapOffset),
+                   std::min(frame.racer.lap + 1, frame.race.laps),
+                   ShortText().Add(u"/").Number(frame.race.laps));
+}
+
+void DrawCarsLeft(const HudFrame& frame, int cars)
+{
+    const HudSettings& s = frame.settings;
+    WriteLeftCaption(frame, s.derbyRemainingTitleOffset, 2101);
+    WriteShare(frame, OnLeftRow(frame, 1, s.derbyRemainingOffset), cars,
+               static_cast<int>(frame.race.racers.size()));
+}
+
+void DrawDerbyNumbers(const HudFrame& frame)
+{
+    const HudSettings& s = frame.settings;
+    DrawDerbyMarks(frame);
+    DrawCarsLeft(frame, frame.race.CountCarsLeft());
+    // Who hits nobody for too long is out.
+    WriteRightCaption(frame, s.derbyTimeTitleOffset, 2090);
+    const int hundredths =
+        std::max(frame.race.inactivityMs - frame.race.clock + frame.racer.lastContact, 0) / 10;
+    WriteNumberAnd(frame, frame.canvas.TopRight(s.derbyTimeOffset), hundredths / 100,
+                   ShortText().Add(u"''").Number(hundredths % 100, 2));
+}
+
+// Everybody's role, the best first.
+void DrawHuntNumbers(const HudFrame& frame)
+{
+    constexpr int kLocalColour = 3, kOtherColour = 1; // of the palette
+    constexpr float kLeft = 4.0f, kTop = 64.0f, kRow = 20.0f;
+    constexpr int kBlinkMs = 200;
+    for (const HudRacer& racer : frame.race.racers)
+    {
+        const bool isRoleShown = racer.isActive || frame.race.clock % kBlinkMs >= kBlinkMs / 2;
+        const Vector2 at = frame.canvas.TopLeft({kLeft, kTop + kRow * static_cast<float>(racer.order)});
+        frame.canvas.Write({HUD_SMALL, HudColour(racer.isLocal ? kLocalColour : kOtherColour)}, at.x, at.y,
+                           ShortText()
+                               .Number(racer.order)
+                               .Add(u": ")
+                               .Add(racer.name)
+                               .Add(u" ")
+                               .Number(racer.timesCaught)
+                               .Add(u" ")
+                               .Add(LapTimeText(racer.hunterMs))
+                               .Add(!isRoleShown  ? u""
+                                    : racer.hunts ? u" HUNTER"
+                                                  : u" PREY"));
+    }
+}
+
+void DrawSpeedTestNumbers(const HudFrame& frame)
+{
+    const HudSettings& s = frame.settings;
+    WriteLeftCaption(frame, s.testCarTitleOffset, 2102);
+    WriteRightCaption(frame, s.testTopSpeedTitleOffset, 2103);
+    const Vector2 car = OnLeftRow(frame, 1, s.testCarOffset);
+    frame.canvas.Write({HUD_TITLE, HudColour(HUD_OWN), TEXT_RIGHT}, car.x, car.y, frame.racer.carName);
+    DrawSpeedDigits(frame, frame.canvas.TopRight(s.testTopSpeedOffset), s.unitTopOffset,
+                    frame.racer.topSpeed);
+}
+} // namespace
+
+bool HasBarsBelow(const HudFrame& frame)
+{
+    return frame.race.splitScreen && frame.canvas.top > 1.0f;
+}
+
+float DrawBars(const HudFrame& frame, float middleOpacity)
+{
+    constexpr float kScreen = 640.0f, kBeyondBar = 48.0f;
+    const HudSettings& s = frame.settings;
+    const HudCanvas& canvas = frame.canvas;
+    const BarWidths widths = WidthsFor(s, frame.race.rules);
+    const bool hasSides = !frame.racer.wrecked && frame.race.rules != GR_HUNTER_PREY;
+    const bool isCards = frame.race.stunt && frame.race.stunt->event == STUNT_STUMPJACK;
+    float middle = 0.0f;
+    for (int row = 0; row < kRows; ++row)
+    {
+        const float left = widths.left[row], right = widths.right[row], y = canvas.top + s.bgBarYOffset[row];
+        middle = std::min(kScreen, canvas.width) - left - right - s.bgBarPadding;
+        if (frame.racer.wrecked)
+            continue;
+        if (hasSides && left > 0.0f && !(isCards && row == 1))
+            DrawLeftBar(frame, LeftRowTop(frame, row), left);
+        if (hasSides && right > 0.0f)
+            DrawRightBar(frame, y, right);
+        if (middleOpacity > 0.0f)
+            DrawMiddleBar(frame, canvas.left + (canvas.width + left - right - middle) / 2, y, middle,
+                          middleOpacity);
+    }
+    return middle + kBeyondBar;
+}
+
+void DrawRacePanel(const HudFrame& frame)
+{
+    switch (frame.race.rules)
+    {
+    case GR_DEFAULT:
+    case GR_RACE:
+    case GR_PONGRACE:
+        return DrawRaceNumbers(frame);
+    case GR_STUNT:
+        return DrawStuntPanel(frame);
+    case GR_DERBY:
+        return DrawDerbyNumbers(frame);
+    case GR_HUNTER_PREY:
+        return DrawHuntNumbers(frame);
+    case GR_TEST:
+        return DrawSpeedTestNumbers(frame);
+    default:
+        return;
+    }
+}
+
+void DrawRaceViewer(const HudFrame& frame)
+{
+    const HudSettings& s = frame.settings;
+    const HudCanvas& canvas = frame.canvas;
+    for (int row = 0; row < kRows; ++row)
+    {
+        const float left = s.bgDerbyBarLeftWidth[row], right = s.bgDerbyBarRightWidth[row];
+        const float middle = std::min(640.0f, canvas.width) - left - right - s.bgBarPadding;
+        const float y = canvas.top + s.bgBarYOffset[row];
+        DrawLeftBar(frame, y, left);
+        DrawRightBar(frame, y, right);
+        DrawMiddleBar(frame, canvas.left + (canvas.width + left - right - middle) / 2, y, middle, 1.0f);
+    }
+    if (frame.race.remaining >= 0)
+    {
+        const float x = canvas.left + canvas.width / 2;
+        frame.canvas.Write(Caption(TEXT_CENTRED), x, canvas.top + s.bgBarYOffset[0] - 2,
+                           Translator::Lookup(frame.race.rules == GR_DERBY ? 2089 : 1691));
+        frame.canvas.Write(Caption(TEXT_CENTRED), x, canvas.top + s.bgBarYOffset[1] + s.raceBigFontYOffset,
+                           TimeLeftText(frame.race.remaining));
+    }
+    DrawCarsLeft(frame, frame.race.CountCarsLeft(false));
+}
+
+void DrawSpectatorBar(const HudFrame& frame, std::u16string_view watched)
+{
+    constexpr float kTop = 342.0f, kKeysTop = 37.0f, kTextLeft = 49.0f, kGap = 10.0f;
+    const HudCanvas::Text name{HUD_MEDIUM, HudColour(33)}, keys{HUD_MEDIUM, HudColour(HUD_WHITE)};
+    const float end = frame.sprites.leftBarEnd->Current().width;
+    DrawLeftBar(frame, kTop, frame.canvas.WidthOf(name, watched) + kGap + end);
+    frame.canvas.Write(name, frame.canvas.left, kTop + 4, watched);
+    DrawLeftBar(frame, kTop + kKeysTop, frame.canvas.width);
+    frame.canvas.WriteWithKeys(keys, frame.canvas.left + kTextLeft, kTop + kKeysTop + 4,
+                               u"#EXTRA# " + EscapeButtonText(Translator::Lookup(550)));
+}

@@ -1,0 +1,162 @@
+#include "hud/replay_bar.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/translator.h"
+#include "audio/sound_system.h"
+#include "core/controller.h"
+#include "core/input_manager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace
+{
+constexpr int kSlideMs = 300;
+constexpr int kHideMs = 3000;
+constexpr int kCaptionMs = 2000;
+constexpr float kBelow = 490.0f; // where the bar waits
+
+void Post(EventId id, int arg = 0)
+{
+    GetEventManager()->PostEvent({.id = id, .arg = arg});
+}
+} // namespace
+
+ReplayBar::ReplayBar()
+{
+    const SpriteSheetRegistry::Request icons[] = {{"ingame_options_icon_stop", &icons_[STOP]},
+                                                  {"ingame_options_icon_rewind", &icons_[REWIND]},
+                                                  {"ingame_options_icon_pause", &icons_[PAUSE]},
+                                                  {"ingame_options_icon_fast_forward", &icons_[FAST]},
+                                                  {"ingame_options_icon_slow", &icons_[SLOW]}};
+    const SpriteSheetRegistry::Request glow[] = {{"ingame_options_icon_glow", &glow_}};
+    GetSpriteSheetRegistry()->Load("data/menu", "control_keys", icons, 1);
+    GetSpriteSheetRegistry()->Load("data/menu", "control_keys", glow, 3);
+}
+
+void ReplayBar::Begin()
+{
+    if (selected_ < 0)
+        selected_ = PAUSE;
+    paused_ = slow_ = fast_ = touched_ = false;
+    place_ = SHOWN;
+    idleMs_ = 0;
+    captionMs_ = kCaptionMs;
+}
+
+void ReplayBar::Update()
+{
+    InputManager& input = *GetInputManager();
+    int step = input.IsMenuActionPressed(CONTROLLER_BUTTON_RIGHT) ? 1 : 0;
+    if (input.IsMenuActionPressed(CONTROLLER_BUTTON_LEFT))
+        step = -1;
+    const bool confirmed = input.IsMenuActionPressed(CONTROLLER_BUTTON_START);
+    if (step == 0 && !confirmed)
+        return;
+    touched_ = true;
+    if (place_ == HIDDEN)
+        return; // the first touch only brings it back
+    SoundSystem::PlayMenuSound(confirmed ? SoundSystem::MENUSFX_SELECT : SoundSystem::MENUSFX_MOVE);
+    selected_ = (std::max(selected_, 0) + step + ICONS) % ICONS;
+    if (confirmed)
+        Confirm();
+}
+
+void ReplayBar::Confirm()
+{
+    const auto resume = [&]
+    {
+        if (std::exchange(paused_, false))
+            Post(EVENT_RACE_RESUME);
+    };
+    switch (selected_)
+    {
+    case STOP:
+        return Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE);
+    case REWIND:
+        return Post(EVENT_REPLAY_REWIND);
+    case PAUSE:
+        paused_ = !paused_;
+        Post(paused_ ? EVENT_RACE_PAUSE : EVENT_RACE_RESUME);
+        break;
+    case FAST:
+        fast_ = !fast_;
+        slow_ = false;
+        Post(fast_ ? EVENT_FAST_MOTION : EVENT_NORMAL_SPEED);
+        resume();
+        break;
+    case SLOW:
+        resume();
+        slow_ = !slow_;
+        fast_ = false;
+        Post(slow_ ? EVENT_SLOW_MOTION : EVENT_NORMAL_SPEED);
+        break;
+    default:
+        break;
+    }
+    captionMs_ = 0;
+}
+
+void ReplayBar::Slide(int elapsedMs)
+{
+    const bool touched = std::exchange(touched_, false);
+    if (touched && (place_ == HIDDEN || place_ == GOING))
+    {
+        slideMs_ = place_ == GOING ? kSlideMs - slideMs_ : 0; // back from where it is
+        place_ = COMING;
+    }
+    else if (place_ == SHOWN)
+    {
+        idleMs_ = touched ? 0 : idleMs_ + elapsedMs;
+        if (idleMs_ > kHideMs)
+        {
+            place_ = GOING;
+            slideMs_ = 0;
+        }
+    }
+    if (place_ != COMING && place_ != GOING)
+        return;
+    slideMs_ += elapsedMs;
+    if (slideMs_ >= kSlideMs)
+    {
+        place_ = place_ == COMING ? SHOWN : HIDDEN;
+        idleMs_ = 0;
+    }
+}
+
+void ReplayBar::DrawCaption(HudCanvas& screen, int elapsedMs)
+{
+    constexpr int kBlinkMs = 800;
+    const int phrase = paused_ ? 2124 : slow_ ? 2129 : fast_ ? 2126 : 2125;
+    if (paused_ ? captionMs_ % kBlinkMs < kBlinkMs / 2 : captionMs_ < kCaptionMs)
+        screen.Write({HUD_LARGE}, 20, 20, Translator::Lookup(phrase));
+    captionMs_ += elapsedMs;
+}
+
+void ReplayBar::Draw(const HudFonts& fonts, int elapsedMs)
+{
+    constexpr float kGap = 10.0f;
+    HudCanvas screen(fonts, WholeScreen());
+    DrawCaption(screen, elapsedMs);
+    Slide(elapsedMs);
+    if (place_ == HIDDEN)
+        return;
+
+    const SpriteSheet::Frame& icon = icons_[STOP]->Current();
+    const float shownY = screen.height - (icon.height + kGap), step = icon.width + kGap;
+    const float share = static_cast<float>(std::min(slideMs_, kSlideMs)) / kSlideMs;
+    const float eased = 1 - (1 - share) * (1 - share);
+    const float y = place_ == COMING  ? kBelow + eased * (shownY - kBelow)
+                    : place_ == GOING ? shownY + eased * (kBelow - shownY)
+                                      : shownY;
+    glowMs_ += elapsedMs;
+    for (int i = 0; i < ICONS; ++i)
+    {
+        const float x = screen.width / 2 + (static_cast<float>(i) - static_cast<float>(ICONS) / 2) * step;
+        if (i == selected_)
+            screen.Use(glow_).Draw(x, y, 0.8f + 0.2f * std::sin(6 * static_cast<float>(glowMs_) * 0.001f));
+        screen.Use(icons_[i]).Draw(x, y);
+    }
+}

@@ -1,0 +1,387 @@
+#include "hud/stunt_panel.h"
+
+#include "app/button_text.h"
+#include "app/translator.h"
+#include "audio/sound_system.h"
+#include "core/controller.h"
+#include "core/input_manager.h"
+#include "hud/hud_frame.h"
+#include "hud/short_text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+namespace
+{
+constexpr float kPi = std::numbers::pi_v<float>;
+constexpr int kBull = 25;
+
+HudCanvas::Text Title(int colour, uint32_t alignment = TEXT_LEFT)
+{
+    return {HUD_TITLE, HudColour(colour), alignment};
+}
+
+Vector2 operator+(Vector2 a, Vector2 b)
+{
+    return {a.x + b.x, a.y + b.y};
+}
+
+void DrawCentred(const HudFrame& frame, const SpriteSheet* picture, Vector2 middle,
+                 uint32_t colour = 0xFFFFFFFF)
+{
+    const SpriteSheet& drawn = frame.canvas.Use(picture);
+    drawn.Draw(middle.x - drawn.Current().width / 2, middle.y - drawn.Current().height / 2, 1.0f, 1.0f,
+               colour);
+}
+
+// The keys of the flight
+
+struct Steering
+{
+    float up = 0.0f, right = 0.0f, down = 0.0f, left = 0.0f;
+};
+
+Steering ReadSteering(const Controller& controller)
+{
+    float x = 0.0f, y = 0.0f;
+    controller.GetAnalog(ANALOG_VECTOR_X, x);
+    controller.GetAnalog(ANALOG_VECTOR_Y, y);
+    const auto shown = [&](float axis, int control)
+    { return controller.IsControlDown(control) ? 1.0f : std::clamp(axis, 0.0f, 1.0f); };
+    return {shown(y, CONTROL_FLY_UP), shown(x, CONTROL_STEER_RIGHT), shown(-y, CONTROL_FLY_DOWN),
+            shown(-x, CONTROL_STEER_LEFT)};
+}
+
+// A key with the name of what the player has bound to it, pressed down while he holds it.
+void DrawKey(const HudFrame& frame, Vector2 middle, const Controller* controller, bool isAvailable)
+{
+    if (!controller)
+        return;
+    const std::u16string name = Utf8ToWide(controller->GetBindingName(controller->RowOf(CONTROL_NITRO)));
+    HudCanvas::Text look{HUD_TINY, HudColour(HUD_WHITE, isAvailable ? 1.0f : 0.5f), TEXT_CENTRED, 0.75f};
+    const float width = frame.canvas.WidthOf(look, name) + 12, height = 18;
+    const float pressed = controller->IsControlDown(CONTROL_NITRO) ? 1.0f : 0.0f;
+    frame.canvas.DrawPlate(frame.sprites.leftBar, middle.x - width / 2 + pressed,
+                           middle.y - height / 2 + pressed, width, height);
+    frame.canvas.Write(look, middle.x + pressed, middle.y - frame.canvas.LineHeight(look) / 2 + pressed,
+                       name);
+}
+
+// Pictures of the targets
+
+void DrawPins(const HudFrame& frame, const StuntView& stunt, Vector2 place)
+{
+    const SpriteSheet::Frame& pin = frame.sprites.pin->Current();
+    const float across = 1.1f * pin.width, down = pin.height;
+    constexpr Vector2 kPlaces[] = {{3, 0},    {2, 0},    {1, 0}, {0, 0}, {2.5f, 1},
+                                   {1.5f, 1}, {0.5f, 1}, {2, 2}, {1, 2}, {1.5f, 3}};
+    for (size_t i = 0; i < std::size(kPlaces); ++i)
+        frame.canvas.Use(stunt.pinsStanding[i] ? frame.sprites.pin : frame.sprites.pinDown)
+            .Draw(place.x + kPlaces[i].x * across, place.y + kPlaces[i].y * down);
+}
+
+void DrawHouse(const HudFrame& frame, const StuntView& stunt, Vector2 place)
+{
+    constexpr int kStones = 3; // of each player
+    const SpriteSheet& house = frame.canvas.Use(frame.sprites.house);
+    house.Draw(place.x, place.y);
+    for (const StuntView::Score& score : stunt.scores)
+        for (const StuntView::Round& stone : std::span(score.rounds).first(kStones))
+            if (const HudRacer* racer = frame.race.Find(score.player); racer && stone.counts)
+                DrawCentred(frame, frame.sprites.stone,
+                            {place.x + (stone.target.x * 0.5f + 0.5f) * house.Current().width,
+                             place.y + (stone.target.y * 0.5f + 0.5f) * house.Current().height},
+                            racer->colour);
+}
+
+void DrawGoal(const HudFrame& frame, const StuntView& stunt, const StuntView::Score& score, Vector2 place)
+{
+    const HudSettings& s = frame.settings;
+    frame.canvas.Use(frame.sprites.goal).Draw(place.x, place.y);
+    const Vector4& mouth = s.soccerGoalRect; // left, top, right, bottom
+    const float width = mouth.z - mouth.x, height = mouth.w - mouth.y;
+    constexpr int kShots = 4;
+    for (int i = 0; i < kShots; ++i)
+        if (const StuntView::Round& shot = score.rounds[i]; shot.points != 0)
+            DrawCentred(frame, i + 1 == stunt.round ? frame.sprites.currentHit : frame.sprites.previousHit,
+                        place + Vector2{mouth.x + width * shot.target.x, mouth.y + height * shot.target.y});
+    for (int corner = 0; corner < 4; ++corner)
+        if (!stunt.cornersHit[corner])
+            frame.canvas.Write({HUD_MEDIUM, HudColour(HUD_OWN), TEXT_CENTRED},
+                               place.x + (corner % 2 ? mouth.z : mouth.x),
+                               place.y + (corner / 2 ? mouth.w : mouth.y) - 8,
+                               ShortText().Number(stunt.cornerValues[corner]));
+    const SpriteSheet& goalie = frame.canvas.Use(frame.sprites.goalie);
+    const Vector2 range = s.soccerGoalieXRange;
+    goalie.Draw(place.x + width * (range.x + (range.y - range.x) * stunt.goalie) - goalie.Current().width / 2,
+                place.y + s.soccerGoalieYOffset);
+}
+
+// How much a card shines because of a bonus that has just been counted.
+float CardGlow(const HudFrame& frame, StuntView& stunt, int card)
+{
+    float glow = 0.0f;
+    for (StuntView::CardBonus& bonus : stunt.cardBonuses)
+    {
+        const bool isIts = bonus.card == card || bonus.kind >= StuntView::BONUS_STRAIGHT;
+        if (bonus.time == 0 || bonus.time >= frame.race.clock || !isIts)
+            continue;
+        glow = 1 - static_cast<float>(frame.race.clock - bonus.time) * 0.002f;
+        if (std::exchange(bonus.isNew, false))
+            SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_CARD);
+    }
+    return std::max(glow, 0.0f);
+}
+
+void DrawCards(const HudFrame& frame, StuntView& stunt, const StuntView::Score& score, Vector2 place)
+{
+    constexpr int kCards = 5, kSuitColours[] = {47, 46, 45, 48};
+    const HudSettings& s = frame.settings;
+    const HudSprites& sprites = frame.sprites;
+    for (int i = kCards - 1; i >= 0; --i)
+    {
+        const StuntView::Round& card = score.rounds[i];
+        const float x = place.x + card.cardPlace * sprites.noCard->Current().width;
+        const bool isThere = card.cardSuit >= 1 && card.cardSuit <= 4 && card.cardValue >= 2;
+        frame.canvas.Use(isThere ? sprites.card : sprites.noCard).Draw(x, place.y);
+        if (isThere)
+        {
+            const uint32_t colour = HudColour(kSuitColours[card.cardSuit - 1]);
+            const auto draw = [&](SpriteSheet* picture, int number, Vector2 offset)
+            {
+                picture->frame = static_cast<uint8_t>(number);
+                frame.canvas.Use(picture).Draw(x + offset.x - picture->Current().width / 2,
+                                               place.y + offset.y, 1.0f, 1.0f, colour);
+            };
+            draw(sprites.suit, card.cardSuit - 1, s.cardSuitOffset);
+            draw(sprites.cardValue, card.cardValue - 2, s.cardNumberOffset);
+        }
+        if (const float glow = CardGlow(frame, stunt, i + 1); glow > 0.0f)
+            frame.canvas.Use(sprites.cardGlow).Draw(x, place.y, glow);
+    }
+}
+
+void DrawCardBonuses(const HudFrame& frame, const StuntView& stunt, Vector2 place)
+{
+    const HudSettings& s = frame.settings;
+    const auto isShown = [&](const StuntView::CardBonus& bonus)
+    { return bonus.time != 0 && bonus.time < frame.race.clock; };
+    const auto rows = static_cast<float>(std::ranges::count_if(stunt.cardBonuses, isShown));
+    if (rows == 0.0f)
+        return;
+    const float width = static_cast<float>(s.cardBonusWidth),
+                rowHeight = static_cast<float>(s.cardBonusYSize);
+    HudCanvas& canvas = frame.canvas;
+    canvas.DrawPlate(frame.sprites.leftBar, canvas.left, place.y, place.x + width + 6 - canvas.left,
+                     rows * rowHeight + 6);
+    constexpr int kFirstPhrase = 2104;
+    for (size_t i = 0; i < stunt.cardBonuses.size(); ++i)
+    {
+        const StuntView::CardBonus& bonus = stunt.cardBonuses[i];
+        if (!isShown(bonus) || bonus.kind == StuntView::BONUS_NONE)
+            continue;
+        const float y = place.y + static_cast<float>(i) * rowHeight;
+        canvas.Write(Title(HUD_WHITE), place.x, y, Translator::Lookup(kFirstPhrase + bonus.kind - 1));
+        canvas.Write(Title(HUD_OWN, TEXT_RIGHT), place.x + width, y,
+                     ShortText().Add(bonus.kind == StuntView::BONUS_CARD ? u"" : u"+").Number(bonus.value));
+    }
+}
+
+// The ring that counts in a round, and the number that is to be hit.
+void DrawDartboard(const HudFrame& frame, const StuntView& stunt, Vector2 place)
+{
+    const HudSettings& s = frame.settings;
+    const HudSprites& sprites = frame.sprites;
+    struct Ring
+    {
+        int frame;
+        Vector2 pivot, glowPivot;
+    };
+    const Ring single{0, s.dartsSinglePivot, s.dartsSingleHilitePivot};
+    const Ring ring = stunt.round == 2   ? Ring{1, s.dartsDoublePivot, s.dartsDoubleHilitePivot}
+                      : stunt.round == 4 ? Ring{2, s.dartsTriplePivot, s.dartsTripleHilitePivot}
+                      : stunt.round >= 6 ? Ring{3, {0.5f, 0.5f}, {0.5f, 0.5f}}
+                                         : single;
+    constexpr int kClockwise[] = {20, 1, 18, 4, 13, 6, 10, 15, 2, 17, 3, 19, 7, 16, 8, 11, 14, 9, 12, 5};
+    const auto found = std::ranges::find(kClockwise, stunt.dartTarget) - std::begin(kClockwise);
+    const bool isNumber = stunt.round < 6 && found < static_cast<long>(std::size(kClockwise));
+    const float angle = isNumber ? static_cast<float>(found) * kPi / 10 : 0.0f;
+
+    const SpriteSheet& board = frame.canvas.Use(sprites.dartboard);
+    board.Draw(place.x, place.y);
+    const Vector2 middle = place + Vector2{board.Current().width / 2, board.Current().height / 2};
+    for (SpriteSheet* picture : {sprites.dartRing, sprites.dartTarget, sprites.dartGlow})
+        picture->frame = static_cast<uint8_t>(ring.frame);
+    DrawCentred(frame, sprites.dartRing, middle);
+    frame.canvas.Use(sprites.dartGlow).DrawRotated({}, ring.glowPivot, middle.x, middle.y, angle, 1.0f, 1.0f);
+    frame.canvas.Use(sprites.dartTarget).DrawRotated({}, ring.pivot, middle.x, middle.y, angle, 1.0f, 1.0f);
+}
+
+// Results
+
+ShortText Metres(float value)
+{
+    const int hundredths = static_cast<int>(std::lrint(value * 100.0f));
+    return ShortText().Number(hundredths / 100).Add(u".").Number(hundredths % 100, 2);
+}
+
+ShortText BowlingResult(const StuntView& stunt)
+{
+    constexpr std::u16string_view kMarks = u" 123456789X/0";
+    const int balls = stunt.round >= 5 ? 3 : 2;
+    ShortText text;
+    for (const int mark : std::span(stunt.ballMarks).first(balls))
+        text.Add(u"[").Add(kMarks.substr(std::clamp(mark, 0, 12), 1)).Add(u"]");
+    return text;
+}
+
+ShortText FieldGoalResult(const HudFrame& frame, const StuntView::Round& round)
+{
+    const int hundredths = (round.points == 0 ? std::max(frame.race.clock, 0) : round.points) / 10;
+    return ShortText().Number(hundredths / 100, 2).Add(u"''").Number(hundredths % 100, 2);
+}
+} // namespace
+
+const StuntView::Score* StuntView::Find(int player) const
+{
+    const auto found = std::ranges::find(scores, player, &Score::player);
+    return found == scores.end() ? nullptr : &*found;
+}
+
+void DrawStuntMeter(const HudFrame& frame, Vector2 place)
+{
+    if (!frame.race.stunt)
+        return;
+    const HudSettings& s = frame.settings;
+    const HudSprites& sprites = frame.sprites;
+    HudCanvas& canvas = frame.canvas;
+    constexpr float kDegrees = 180 / kPi;
+    const float least = frame.race.stunt->minAngle, range = frame.race.stunt->maxAngle - least;
+    const float power = frame.racer.launchPower;
+
+    // The dial shows 0 to 90 degrees between its own angles.
+    const float turn = (s.stuntAngleMinMax.y - s.stuntAngleMinMax.x) * 2 / kPi;
+    const float start = s.stuntAngleMinMax.x + turn * least, whole = turn * range;
+    const auto drawNumbers = [&](SpriteSheet* numbers, bool reachable)
+    {
+        for (int i = 0; i < 5; ++i)
+            if (((least + range) * kDegrees >= static_cast<float>(20 * i) - 0.01f) == reachable)
+            {
+                const Vector2 at = place + s.stuntAngleNumberOffset[i];
+                numbers->frame = static_cast<uint8_t>(i);
+                canvas.Use(numbers).Draw(at.x, at.y);
+            }
+    };
+    // Their pivot is the corner of the quarter, a little outside of the picture.
+    constexpr Vector2 kCorner{-0.02f, 1.02f};
+    const auto drawDial = [&](const SpriteSheet* picture, Vector2 offset, float sweep)
+    {
+        canvas.Use(picture).DrawClipped(place.x + offset.x, place.y + offset.y, start, sweep, kCorner, 1.0f,
+                                        1.0f);
+    };
+
+    const Vector2 base = place + s.stuntBaseOffset, needle = place + s.stuntNeedleOffset;
+    canvas.Use(sprites.stuntBase).Draw(base.x, base.y);
+    drawNumbers(sprites.stuntNumbersDark, false);
+    drawDial(sprites.stuntColour, s.stuntMeterAngleOffset, whole * power);
+    drawDial(sprites.stuntMeter, s.stuntMeterOffset, whole);
+    drawNumbers(sprites.stuntNumbers, true);
+    canvas.Use(sprites.stuntNeedle)
+        .DrawRotated({}, s.stuntNeedlePivot, needle.x, needle.y, start + whole * power - kPi / 2, 1.0f, 1.0f);
+    canvas.Write({HUD_NUMBERS, HudColour(HUD_DIGITS)}, place.x + s.stuntAngleOffset.x,
+                 place.y + s.stuntAngleOffset.y,
+                 ShortText().Number(static_cast<int>((least + range * power) * kDegrees)).Add(u"°"));
+}
+
+void DrawStuntControls(const HudFrame& frame, Vector2 place)
+{
+    if (!frame.race.stunt || !frame.sprites.arrows[0])
+        return;
+    const HudSettings& s = frame.settings;
+    const HudRacer& racer = frame.racer;
+    HudCanvas& canvas = frame.canvas;
+    const Controller* controller = GetInputManager()->GetController(racer.controller);
+    if (racer.flies && controller)
+    {
+        const Steering steering = ReadSteering(*controller);
+        const float strengths[] = {steering.up, steering.right, steering.down, steering.left};
+        for (int i = 0; i < 4; ++i)
+        {
+            const Vector2 at = place + s.stuntArrowOffset[i];
+            canvas.Use(frame.sprites.arrows[i]).Draw(at.x, at.y);
+            canvas.Use(frame.sprites.litArrows[i]).Draw(at.x, at.y, strengths[i]);
+        }
+        const Vector2 at = place + s.stuntAftertouchOffset;
+        canvas.Write(Title(HUD_WHITE), at.x, at.y, Translator::Lookup(1901));
+    }
+
+    const bool skips = frame.race.stunt->event == STUNT_STONESKIPPING;
+    const bool isAvailable = !racer.flies || (skips ? !frame.race.stunt->skipUsed : racer.nudgesLeft > 0);
+    const int phrase = !racer.flies ? 1904 : skips ? 1903 : 1902;
+    DrawKey(frame, place + s.stuntNudgeButtonOffset, controller, isAvailable);
+    const Vector2 at = place + s.stuntNudgeOffset;
+    canvas.Write(Title(isAvailable ? HUD_WHITE : HUD_GONE), at.x, at.y, Translator::Lookup(phrase));
+}
+
+void DrawStuntPanel(const HudFrame& frame)
+{
+    StuntView* stunt = frame.race.stunt;
+    const StuntView::Score* score = stunt ? stunt->Find(frame.racer.index) : nullptr;
+    if (!score)
+        return;
+    const HudSettings& s = frame.settings;
+    HudCanvas& canvas = frame.canvas;
+    const auto write = [&](Vector2 offset, int colour, uint32_t alignment, std::u16string_view text)
+    {
+        const Vector2 at = canvas.TopLeft(offset);
+        canvas.Write(Title(colour, alignment), at.x, at.y, text);
+    };
+    write(s.stuntRoundTitleOffset, HUD_WHITE, TEXT_RIGHT, Translator::Lookup(2094));
+    write(s.stuntRoundOffset, HUD_OWN, TEXT_LEFT,
+          ShortText().Number(stunt->round).Add(u"/").Number(stunt->rounds));
+
+    const StuntView::Round& round = score->rounds[std::clamp(stunt->round, 1, 10) - 1];
+    int caption = 2095;
+    ShortText value = ShortText().Number(round.points);
+    switch (stunt->event)
+    {
+    case STUNT_CURLING:
+        DrawHouse(frame, *stunt, canvas.TopLeft(s.curlingOffset));
+        break;
+    case STUNT_HIGHJUMP:
+        caption = 2096;
+        value = Metres(round.result);
+        break;
+    case STUNT_DARTS:
+        DrawDartboard(frame, *stunt, canvas.TopLeft(s.dartsOffset));
+        caption = 2097;
+        value = ShortText().Number(stunt->round >= 6 || stunt->dartTarget == kBull ? 2 * kBull
+                                                                                   : stunt->dartTarget);
+        break;
+    case STUNT_STUMPJACK:
+        DrawCards(frame, *stunt, *score, canvas.TopLeft(s.cardsOffset));
+        DrawCardBonuses(frame, *stunt, canvas.TopLeft(s.cardBonusOffset));
+        return;
+    case STUNT_SKIJUMP:
+        caption = 2099;
+        value = Metres(round.result);
+        break;
+    case STUNT_FIELDGOAL:
+        caption = 2100;
+        value = FieldGoalResult(frame, round);
+        break;
+    case STUNT_BOWLING:
+        DrawPins(frame, *stunt, canvas.TopLeft(s.bowlingOffset));
+        value = BowlingResult(*stunt);
+        break;
+    case STUNT_SOCCER:
+        DrawGoal(frame, *stunt, *score, canvas.TopLeft(s.soccerOffset));
+        break;
+    default:
+        break;
+    }
+    write(s.stuntScoreTitleOffset, HUD_WHITE, TEXT_RIGHT, Translator::Lookup(caption));
+    write(s.stuntScoreOffset, HUD_OWN, TEXT_LEFT, value);
+}

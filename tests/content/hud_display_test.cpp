@@ -1,0 +1,194 @@
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/translator.h"
+#include "hud/banners.h"
+#include "hud/short_text.h"
+#include "hud_scene.h"
+#include "support/counting_device.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace
+{
+// The data set's displays without pixels: what is drawn is told by its place in the sheets.
+class Displays : public testing::Test
+{
+protected:
+    Displays() { KCORE::File::UseKFS("../demo.kfs"); }
+    ~Displays() override { KCORE::File::UseKFS(nullptr); }
+
+    // In the last picture
+    int CountOf(const SpriteSheet* picture)
+    {
+        const SpriteSheet::Frame& frame = picture->Current();
+        const auto isIt = [&](float u, float v) { return u == frame.u0 && v == frame.v0; };
+        return static_cast<int>(
+            std::ranges::count_if(device_.sprites, [&](const SpriteRect& s) { return isIt(s.u0, s.v0); }) +
+            std::ranges::count_if(device_.quads, [&](const auto& q) { return isIt(q[0].u, q[0].v); }));
+    }
+    void Run(HudScene& scene, int ms)
+    {
+        scene.Run(ms - 20);
+        device_.sprites.clear();
+        device_.quads.clear();
+        scene.Run(20);
+    }
+
+    CountingDevice device_{640, 480};
+};
+
+TEST_F(Displays, WriteTimes)
+{
+    const std::pair<ShortText, std::u16string_view> rows[] = {
+        {LapTimeText(83456), u"1'23''45"},
+        {LapTimeText(-5), u"0'00''00"},
+        {TimeLeftText(3725), u"00:03:72"},
+        {TimeLeftText(-1), u"00:00:00"},
+        {ShortText().Number(-7).Add(u"/").Number(3, 2), u"-7/03"},
+    };
+    for (const auto& [text, expected] : rows)
+        EXPECT_EQ(std::u16string_view(text), expected);
+}
+
+// Three bonuses in one picture: the last one stays, the others make room.
+TEST_F(Displays, ShowOneCrashBonusAfterTheOther)
+{
+    HudScene scene(GR_RACE, 1);
+    for (const int event :
+         {EVENT_PLAYER_WHAMMO, EVENT_PLAYER_POWER_HIT, EVENT_PLAYER_RAGDOLLED, EVENT_PLAYER_LAP})
+        scene.Hud().OnEvent({.id = event}, scene.race);
+    const SpriteSheet* star = scene.assets->sprites.bonusIcon;
+    for (const auto& [ms, stars] : {std::pair{100, 1}, {200, 2}, {200, 4}, {1300, 4}, {200, 0}})
+    {
+        Run(scene, ms);
+        EXPECT_EQ(CountOf(star), stars) << scene.race.clock;
+    }
+}
+
+TEST_F(Displays, KeepAnOpponentInSightForAMoment)
+{
+    HudScene scene(GR_RACE, 1);
+    const HudSprites& sprites = scene.assets->sprites;
+    std::vector<HudRacer>& racers = scene.race.racers;
+    for (HudRacer& racer : racers)
+        racer.car.pose = Matrix4();
+    const auto place = [&](int racer, float x, float z) { racers[racer].car.pose.SetTranslation({x, 0, z}); };
+    for (int i = 1; i < 8; ++i)
+        place(i, 0, -30); // behind
+    place(2, 1, 20);
+    Run(scene, 400);
+    EXPECT_EQ(CountOf(sprites.faces[racers[2].face]), 1);
+
+    // He is still there when another one comes nearer, and then gives way.
+    place(3, 0, 10);
+    Run(scene, 400);
+    EXPECT_EQ(CountOf(sprites.faces[racers[2].face]), 1);
+    Run(scene, 1400);
+    EXPECT_EQ(CountOf(sprites.faces[racers[2].face]), 0);
+    EXPECT_EQ(CountOf(sprites.faces[racers[3].face]), 1);
+
+    // Whoever is hit is shown at once, and pieces fly off his bar.
+    racers[0].strongestGiven = 12;
+    racers[0].hitRacer = 5;
+    Run(scene, 20);
+    racers[0].strongestGiven = 0;
+    EXPECT_EQ(scene.particles->Count(), 0);
+    racers[4].car.damage += 0.2f;
+    Run(scene, 20);
+    EXPECT_EQ(CountOf(sprites.faces[racers[4].face]), 1);
+    EXPECT_GT(scene.particles->Count(), 10);
+}
+
+TEST_F(Displays, WarnAndLeaveAWreckAlone)
+{
+    HudScene scene(GR_RACE, 1);
+    const HudSprites& sprites = scene.assets->sprites;
+    Run(scene, 300);
+    EXPECT_EQ(CountOf(sprites.middleBarBegin), 0);
+    scene.race.racers[0].wrongWay = true;
+    Run(scene, 300);
+    EXPECT_EQ(CountOf(sprites.middleBarBegin), 2);
+    EXPECT_EQ(CountOf(sprites.meter), 1);
+    scene.race.racers[0].wrecked = true;
+    scene.Hud().ShowMessage(u"", Translator::Lookup(2120));
+    Run(scene, 300);
+    EXPECT_EQ(CountOf(sprites.leftBarEnd), 0);
+    EXPECT_EQ(CountOf(sprites.meter), 0);
+    EXPECT_GT(device_.quads.size(), 5u); // the message
+}
+
+TEST_F(Displays, LoseTheirOldestParticlesWhenTheyAreTooMany)
+{
+    HudScene scene(GR_RACE, 1);
+    HudParticles& particles = *scene.particles;
+    particles.Update(1000);
+    particles.SpawnCrash(1, {1, 1}, {0, 0});
+    EXPECT_EQ(particles.Count(), 0);
+    particles.SpawnFlares({1, 0}, 10000, {100, 100}, 1, {5, 5});
+    particles.SpawnCrash(1, {100, 12}, {100, 100});
+    EXPECT_EQ(particles.Count(), HudParticles::kMost);
+    particles.Update(1190);
+    EXPECT_EQ(particles.Count(), HudParticles::kMost);
+    particles.Update(1210); // flares are gone after 200 ms
+    EXPECT_GT(particles.Count(), 20);
+    EXPECT_LT(particles.Count(), 100);
+    particles.Update(500); // the race begins anew
+    EXPECT_EQ(particles.Count(), 0);
+}
+
+// The map turns with the car: whoever is ahead stands above the middle.
+TEST_F(Displays, TurnTheMapWithTheCar)
+{
+    HudScene scene(GR_RACE, 1);
+    Minimap map("data/Tracks/Forest/Forest1/A/");
+    std::vector<HudRacer>& racers = scene.race.racers;
+    racers.resize(4);
+    for (HudRacer& racer : racers)
+        MatrixRotationY(racer.car.pose, 1.5707964f); // its third row looks along x
+    const float sign = racers[0].car.pose.Row(2).x;
+    racers[0].car.pose.SetTranslation({0, 0, 0});
+    racers[1].car.pose.SetTranslation({50 * sign, 0, 0});
+    racers[2].car.pose.SetTranslation({98 * sign, 0, 0}); // near the rim
+    racers[3].car.pose.SetTranslation({0, 0, 100});       // beyond it
+    device_.quads.clear();
+    {
+        HudCanvas canvas(scene.assets->fonts, WholeScreen());
+        map.DrawRace(canvas, scene.race, racers[0], {100, 100, 100, 100, 10}, 100, true);
+    }
+    ASSERT_EQ(device_.quads.size(), 3u);
+    const auto middleOf = [](const auto& quad) {
+        return Vector2{(quad[0].x + quad[2].x) / 2, (quad[0].y + quad[2].y) / 2};
+    };
+    EXPECT_NEAR(middleOf(device_.quads[0]).x, 150, 0.01f);
+    EXPECT_NEAR(middleOf(device_.quads[0]).y, 125, 0.01f);
+    EXPECT_EQ(device_.quads[0][0].colour, racers[1].colour);
+    EXPECT_LT(device_.quads[1][0].colour >> 24, 100u);
+    EXPECT_NEAR(middleOf(device_.quads[2]).y, 150, 0.01f);
+    Minimap none("data/Tracks/Menu/Menu1/A/");
+    HudCanvas canvas(scene.assets->fonts, WholeScreen());
+    none.DrawRace(canvas, scene.race, racers[0], {100, 100, 100, 100, 10}, 100, true);
+    EXPECT_EQ(device_.quads.size(), 3u);
+}
+
+// Captions end where the bars do, in every language.
+TEST_F(Displays, HaveTextsThatFitTheirBars)
+{
+    for (const int language : {0, 1})
+    {
+        HudScene scene(GR_RACE, 1, language);
+        HudCanvas canvas(scene.assets->fonts, WholeScreen());
+        const auto expectWidth = [&](std::initializer_list<int> phrases, float width)
+        {
+            for (const int phrase : phrases)
+                EXPECT_LE(canvas.WidthOf({HUD_TITLE}, Translator::Lookup(phrase)), width)
+                    << phrase << ", " << language;
+        };
+        expectWidth({718, 2101, 2102, 2094, 2095, 2096, 2097, 2099, 2100}, 100);
+        expectWidth({720}, 88);
+        expectWidth({2090, 2103}, 102);
+        expectWidth({711, 713, 716, 887, 1691, 2089, 2091, 2092, 2093, 2119, 2120, 2139, 2140}, 390);
+    }
+}
+} // namespace

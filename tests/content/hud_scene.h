@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/fonts.h"
+#include "core/file.h"
+#include "hud/hud_assets.h"
+#include "hud/hud_particles.h"
+#include "hud/hud_race.h"
+#include "hud/minimap.h"
+#include "hud/player_hud.h"
+#include "hud/stunt_panel.h"
+#include "render/texture_manager.h"
+#include "script/script_state.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+// Made-up racers with the data set's own displays, on the current device. The archive must be open.
+class HudScene
+{
+public:
+    HudScene(int rules, int views, int language = 0);
+    ~HudScene();
+
+    // Lets so much time go by, with a picture every 20 ms, and leaves the last one.
+    void Run(int ms);
+    PlayerHud& Hud(int view = 0) { return *huds_[view]; }
+    // The parts of the screen, as a race divides it.
+    static std::vector<ScreenPart> Views(int count);
+
+    HudRace race;
+    StuntView stunt;
+    std::unique_ptr<HudAssets> assets;
+    std::unique_ptr<HudParticles> particles;
+    TextEffectList effects;
+
+    // Of the present moment, without the picture below.
+    void DrawDisplays();
+
+private:
+    ScriptState scripts_;
+    std::unique_ptr<Minimap> map_;
+    std::vector<std::unique_ptr<PlayerHud>> huds_;
+};

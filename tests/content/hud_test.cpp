@@ -1,0 +1,178 @@
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/translator.h"
+#include "hud/race_overlays.h"
+#include "hud_scene.h"
+#include "support/device.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <filesystem>
+#include <functional>
+
+namespace
+{
+struct Screen
+{
+    int width, height;
+    float across, down;
+};
+
+// Pictures to look at: displays at their fullest, on every kind of screen.
+class HudPictures : public testing::TestWithParam<Screen>
+{
+protected:
+    HudPictures() : device_(Open())
+    {
+        device_.LoadShaders();
+        device_->SetAspect(GetParam().across, GetParam().down);
+        device_->BeginScene(0);
+        std::filesystem::create_directories("pictures");
+    }
+    ~HudPictures() override { KCORE::File::UseKFS(nullptr); }
+
+    static TestDevice Open()
+    {
+        KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
+        return TestDevice(GetParam().width, GetParam().height);
+    }
+
+    void Save(const std::string& name)
+    {
+        device_.SavePng("pictures/hud_" + name + "_" + std::to_string(GetParam().width) + ".png");
+    }
+
+    TestDevice device_;
+};
+
+TEST_P(HudPictures, OfRaces)
+{
+    for (const int language : {0, 1})
+        for (int views = 1; views <= 4; ++views)
+        {
+            HudScene scene(GR_RACE, views, language);
+            scene.Hud().ToggleList();
+            scene.race.racers[0].car.nitro = 1;
+            scene.race.racers[0].car.nitroReserve = 3;
+            scene.race.racers[0].lapProgress = 1050;
+            scene.Run(700);
+            scene.race.racers[0].car.nitroReserve = 3.6f;
+            scene.Hud().OnEvent({.id = EVENT_PLAYER_BLAST_OUT}, scene.race);
+            scene.race.racers[0].strongestGiven = 15;
+            scene.race.racers[0].hitRacer = 3;
+            scene.race.racers[2].car.damage = 0.45f;
+            scene.Run(20);
+            scene.race.racers[0].strongestGiven = 0;
+            scene.Run(300);
+            Save("race" + std::to_string(views) + "_" + std::to_string(language));
+        }
+}
+
+TEST_P(HudPictures, OfDerbies)
+{
+    for (const int language : {0, 1})
+        for (int views = 1; views <= 4; ++views)
+        {
+            HudScene scene(GR_DERBY, views, language);
+            scene.race.remaining = 22720;
+            scene.Run(400);
+            Save("derby" + std::to_string(views) + "_" + std::to_string(language));
+        }
+}
+
+// Made-up results, one stunt after the other.
+TEST_P(HudPictures, OfStunts)
+{
+    for (const int event :
+         {STUNT_CURLING, STUNT_HIGHJUMP, STUNT_DARTS, STUNT_STUMPJACK, STUNT_BOWLING, STUNT_SOCCER})
+    {
+        HudScene scene(GR_STUNT, 1);
+        StuntView& stunt = scene.stunt;
+        stunt.event = event;
+        stunt.round = event == STUNT_DARTS ? 4 : 2;
+        stunt.rounds = 5;
+        stunt.minAngle = 0.17f;
+        stunt.maxAngle = 1.2f;
+        stunt.dartTarget = 13;
+        stunt.pinsStanding = {true, true, false, true, false, true, true, true, false, true};
+        stunt.ballMarks = {7, StuntView::SPARE, 0};
+        stunt.cornerValues = {50, 50, 20, 20};
+        stunt.cornersHit = {false, true, false, false};
+        for (int player = 1; player <= 4; ++player)
+        {
+            StuntView::Score& score = stunt.scores.emplace_back();
+            score.player = player;
+            for (int i = 0; i < 5; ++i)
+            {
+                StuntView::Round& round = score.rounds[i];
+                const float angle = static_cast<float>(player * 5 + i);
+                round.result = 23.456f;
+                round.points = i < 2 ? 40 + i : 0;
+                round.counts = i < 2;
+                round.target = event == STUNT_SOCCER
+                                   ? Vector2{0.3f + 0.4f * i, 0.5f}
+                                   : Vector2{std::cos(angle) * 0.6f, std::sin(angle) * 0.6f};
+                round.cardSuit = i < 4 ? i + 1 : 0;
+                round.cardValue = 9 + i;
+                round.cardPlace = static_cast<float>(i);
+            }
+        }
+        stunt.cardBonuses[0] = {StuntView::BONUS_CARD, 1, 42, 60010, false};
+        stunt.cardBonuses[1] = {StuntView::BONUS_RUN, 2, 8, 60200, false};
+        scene.race.racers[0].launchPower = 0.6f;
+        scene.Run(400);
+        Save("stunt" + std::to_string(event));
+    }
+}
+
+TEST_P(HudPictures, OfStartAndFinish)
+{
+    HudScene scene(GR_RACE, 2);
+    const RaceOverlays overlays;
+    for (const int clock : {-2900, 100})
+    {
+        scene.Run(20);
+        EXPECT_TRUE(overlays.DrawCountdown(scene.assets->fonts, clock, u"Jenny Piston"));
+        Save("countdown" + std::to_string(clock / 1000));
+    }
+    EXPECT_FALSE(overlays.DrawCountdown(scene.assets->fonts, 1000));
+    scene.Run(20);
+    overlays.DrawFinish(scene.assets->fonts, HudScene::Views(2)[0], 400);
+    overlays.DrawFinish(scene.assets->fonts, HudScene::Views(2)[1], 1200);
+    Save("finish");
+}
+
+// Every warning and message.
+TEST_P(HudPictures, OfBanners)
+{
+    for (const int language : {0, 1})
+    {
+        const auto save = [&](const std::string& name, const std::function<void(HudScene&)>& prepare)
+        {
+            HudScene scene(GR_RACE, 1, language);
+            scene.race.racers[0].car.damage = 0.3f;
+            prepare(scene);
+            scene.Run(700);
+            Save("banner_" + name + std::to_string(language));
+        };
+        save("offcourse", [](HudScene& scene) { scene.race.racers[0].offCourse = true; });
+        save("wrongway", [](HudScene& scene) { scene.race.racers[0].wrongWay = true; });
+        save("record", [](HudScene& scene)
+             { scene.Hud().OnEvent({.id = EVENT_PLAYER_TRACK_RECORD, .data = 61230}, scene.race); });
+        save("out", [](HudScene& scene)
+             { scene.Hud().ShowMessage(u"Greta Gravel", Translator::Lookup(2139), false); });
+        save("wreck",
+             [](HudScene& scene)
+             {
+                 scene.race.racers[0].wrecked = true;
+                 scene.Hud().ShowMessage(u"", Translator::Lookup(2140), false);
+             });
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, HudPictures,
+                         testing::Values(Screen{1280, 960, 4, 3}, Screen{1920, 1080, 16, 9},
+                                         Screen{640, 480, 4, 3}),
+                         [](const auto& screen) { return std::to_string(screen.param.width); });
+} // namespace
