@@ -57,8 +57,8 @@ HudParticles::HudParticles()
                                                    {"nitro_flare_2", &pictures_[4]},
                                                    {"impact_spark1", &pictures_[5]},
                                                    {"impact_spark2", &pictures_[6]}};
-    GetSpriteSheetRegistry()->Load("data/global/particles", "HUD_particles_2d", pieces, 1);
-    GetSpriteSheetRegistry()->Load("data/global/particles", "HUD_particles_2d", lights, 3);
+    GetSpriteSheetRegistry()->Load("data/global/particles", "HUD_particles_2d", pieces, BLEND_ALPHA);
+    GetSpriteSheetRegistry()->Load("data/global/particles", "HUD_particles_2d", lights, BLEND_ADD_ALPHA);
 }
 
 HudParticles::Particle& HudParticles::Next()

@@ -7,13 +7,9 @@
 
 namespace
 {
-enum Blending : uint32_t
-{
-    COVERS = 1,
-    ADDS = 3,
-};
+constexpr BlendMode kCovers = BLEND_ALPHA, kAdds = BLEND_ADD_ALPHA;
 
-void Load(const char* sheet, Blending blending, std::initializer_list<SpriteSheetRegistry::Request> pictures)
+void Load(const char* sheet, BlendMode blending, std::initializer_list<SpriteSheetRegistry::Request> pictures)
 {
     GetSpriteSheetRegistry()->Load("data/global/overlay", sheet, {pictures.begin(), pictures.size()},
                                    blending);
@@ -22,7 +18,7 @@ void Load(const char* sheet, Blending blending, std::initializer_list<SpriteShee
 
 HudSprites::HudSprites(int rules, bool splitScreen)
 {
-    Load("HUD", COVERS,
+    Load("HUD", kCovers,
          {{"HUD_player_list_icon", &listIcon},
           {"HUD_player_list_speaker", &unused_},
           {"HUD_speedometer_nitro", &nitro},
@@ -37,18 +33,18 @@ HudSprites::HudSprites(int rules, bool splitScreen)
           {"HUD_border2_left", &middleBarBegin},
           {"HUD_border2_center", &middleBar},
           {"HUD_border4_right", &middleBarEnd}});
-    Load("HUD", ADDS,
+    Load("HUD", kAdds,
          {{"HUD_speedometer_nitro_additive", &nitroGlow}, {"HUD_bonus_icon_additive", &bonusGlow}});
-    Load("HUD_nitro_flame", ADDS, {{"nitro_flame", &flame}});
-    Load("HUD_nitro_text", COVERS, {{"HUD_nitro_text", &nitroText}});
-    Load("HUD_nitro_text", ADDS, {{"HUD_nitro_text_additive", &unused_}});
+    Load("HUD_nitro_flame", kAdds, {{"nitro_flame", &flame}});
+    Load("HUD_nitro_text", kCovers, {{"HUD_nitro_text", &nitroText}});
+    Load("HUD_nitro_text", kAdds, {{"HUD_nitro_text_additive", &unused_}});
 
     const bool derby = rules == GR_DERBY, stunt = rules == GR_STUNT;
     if (derby)
-        Load("HUD_derby", COVERS, {{"HUD_derby_vehicle_damage_triangle", &derbyMark}});
+        Load("HUD_derby", kCovers, {{"HUD_derby_vehicle_damage_triangle", &derbyMark}});
     if (!stunt && rules != GR_TEST)
     {
-        Load("ai_damage_meter", COVERS,
+        Load("ai_damage_meter", kCovers,
              {{"ai_damage_bar_name_bg", &namePlate},
               {"ai_damage_bar_bg", &healthBack},
               {"ai_damage_bar_face_bg_flat", &facePlate},
@@ -62,11 +58,11 @@ HudSprites::HudSprites(int rules, bool splitScreen)
               {"ai_face_5", &faces[5]},
               {"ai_face_6", &faces[6]},
               {"ai_face_player", &faces[kPlayerFace]}});
-        Load("ai_damage_meter", ADDS, {{"ai_damage_bar_additive", &healthGlow}});
+        Load("ai_damage_meter", kAdds, {{"ai_damage_bar_additive", &healthGlow}});
     }
     if (stunt)
     {
-        Load("HUD_stunt", COVERS,
+        Load("HUD_stunt", kCovers,
              {{"HUD_stunt_meter", &stuntMeter},
               {"HUD_stunt_meter_needle", &stuntNeedle},
               {"HUD_stunt_meter_base", &stuntBase},
@@ -80,8 +76,8 @@ HudSprites::HudSprites(int rules, bool splitScreen)
               {"HUD_stunt_aerobatics_right_hilight", &litArrows[1]},
               {"HUD_stunt_aerobatics_down_hilight", &litArrows[2]},
               {"HUD_stunt_aerobatics_left_hilight", &litArrows[3]}});
-        Load("HUD_stunt_color", COVERS, {{"HUD_stunt_color", &stuntColour}});
-        Load("HUD_stunt_elements_1", COVERS,
+        Load("HUD_stunt_color", kCovers, {{"HUD_stunt_color", &stuntColour}});
+        Load("HUD_stunt_elements_1", kCovers,
              {{"bowling_empty", &pinDown},
               {"bowling_full", &pin},
               {"curling_player", &stone},
@@ -95,10 +91,10 @@ HudSprites::HudSprites(int rules, bool splitScreen)
               {"card_number", &cardValue},
               {"darts_valid", &dartRing},
               {"darts_target", &dartTarget}});
-        Load("HUD_stunt_elements_2", COVERS, {{"curling", &house}, {"darts", &dartboard}});
-        Load("HUD_stunt_elements_1", ADDS, {{"card_bg", &cardGlow}, {"darts_target_glow", &dartGlow}});
+        Load("HUD_stunt_elements_2", kCovers, {{"curling", &house}, {"darts", &dartboard}});
+        Load("HUD_stunt_elements_1", kAdds, {{"card_bg", &cardGlow}, {"darts_target_glow", &dartGlow}});
     }
     if (splitScreen || derby)
-        Load("splitscreen_nitro", COVERS,
+        Load("splitscreen_nitro", kCovers,
              {{"splitscreen_nitro_bg", &nitroBarBack}, {"splitscreen_nitro", &nitroBar}});
 }

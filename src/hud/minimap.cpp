@@ -14,7 +14,6 @@
 
 namespace
 {
-constexpr int kMapShader = 41;
 constexpr int kOutColour = 65; // of the palette
 constexpr float kOutAlpha = 0.25f;
 
@@ -75,11 +74,11 @@ Minimap::Minimap(const std::string& stagePath)
     map_.textures[1] = texture("mapmask");
     map_.flags = MATERIAL_TWO_SIDED | MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0 |
                  MATERIAL_CLAMP_U1 | MATERIAL_CLAMP_V1;
-    map_.blendMode = 1;
-    map_.UseShader(kMapShader);
+    map_.blendMode = BLEND_ALPHA;
+    map_.UseShader(SHADER_MINIMAP);
     icons_.textures[0] = texture("mapicons");
     icons_.flags = MATERIAL_TWO_SIDED | MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0;
-    icons_.blendMode = 1;
+    icons_.blendMode = BLEND_ALPHA;
     loaded_ = true;
 }
 

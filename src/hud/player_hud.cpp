@@ -14,7 +14,8 @@
 
 PlayerHud::PlayerHud(int player, const HudAssets& assets, TextEffectList& effects, HudParticles& particles,
                      Minimap* map)
-    : player(player), assets_(assets), particles_(particles), map_(map), bonuses_(effects), popup_(effects), banners_(effects)
+    : player(player), assets_(assets), particles_(particles), map_(map), bonuses_(effects), popup_(effects),
+      banners_(effects)
 {
 }
 
@@ -108,9 +109,9 @@ void PlayerHud::DrawDarkness(const ScreenPart& part, float darkness) const
     Material plain = PlainMaterial();
     HudCanvas canvas(assets_.fonts, part);
     canvas.SetMaterial(&plain);
-    GetRenderDevice()->AddSprite({static_cast<float>(part.x), static_cast<float>(part.y),
-                                  static_cast<float>(part.x + part.width), static_cast<float>(part.y + part.height), 0,
-                                  0, 1, 1, WithAlpha(0xFF000000, darkness)});
+    GetRenderDevice()->AddSprite(
+        {static_cast<float>(part.x), static_cast<float>(part.y), static_cast<float>(part.x + part.width),
+         static_cast<float>(part.y + part.height), 0, 0, 1, 1, WithAlpha(0xFF000000, darkness)});
 }
 
 void PlayerHud::DrawDisplays(const HudFrame& frame)

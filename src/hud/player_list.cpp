@@ -83,11 +83,12 @@ void PlayerList::Draw(const HudFrame& frame, Vector2 place, float room)
         if (const HudRacer* racer = frame.race.Find(row.player))
         {
             const float y = rowAt(row.place);
-            canvas.Write(Look(IsGone(*racer)                       ? HUD_GONE
+            canvas.Write(Look(IsGone(*racer)                      ? HUD_GONE
                               : racer->index == frame.racer.index ? HUD_OWN
-                                                                   : HUD_WHITE),
+                                                                  : HUD_WHITE),
                          x + numberWidth + 2, y, racer->name);
             if (frame.race.online)
-                canvas.Use(frame.sprites.listIcon).Draw(x + numberWidth - 30, y + 2, 1.0f, 1.0f, racer->colour);
+                canvas.Use(frame.sprites.listIcon)
+                    .Draw(x + numberWidth - 30, y + 2, 1.0f, 1.0f, racer->colour);
         }
 }

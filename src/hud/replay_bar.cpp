@@ -32,8 +32,8 @@ ReplayBar::ReplayBar()
                                                   {"ingame_options_icon_fast_forward", &icons_[FAST]},
                                                   {"ingame_options_icon_slow", &icons_[SLOW]}};
     const SpriteSheetRegistry::Request glow[] = {{"ingame_options_icon_glow", &glow_}};
-    GetSpriteSheetRegistry()->Load("data/menu", "control_keys", icons, 1);
-    GetSpriteSheetRegistry()->Load("data/menu", "control_keys", glow, 3);
+    GetSpriteSheetRegistry()->Load("data/menu", "control_keys", icons, BLEND_ALPHA);
+    GetSpriteSheetRegistry()->Load("data/menu", "control_keys", glow, BLEND_ADD_ALPHA);
 }
 
 void ReplayBar::Begin()

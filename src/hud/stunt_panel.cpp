@@ -23,11 +23,6 @@ HudCanvas::Text Title(int colour, uint32_t alignment = TEXT_LEFT)
     return {HUD_TITLE, HudColour(colour), alignment};
 }
 
-Vector2 operator+(Vector2 a, Vector2 b)
-{
-    return {a.x + b.x, a.y + b.y};
-}
-
 void DrawCentred(const HudFrame& frame, const SpriteSheet* picture, Vector2 middle,
                  uint32_t colour = 0xFFFFFFFF)
 {
