@@ -65,6 +65,7 @@ HudScene::HudScene(int rules, int views, int language)
     GetFonts()->AddAllFonts(scripts_);
     LoadButtonGlyphs();
 
+    camera_.world.SetTranslation({0, 5, -45});
     race.rules = rules;
     race.splitScreen = views > 1;
     race.laps = 3;
@@ -148,7 +149,11 @@ void HudScene::DrawDisplays()
 {
     const std::vector<ScreenPart> parts = Views(static_cast<int>(huds_.size()));
     for (size_t i = 0; i < huds_.size(); ++i)
-        huds_[i]->Draw(race, parts[i], nullptr);
+        {
+        const float shape = static_cast<float>(parts[i].width) / static_cast<float>(parts[i].height);
+        camera_.projection = {.left = -0.55f * shape, .right = 0.55f * shape, .bottom = -0.55f, .top = 0.55f};
+        huds_[i]->Draw(race, parts[i], &camera_);
+    }
     if (race.splitScreen)
         DrawSplitScreenMinimap(*assets, race, *map_);
     HudCanvas screen(assets->fonts, WholeScreen());

@@ -8,6 +8,7 @@
 #include "hud/minimap.h"
 #include "hud/player_hud.h"
 #include "hud/stunt_panel.h"
+#include "render/camera_node.h"
 #include "render/texture_manager.h"
 #include "script/script_state.h"
 
@@ -40,5 +41,6 @@ public:
 private:
     ScriptState scripts_;
     std::unique_ptr<Minimap> map_;
+    CameraNode camera_; // low over the ground, looking across the arena
     std::vector<std::unique_ptr<PlayerHud>> huds_;
 };

@@ -162,6 +162,24 @@ TEST_P(HudPictures, OfBanners)
              { scene.Hud().OnEvent({.id = EVENT_PLAYER_TRACK_RECORD, .data = 61230}, scene.race); });
         save("out", [](HudScene& scene)
              { scene.Hud().ShowMessage(u"Greta Gravel", Translator::Lookup(2139), false); });
+        save("popup",
+             [](HudScene& scene)
+             { scene.Hud().OnEvent({.id = EVENT_PLAYER_BONUS_POPUP, .wideText = u"BULLSEYE"}, scene.race); });
+        save("viewer", [](HudScene& scene) { scene.Hud().viewRace = true; });
+        save("hunt",
+             [](HudScene& scene)
+             {
+                 scene.race.rules = GR_HUNTER_PREY;
+                 scene.race.racers[1].hunts = true;
+                 for (HudRacer& racer : scene.race.racers)
+                     racer.isActive = true;
+             });
+        save("test",
+             [](HudScene& scene)
+             {
+                 scene.race.rules = GR_TEST;
+                 scene.race.racers[0].hasMap = false;
+             });
         save("wreck",
              [](HudScene& scene)
              {
