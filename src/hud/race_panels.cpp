@@ -190,8 +190,9 @@ void DrawSpeedTestNumbers(const HudFrame& frame)
     WriteRightCaption(frame, s.testTopSpeedTitleOffset, 2103);
     const Vector2 car = OnLeftRow(frame, 1, s.testCarOffset);
     frame.canvas.Write({HUD_TITLE, HudColour(HUD_OWN), TEXT_RIGHT}, car.x, car.y, frame.racer.carName);
-    DrawSpeedDigits(frame, frame.canvas.TopRight(s.testTopSpeedOffset), s.unitTopOffset,
-                    frame.racer.topSpeed);
+    // On the bar the unit stands behind the digits, and not below them.
+    constexpr Vector2 kUnitOffset{4.0f, 26.0f};
+    DrawSpeedDigits(frame, frame.canvas.TopRight(s.testTopSpeedOffset), kUnitOffset, frame.racer.topSpeed);
 }
 } // namespace
 
