@@ -5,6 +5,7 @@
 #include "render/mesh_node.h"
 #include "render/track_objects.h"
 #include "support/counting_device.h"
+#include "support/fixed_things.h"
 #include "support/row.h"
 #include "world/track.h"
 #include "writers/database_source.h"
@@ -106,13 +107,15 @@ public:
         std::mt19937 random(1);
         std::uniform_real_distribution<float> place(-200, 200);
         size_t mesh = 0;
+        FixedThings fixed;
         for (TrackDecoration& thing : things_)
         {
             thing.surface = &surfaces_.surfaces[mesh++];
             thing.centre = {place(random), 0, place(random)};
             thing.halfSize = {2, 2, 2};
-            track_.scene.AddFixed(thing, thing.centre, thing.halfSize);
+            fixed.Add(thing, thing.centre, thing.halfSize);
         }
+        fixed.StandIn(track_.scene);
         for (size_t i = 0; i < parts_.size(); ++i, ++mesh)
         {
             MeshNode& part = parts_[i];

@@ -22,6 +22,14 @@ constexpr Colour Mix(const Colour& a, const Colour& b, float t)
     return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
 }
 
+// What is brighter than white becomes white.
+constexpr uint32_t ToArgb(const Colour& colour)
+{
+    const auto byte = [](float share)
+    { return static_cast<uint32_t>(std::clamp(share, 0.0f, 1.0f) * 255.0f + 0.5f); };
+    return byte(colour.a) << 24 | byte(colour.r) << 16 | byte(colour.g) << 8 | byte(colour.b);
+}
+
 // From 0 at `from` to 1 at `to`, without corners.
 constexpr float Smooth(float from, float to, float x)
 {

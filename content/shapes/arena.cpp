@@ -4,33 +4,26 @@
 
 #include <numbers>
 
-namespace arena
-{
 namespace
 {
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
-} // namespace
 
-const Course& Edge()
+Course Edge(float floor)
 {
-    static const Course edge = []
+    constexpr int kPoints = 24;
+    std::vector<Vector3> points;
+    for (int i = 0; i < kPoints; ++i)
     {
-        constexpr int kPoints = 24;
-        std::vector<Vector3> points;
-        for (int i = 0; i < kPoints; ++i)
-        {
-            const float angle = -kTurn * i / kPoints;
-            points.push_back({std::cos(angle) * kFloor, 0, std::sin(angle) * kFloor});
-        }
-        return Course(points, 0);
-    }();
-    return edge;
+        const float angle = -kTurn * i / kPoints;
+        points.push_back({std::cos(angle) * floor, 0, std::sin(angle) * floor});
+    }
+    return {points, 0};
 }
 
-std::vector<Patch> Shape()
+std::vector<Patch> Shape(const Arena& arena, const Course& edge)
 {
-    const std::vector<Station> stations = Edge().Stations(4.4f);
-    Mesh mesh;
+    const std::vector<Station> stations = edge.Stations(4.4f);
+    MeshBuilder mesh;
     // The floor is a fan of rings; driving round clockwise, the middle lies on the right.
     const auto centre = Vector3{0, 0, 0};
     constexpr int kRings = 4;
@@ -55,22 +48,22 @@ std::vector<Patch> Shape()
     Sweep(mesh, stations, {Ground::Wall, {-21.5f, 12.2f}, {-21, 12.2f}});
     Sweep(mesh, stations, {Ground::Wall, {-21.5f, -2}, {-21.5f, 12.2f}});
 
-    constexpr float kLand = 480;
-    AddLand(mesh, Edge(), 22, kLand, 111);
-    AddPines(mesh, Edge(), 48, kLand - 40, 112);
+    const Land land{.course = edge, .corridor = 22, .side = arena.land, .seed = arena.seed};
+    AddLand(mesh, land);
+    AddPines(mesh, land, 48);
     return mesh.Cut();
 }
 
-std::vector<Station> Grid()
+// Eight places in a ring, all facing the middle.
+std::vector<Station> Grid(float radius)
 {
-    constexpr float kRadius = 34.0f;
     std::vector<Station> places;
     for (int i = 0; i < 8; ++i)
     {
         const float angle = kTurn * static_cast<float>(i) / 8;
         const Vector3 away{std::cos(angle), 0, std::sin(angle)};
         Station station;
-        station.place = away * kRadius;
+        station.place = away * radius;
         station.forward = -away;
         station.up = {0, 1, 0};
         station.right = Cross(station.up, station.forward);
@@ -78,4 +71,17 @@ std::vector<Station> Grid()
     }
     return places;
 }
-} // namespace arena
+} // namespace
+
+Stage MakeArena(const Arena& arena)
+{
+    const Course edge = Edge(arena.floor);
+    return {.folder = arena.folder,
+            .line = edge,
+            .isCircuit = false,
+            .driversLeft = 0,
+            .driversRight = arena.floor - 6,
+            .grid = Grid(arena.floor - 8),
+            .worldHalf = arena.land / 2,
+            .shape = [arena, edge] { return Shape(arena, edge); }};
+}

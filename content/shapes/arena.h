@@ -1,15 +1,14 @@
 #pragma once
 
-#include "shapes/sweep.h"
+#include "shapes/stage.h"
 
-// The Soup Bowl: a round of earth with a raised edge, and people all around it.
-namespace arena
+// A round of earth with a raised edge, and people all around it.
+struct Arena
 {
-inline constexpr float kFloor = 42.0f; // from the middle to where the edge begins to rise
+    std::string folder;
+    float floor = 42.0f; // from the middle to where the edge begins to rise
+    float land = 480.0f; // side of the square around it
+    uint32_t seed = 0;   // of hills and woods
+};
 
-// Around the bowl's edge, clockwise as seen from above.
-const Course& Edge();
-std::vector<Patch> Shape();
-// Eight places in a ring, all facing the middle.
-std::vector<Station> Grid();
-} // namespace arena
+Stage MakeArena(const Arena& arena);

@@ -1,19 +1,18 @@
 #pragma once
 
-#include "shapes/sweep.h"
+#include "shapes/stage.h"
 
-// Pine Hollow: a lap of a bit more than a kilometre through the woods. Everything that
-// belongs to the stage is derived from its one line.
-namespace circuit
+// A closed road through the land. Everything that belongs to it is derived from its one line.
+struct Circuit
 {
-inline constexpr float kHalfWidth = 6.0f; // of the road
-inline constexpr float kWall = 13.0f;     // from the middle
+    std::string folder;
+    std::vector<Vector3> points; // of the road's middle, in the direction of driving
+    float bank = 0.08f;          // how far the road leans into its bends, as in `Course`
+    float halfWidth = 6.0f;      // of the road
+    float wall = 13.0f;          // from the road's middle
+    float finish = 100.0f;       // from the first point to the line
+    float land = 720.0f;         // side of the square around it
+    uint32_t seed = 0;           // of hills and woods
+};
 
-const Course& Line();
-std::vector<Patch> Shape();
-
-// Eight places before the line, the first nearest to it.
-std::vector<Station> Grid();
-// Where laps are measured; the last is the finish line.
-std::vector<Station> Gates();
-} // namespace circuit
+Stage MakeCircuit(const Circuit& circuit);

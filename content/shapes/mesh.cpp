@@ -36,7 +36,7 @@ PlaceKey KeyOf(const Vector3& v)
 }
 } // namespace
 
-void Mesh::AddTriangle(Ground ground, const Corner& a, const Corner& b, const Corner& c)
+void MeshBuilder::AddTriangle(Ground ground, const Corner& a, const Corner& b, const Corner& c)
 {
     Triangle triangle{{a, b, c}, {}};
     for (Corner& corner : triangle.corners)
@@ -49,13 +49,13 @@ void Mesh::AddTriangle(Ground ground, const Corner& a, const Corner& b, const Co
     triangles_[ground].push_back(triangle);
 }
 
-void Mesh::AddQuad(Ground ground, const Corner& a, const Corner& b, const Corner& c, const Corner& d)
+void MeshBuilder::AddQuad(Ground ground, const Corner& a, const Corner& b, const Corner& c, const Corner& d)
 {
     AddTriangle(ground, a, b, c);
     AddTriangle(ground, a, c, d);
 }
 
-std::vector<Patch> Mesh::Cut(float squareSize) const
+std::vector<Patch> MeshBuilder::Cut(float squareSize) const
 {
     constexpr float kSmoothAbove = 0.7f; // cosine of the angle between neighbours
     std::vector<Patch> patches;

@@ -50,7 +50,7 @@ struct Patch
 };
 
 // Collects the triangles of a stage.
-class Mesh
+class MeshBuilder
 {
 public:
     // The corners run clockwise as seen from outside. With the texture's place for each.

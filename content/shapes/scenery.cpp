@@ -9,21 +9,13 @@ namespace
 {
 constexpr float kCell = 12.0f;
 
-float LandHeight(const Course& course, float corridor, float x, float z, uint32_t seed)
-{
-    const Course::Nearest nearest = course.FindNearest(x, z);
-    const float below = nearest.away < corridor + kCell ? 1.2f : 0.5f;
-    const float hills = (Clouds(x / 90 + 50, z / 90 + 50, 3, 0, seed) - 0.35f) * 30;
-    return nearest.height - below + hills * Smooth(corridor + kCell, corridor + 110, nearest.away);
-}
-
 // Somewhere between two corners of the square, by chance.
 float Spread(int i, int axis, float side, uint32_t seed)
 {
     return (RandomAt(i, axis, seed) - 0.5f) * side;
 }
 
-void AddPine(Mesh& mesh, const Vector3& foot, float height, float turn)
+void AddPine(MeshBuilder& mesh, const Vector3& foot, float height, float turn)
 {
     constexpr int kSides = 6;
     constexpr float kTurn = 2 * std::numbers::pi_v<float>;
@@ -48,46 +40,59 @@ void AddPine(Mesh& mesh, const Vector3& foot, float height, float turn)
 }
 } // namespace
 
-void AddLand(Mesh& mesh, const Course& course, float corridor, float side, uint32_t seed)
+float Land::HeightAt(float x, float z) const
 {
-    const int cells = static_cast<int>(side / kCell);
+    const Course::Nearest nearest = course.FindNearest(x, z);
+    const float hills = (Clouds(x / 90 + 50, z / 90 + 50, 3, 0, seed) - 0.35f) * 30;
+    const float below = nearest.away < corridor + kCell ? sunk : sunk * 0.4f;
+    return course.HeightAround(x, z) - below +
+           hills * Smooth(corridor + level, corridor + level + 98, nearest.away);
+}
+
+void AddLand(MeshBuilder& mesh, const Land& land, const std::function<Ground(float x, float z)>& groundAt)
+{
+    const int cells = static_cast<int>(land.side / kCell);
     std::vector<Corner> corners;
     for (int row = 0; row <= cells; ++row)
         for (int column = 0; column <= cells; ++column)
         {
             const float x = (static_cast<float>(column) - static_cast<float>(cells) / 2) * kCell;
             const float z = (static_cast<float>(row) - static_cast<float>(cells) / 2) * kCell;
-            const Vector3 place{x, LandHeight(course, corridor, x, z, seed), z};
+            const Vector3 place{x, land.HeightAt(x, z), z};
             corners.push_back(
                 {place, {}, {x / LookOf(Ground::Grass).across, -z / LookOf(Ground::Grass).along}});
         }
     const auto isCovered = [&](const Corner& corner)
-    { return course.FindNearest(corner.position.x, corner.position.z).away < corridor - 2; };
+    { return land.course.FindNearest(corner.position.x, corner.position.z).away < land.corridor - 2; };
     for (int row = 0; row < cells; ++row)
         for (int column = 0; column < cells; ++column)
         {
             const Corner* near = &corners[static_cast<size_t>(row * (cells + 1) + column)];
             const Corner* far = near + cells + 1;
             if (!isCovered(near[0]) || !isCovered(near[1]) || !isCovered(far[0]) || !isCovered(far[1]))
-                mesh.AddQuad(Ground::Grass, near[0], far[0], far[1], near[1]);
+                mesh.AddQuad(groundAt(near->position.x + kCell / 2, near->position.z + kCell / 2), near[0],
+                             far[0], far[1], near[1]);
         }
 }
 
-void AddPines(Mesh& mesh, const Course& course, float clear, float side, uint32_t seed)
+void AddPines(MeshBuilder& mesh, const Land& land, float clear)
 {
     constexpr int kPlaces = 2600;
+    const uint32_t seed = land.seed + 1;
+    const float side = land.side - 40;
     for (int i = 0; i < kPlaces; ++i)
     {
         const float x = Spread(i, 0, side, seed), z = Spread(i, 1, side, seed);
         const bool isWood = Noise(x / 55 + 40, z / 55 + 40, 0, seed) > 0.47f;
-        if (!isWood || course.FindNearest(x, z).away < clear)
+        if (!isWood || land.course.FindNearest(x, z).away < clear)
             continue;
         const float height = 8 + 9 * RandomAt(i, 2, seed);
-        AddPine(mesh, {x, LandHeight(course, clear, x, z, seed) - 0.8f, z}, height, RandomAt(i, 3, seed) * 6);
+        AddPine(mesh, {x, land.HeightAt(x, z) - 0.8f, z}, height, RandomAt(i, 3, seed) * 6);
     }
 }
 
-void AddBox(Mesh& mesh, Ground ground, const Station& station, Vector2 left, Vector2 right, float length)
+void AddBox(MeshBuilder& mesh, Ground ground, const Station& station, Vector2 left, Vector2 right,
+            float length)
 {
     // `left` and `right` are the lower left and upper right corners of its front.
     const GroundLook& look = LookOf(ground);
@@ -115,7 +120,7 @@ void AddBox(Mesh& mesh, Ground ground, const Station& station, Vector2 left, Vec
     }
 }
 
-void AddFinishArch(Mesh& mesh, const Station& line, float halfWidth)
+void AddFinishArch(MeshBuilder& mesh, const Station& line, float halfWidth)
 {
     constexpr float kHeight = 6.0f, kPost = 0.5f;
     for (const float side : {-halfWidth, halfWidth})

@@ -2,15 +2,32 @@
 
 #include "shapes/sweep.h"
 
-// The land around a track: it lies a little below the verges, so that no gap shows, and
-// rises towards the horizon. Side is that of the whole square.
-void AddLand(Mesh& mesh, const Course& course, float corridor, float side, uint32_t seed);
+#include <functional>
+
+// The land around a track, which rises towards the horizon.
+struct Land
+{
+    Course course;
+    float corridor = 0.0f; // from the course's middle: what the track itself covers
+    float level = 12.0f;   // beyond that, before the hills begin
+    float sunk = 1.2f;     // below the track's edge, so that no gap shows
+    float side = 0.0f;     // of the whole square
+    uint32_t seed = 0;
+
+    float HeightAt(float x, float z) const;
+};
+
+// Grass, or what the function says for a place.
+void AddLand(
+    MeshBuilder& mesh, const Land& land,
+    const std::function<Ground(float x, float z)>& groundAt = [](float, float) { return Ground::Grass; });
 
 // Pines in groups, none nearer to the track's middle than `clear`.
-void AddPines(Mesh& mesh, const Course& course, float clear, float side, uint32_t seed);
+void AddPines(MeshBuilder& mesh, const Land& land, float clear);
 
 // An upright box of one ground, its length along the station's direction.
-void AddBox(Mesh& mesh, Ground ground, const Station& station, Vector2 left, Vector2 right, float length);
+void AddBox(MeshBuilder& mesh, Ground ground, const Station& station, Vector2 left, Vector2 right,
+            float length);
 
 // The arch over the line, with room for everybody.
-void AddFinishArch(Mesh& mesh, const Station& line, float halfWidth);
+void AddFinishArch(MeshBuilder& mesh, const Station& line, float halfWidth);

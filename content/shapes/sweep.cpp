@@ -89,7 +89,20 @@ Course::Nearest Course::FindNearest(float x, float z) const
     return nearest;
 }
 
-void Sweep(Mesh& mesh, std::span<const Station> stations, const Band& band)
+float Course::HeightAround(float x, float z) const
+{
+    float sum = 0.0f, weights = 0.0f;
+    for (const Vector3& sample : samples_)
+    {
+        const float dx = sample.x - x, dz = sample.z - z, square = dx * dx + dz * dz + 1.0f;
+        const float weight = 1.0f / (square * square);
+        sum += weight * sample.y;
+        weights += weight;
+    }
+    return sum / weights;
+}
+
+void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& band)
 {
     const GroundLook& look = LookOf(band.ground);
     const float width = std::hypot(band.to.x - band.from.x, band.to.y - band.from.y);

@@ -34,6 +34,8 @@ public:
         float height = 0.0f;   // of the track there
     };
     Nearest FindNearest(float x, float z) const;
+    // A height that agrees with the track beside it and goes over smoothly from one piece to another.
+    float HeightAround(float x, float z) const;
 
 private:
     Vector3 PointAt(float parameter) const;
@@ -52,4 +54,4 @@ struct Band
 };
 
 // Draws the band along the stations.
-void Sweep(Mesh& mesh, std::span<const Station> stations, const Band& band);
+void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& band);

@@ -13,6 +13,9 @@ enum class ModelVertex : uint32_t
 {
     PositionNormalTexture = 0x112,       // 32 bytes
     PositionNormalColourTexture = 0x152, // 36 bytes
+    PositionColourTexture = 0x142,       // 24 bytes
+    PositionTwoTextures = 0x202,         // 28 bytes: its place in the stage's light comes first
+    Billboard = 0,                       // 28 bytes: a tree's leaves, which lie in memory alone
 };
 
 // The shapes, materials and named places of a .kgm file.
@@ -27,6 +30,8 @@ struct ModelSource
         Vector4 colour1{1, 1, 1, 1}, colour2{}, colour3{}, colour4{1, 1, 1, 1};
         float power = 0.0f;
         std::array<std::string, 3> textures{};
+        bool isLightMapped = false;    // takes the stage's light; its own picture is textures[1]
+        uint32_t transparentLayer = 0; // lower layers are drawn first
     };
 
     // Triangles of one material. A vertex begins with its position.
@@ -51,6 +56,7 @@ struct ModelSource
     {
         std::string name;
         Matrix4 place;
+        uint32_t variants = 0; // the stages of a track that have it
     };
 
     std::vector<Material> materials;

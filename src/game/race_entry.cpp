@@ -21,6 +21,7 @@
 #include "render/sprite_sheet.h"
 #include "script/script_host.h"
 #include "vehicle/player.h"
+#include "world/track.h"
 
 #include <algorithm>
 #include <numeric>
@@ -93,7 +94,8 @@ void GameFlow::EnterRace()
     GetCameraManager()->CreatePlayerCameras(race.mode == GM_PARTY ? 1 : local);
     mode->CreateScores(total, race.laps);
 
-    raceState_ = std::make_unique<RaceState>(*session);
+    raceState_ =
+        std::make_unique<RaceState>(*session, TrackPaths{level.gfxSetPath, level.trackPath, level.stagePath});
     GetInputManager()->SetMode(InputManager::GAME_INPUT);
     GetInputManager()->Update();
     GetEventManager()->SendEvent({.id = EVENT_RACE_ENTERED});

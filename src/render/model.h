@@ -17,6 +17,9 @@ struct MaterialDescription
     uint32_t blendMode = 0;
     uint32_t flags = 0;
     int shaderIndex = 0;
+    // Of a stage's materials alone.
+    bool isLightMapped = false;
+    uint32_t transparentLayer = 0;
     Vector4 colour1, colour2, colour3, colour4; // the material's own
     float power = 0.0f;
 

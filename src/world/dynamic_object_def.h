@@ -13,11 +13,15 @@ struct DynamicObjectDef
     {
         LodTable lods;
         BodyShape shape;
+        bool isUsable = true; // a body's origin must lie in its box
     };
 
     State intact, broken;
     int stateCount = 0; // 0: its boxes are of no use, and it is never made; 2: it can break
     float boundingRadius = 0.0f;
+
+    // From the shapes that are seen.
+    void ComputeRadius();
 };
 
 // One of those things on this stage.

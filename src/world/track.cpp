@@ -1,6 +1,7 @@
 #include "world/track.h"
 
 #include "core/fatal_error.h"
+#include "render/camera_node.h"
 #include "render/render_device.h"
 
 #include <vector>
@@ -80,4 +81,28 @@ void Track::SetupFrameLighting(int views, std::span<const BloomRecord> records) 
     }
 }
 
-void Track::LoadStageData(LoadingScreen*, float) {}
+void Track::DrawSky(const CameraNode& camera)
+{
+    if (!skyBox_)
+        return;
+    constexpr float kNear = 1.0f, kFar = 55000.0f;
+    RenderDevice& device = *GetRenderDevice();
+    device.SetRenderOption(RO_ZWRITE, 0);
+    device.SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
+    ProjectionRecord far = camera.projection;
+    const float scale = kNear / far.nearPlane;
+    far.left *= scale, far.right *= scale, far.bottom *= scale, far.top *= scale;
+    far.nearPlane = kNear;
+    far.farPlane = kFar;
+    Matrix4 atOrigin = camera.world;
+    atOrigin.SetTranslation({});
+    device.SetCamera(atOrigin);
+    device.SetProjection(far);
+    skyBox_->Draw(skyDomeOffset);
+
+    device.SetWorldIdentity();
+    device.SetCamera(camera.world);
+    device.SetProjection(camera.projection);
+    device.SetRenderOption(RO_ZWRITE, 1);
+    device.SetRenderOption(RO_ZFUNC, ZFUNC_LESS_EQUAL);
+}

@@ -4,16 +4,20 @@
 #include "physics/collision_mesh.h"
 #include "render/image.h"
 #include "render/material.h"
+#include "render/resources.h"
 #include "world/effect_map.h"
+#include "world/sky_box.h"
 #include "world/track_geometry.h"
 #include "world/track_scene.h"
 #include "world/track_surface.h"
 
 #include <array>
+#include <deque>
 #include <optional>
 #include <span>
 #include <string>
 
+class CameraNode;
 class LoadingScreen;
 class PhysicsWorld;
 
@@ -63,6 +67,8 @@ public:
 
     // Hands the light to the device, and how much each view glows; all alike without records.
     void SetupFrameLighting(int views, std::span<const BloomRecord> bloom) const;
+    // What lies behind everything, as the device's camera sees it.
+    void DrawSky(const CameraNode& camera);
 
     const std::string gfxSetPath, trackPath, stagePath;
     int weatherIndex = 0;
@@ -74,6 +80,9 @@ public:
     std::array<TrackSurface, kSurfaceCount> surfaces{}; // the same ones, as the game knows them
     std::optional<Image> groundLightMap;
     EffectMap effectMap;
+    // The sky around the track as things mirror it: its colours with the sun in the alpha, and how much
+    // sunlight comes from each direction.
+    std::array<TextureRef, 2> cubeMaps;
     TrackGeometry geometry;
     bool hasWater = false; // at height 0
     Material* waterMaterial = nullptr;
@@ -109,9 +118,14 @@ public:
 private:
     void ShareSettings(const std::string& table);
     void LoadAmbientLight();
+    void BuildCubeMaps(const std::string& reflection, LoadingScreen* screen);
     void MakeMaterials();
+    Material* MakeMaterial(const MaterialDescription& description);
+    void UseReflection(Material& material) const;
 
     std::optional<MappedTable> settingsTable_;
+    std::optional<SkyBox> skyBox_;
+    std::deque<Material> materials_; // of the geometry
 };
 
 // The newest track, of the running event or of the menu; or null.

@@ -14,11 +14,6 @@ void Place(QuadtreeEntry& entry)
 }
 } // namespace
 
-void TrackScene::AddFixed(Renderable& object, const Vector3& centre, const Vector3& halfSize)
-{
-    fixed_.push_back({&object, centre, halfSize});
-}
-
 void TrackScene::Insert(RegisteredNode& node, float cullRadius)
 {
     movable_.push_back(std::make_unique<QuadtreeEntry>());
@@ -62,12 +57,7 @@ void TrackScene::CullForView(std::vector<VisibleObject>& visible, const CameraNo
     const FrustumPlanes frustum = Frustum::FromMatrix(viewProjection);
     const FrustumPlanes::Plane& nearPlane = frustum.planes[0];
 
-    for (const FixedObject& fixed : fixed_)
-    {
-        uint32_t mask = FrustumPlanes::kAll;
-        if (frustum.SeesBox(fixed.centre, fixed.halfSize, mask))
-            visible.push_back({fixed.object, mask});
-    }
+    staticTree.Cull(frustum, visibility.From(camera.world.Translation()), visible);
     for (const auto& entry : movable_)
     {
         uint32_t mask = FrustumPlanes::kAll;

@@ -1,18 +1,12 @@
 #pragma once
 
-#include "render/frustum.h"
 #include "render/scene_node.h"
+#include "world/static_tree.h"
 
 #include <memory>
 #include <vector>
 
 class CameraNode;
-
-struct VisibleObject
-{
-    Renderable* object;
-    uint32_t planeMask; // the planes of the view that it may reach beyond
-};
 
 // Where a movable object is to be found.
 struct QuadtreeEntry
@@ -28,8 +22,6 @@ struct QuadtreeEntry
 class TrackScene
 {
 public:
-    // The ground and what stands on it for good. The objects belong to the track.
-    void AddFixed(Renderable& object, const Vector3& centre, const Vector3& halfSize);
     // Movable objects, with a radius of their own to be left out by, or 0.
     void Insert(RegisteredNode& node, float cullRadius = 0.0f);
     void RemoveObject(RegisteredNode& node);
@@ -40,13 +32,10 @@ public:
     // how many pixels a length of 1 covers at a distance of 1.
     void CullForView(std::vector<VisibleObject>& visible, const CameraNode& camera, float pixelScale) const;
 
-private:
-    struct FixedObject
-    {
-        Renderable* object;
-        Vector3 centre, halfSize;
-    };
+    // The ground and what stands on it for good. The objects belong to the track.
+    StaticTree staticTree;
+    VisibilitySet visibility;
 
-    std::vector<FixedObject> fixed_;
+private:
     std::vector<std::unique_ptr<QuadtreeEntry>> movable_;
 };

@@ -63,7 +63,9 @@ void Track::LoadSettings(const StageTable& table, int weather, LoadingScreen* sc
     const auto ramp = [&](const char* key)
     { return std::string("data/global/filters/") + now.settings.GetString(key) + ".tga"; };
     GetRenderDevice()->LoadColourRamps(ramp("LuminanceFilterAdd"), ramp("LuminanceFilterSub"));
+    skyBox_.emplace("data/global/skybox/" + now.Text("SkyDomeFile"));
     advance(0.3f);
+    BuildCubeMaps(now.Text("Reflection"), screen);
     advance(0.1f);
 
     // Whatever is named from here on is looked for there first.

@@ -93,6 +93,7 @@ const std::vector<std::string> kRequiredFiles = {
     "data/cars/shared/tire_010.tga",
     "data/cars/shared/tire_011.tga",
     "data/cars/shared/tire_016.tga",
+    "data/settings/lods.ini",
     "data/drivers/male.ini",
     "data/drivers/female.ini",
     "data/drivers/interior/male_hands_1.ksa",
@@ -190,7 +191,8 @@ TEST_F(DataSetTest, EveryCarStartsAboveTheGround)
     std::array<PhysicsSurface, 64> surfaces;
     for (PhysicsSurface& surface : surfaces)
         surface.collisionMask = 7;
-    for (const std::string stage : {"data/Tracks/Forest/Forest1/A/", "data/Tracks/Arena/Arena1/A/"})
+    for (const std::string stage : {"data/Tracks/Forest/Forest1/A/", "data/Tracks/Arena/Arena1/A/",
+                                    "data/Tracks/Stunt/Stunt1/A/"})
     {
         CollisionMesh mesh;
         mesh.Load(stage + "geometry/track_cdb2.gen");

@@ -1,5 +1,4 @@
-#include "shapes/arena.h"
-#include "shapes/circuit.h"
+#include "shapes/stage.h"
 
 #include <gtest/gtest.h>
 
@@ -9,18 +8,19 @@ namespace
 {
 TEST(Shapes, StagesLieInTheWorldAndTheirGroundFacesUp)
 {
-    for (const auto& patches : {circuit::Shape(), arena::Shape()})
-        for (const Patch& patch : patches)
+    for (const Stage& stage : Stages())
+        for (const Patch& patch : stage.shape())
         {
             const bool isFloor = patch.ground <= Ground::Earth;
             for (const Corner& corner : patch.corners)
             {
-                ASSERT_LT(std::abs(corner.position.x), 512.0f);
-                ASSERT_LT(std::abs(corner.position.z), 512.0f);
-                ASSERT_GT(corner.position.y, -25.0f);
-                ASSERT_LT(corner.position.y, 250.0f);
+                ASSERT_LE(std::abs(corner.position.x), kMapSide / 2) << stage.folder;
+                ASSERT_LE(std::abs(corner.position.z), kMapSide / 2) << stage.folder;
+                ASSERT_GT(corner.position.y, -25.0f) << stage.folder;
+                ASSERT_LT(corner.position.y, 250.0f) << stage.folder;
                 ASSERT_NEAR(Length(corner.normal), 1.0f, 1e-3f);
-                ASSERT_TRUE(!isFloor || corner.normal.y > 0.3f) << LookOf(patch.ground).picture;
+                ASSERT_TRUE(!isFloor || corner.normal.y > 0.3f)
+                    << stage.folder << LookOf(patch.ground).picture;
             }
         }
 }
@@ -28,12 +28,15 @@ TEST(Shapes, StagesLieInTheWorldAndTheirGroundFacesUp)
 // A lap ends where the grid stands just before, and no car starts behind another gate.
 TEST(Shapes, TheGridStandsBeforeTheLastGate)
 {
-    const Station line = circuit::Gates().back();
-    for (const Station& place : circuit::Grid())
-    {
-        const float ahead = Dot(line.place - place.place, line.forward);
-        EXPECT_GT(ahead, 4.0f);
-        EXPECT_LT(ahead, 50.0f);
-    }
+    for (const Stage& stage : Stages())
+        for (const Station& place : stage.grid)
+        {
+            if (stage.gates.empty())
+                break;
+            const Station& line = stage.gates.back();
+            const float ahead = Dot(line.place - place.place, line.forward);
+            EXPECT_GT(ahead, 4.0f) << stage.folder;
+            EXPECT_LT(ahead, 50.0f) << stage.folder;
+        }
 }
 } // namespace

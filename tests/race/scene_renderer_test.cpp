@@ -5,6 +5,7 @@
 #include "support/draw_log.h"
 #include "support/drawing.h"
 #include "support/filter_files.h"
+#include "support/fixed_things.h"
 #include "support/small_world.h"
 #include "vehicle/player.h"
 
@@ -242,7 +243,9 @@ protected:
     FrameOrder()
     {
         SetRaceSession(&race_);
-        track_.scene.AddFixed(object_, {0, 0, 10}, {1, 1, 1});
+        FixedThings things;
+        things.Add(object_, {0, 0, 10}, {1, 1, 1});
+        things.StandIn(track_.scene);
         track_.geometry.treeMaterials[0] = {&trees_[0], &trees_[1], &trees_[2], &trees_[3]};
         track_.geometry.treeMaterials[1] = {nullptr, &trees_[4], &trees_[5], &trees_[6]};
         race_.SetViewportLayout(2, 640, 480);

@@ -48,6 +48,7 @@ SmallWorld::SmallWorld(KDX9Device& device, bool hasBounds) : device_(device), ha
     track.ambientIntensity = 0.8f;
     AddGround();
     AddFence();
+    fixed_.StandIn(track.scene);
     AddCar();
     AddBox({-8, 1.5f, 12}, {1, 1, 1}, 0xFFD05030);
     AddBox({4.5f, 1.5f, 15}, {0.7f, 1, 0.7f}, 0xFF40A060);
@@ -149,7 +150,7 @@ void SmallWorld::AddFixed(Surface& surface, const Vector3& minimum, const Vector
     part.surface = &surface;
     part.centre = (minimum + maximum) * 0.5f;
     part.halfSize = (maximum - minimum) * 0.5f;
-    track.scene.AddFixed(part, part.centre, hasBounds_ ? part.halfSize : kEverywhere);
+    fixed_.Add(part, part.centre, hasBounds_ ? part.halfSize : kEverywhere);
 }
 
 MeshNode& SmallWorld::AddBox(const Vector3& centre, const Vector3& half, uint32_t colour)

@@ -3,6 +3,7 @@
 #include "render/texture.h"
 #include "render/track_objects.h"
 #include "support/device.h"
+#include "support/fixed_things.h"
 #include "world/ground_light.h"
 #include "world/parallel_shadow.h"
 #include "world/track.h"
@@ -48,4 +49,5 @@ private:
     std::deque<MeshNode> boxes_;
     std::deque<TrackDecoration> decorations_;
     std::deque<GroundLightRecord> lights_;
+    FixedThings fixed_;
 };

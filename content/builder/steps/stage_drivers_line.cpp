@@ -1,0 +1,32 @@
+// Between which lines the computer drives.
+#include "builder/data_set.h"
+#include "builder/script_text.h"
+#include "shapes/stage.h"
+
+namespace
+{
+// Two closed lines of points, metres to the right of the course.
+std::string BorderLines(const Course& course, float left, float right)
+{
+    constexpr int kPoints = 64;
+    std::string script = "Count = 2\nSplines = {\n";
+    for (const auto& [name, side] : {std::pair{"AIBorderLineRight", right}, {"AIBorderLineLeft", left}})
+    {
+        script += std::string("  ") + name + " = {\n    Count = " + std::to_string(kPoints) +
+                  ",\n    ControlPoints = {\n";
+        for (int i = 0; i < kPoints; ++i)
+            script += "      " +
+                      ScriptText(course.At(course.Length() * static_cast<float>(i) / kPoints).At(side)) +
+                      ",\n";
+        script += "    },\n  },\n";
+    }
+    return script + "}\n";
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    for (const Stage& stage : Stages())
+        files.Add(stage.folder + "data/splines.ai",
+                  ToBytes(BorderLines(stage.line, stage.driversLeft, stage.driversRight)));
+}

@@ -1,0 +1,33 @@
+// What cars touch.
+#include "builder/data_set.h"
+#include "shapes/stage.h"
+#include "writers/collision_mesh_writer.h"
+
+namespace
+{
+Bytes CollisionMesh(const std::vector<Patch>& patches)
+{
+    CollisionMeshSource source;
+    for (const Patch& patch : patches)
+    {
+        const GroundLook& look = LookOf(patch.ground);
+        if (look.surface < 0)
+            continue;
+        const auto first = static_cast<uint32_t>(source.vertices.size());
+        for (const Corner& corner : patch.corners)
+            source.vertices.push_back({corner.position, OnStageMap(corner.position)});
+        for (size_t i = 0; i < patch.triangles.size(); i += 3)
+            source.triangles.push_back(
+                {{first + patch.triangles[i], first + patch.triangles[i + 1], first + patch.triangles[i + 2]},
+                 static_cast<uint8_t>(look.surface),
+                 !look.isUpright});
+    }
+    return WriteCollisionMesh(source);
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    for (const Stage& stage : Stages())
+        files.Add(stage.folder + "geometry/track_cdb2.gen", CollisionMesh(stage.shape()));
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "shapes/sweep.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+// A place where events are held. All files of the stage follow from this description: each kind of file
+// has a step of its own in builder/steps/.
+struct Stage
+{
+    std::string folder; // "data/Tracks/Forest/Forest1/A/"
+
+    // The road in the direction of driving, or the edge of an arena, clockwise as seen from above.
+    Course line;
+    bool isCircuit = true;
+    // Between which lines the computer drives, in metres to the right of the line.
+    float driversLeft = 0.0f, driversRight = 0.0f;
+
+    std::vector<Station> grid;    // the first is the nearest to the line
+    std::vector<Station> gates{}; // where laps are measured; the last is the finish line
+    float gateHalfWidth = 0.0f;
+    float worldHalf = 0.0f; // from the middle to where the world ends, both ways
+
+    std::function<std::vector<Patch>()> shape; // takes a while
+};
+
+// The place on the maps of a stage's light and sounds, from 0 to 1: all of them cover the whole world.
+inline constexpr float kMapSide = 1024.0f;
+inline Vector2 OnStageMap(const Vector3& position)
+{
+    return {position.x / kMapSide + 0.5f, 0.5f - position.z / kMapSide};
+}
+
+// Every stage of the game. A new place is a row here.
+const std::vector<Stage>& Stages();

@@ -1,0 +1,147 @@
+// What stands on a stage: its light, its geometry and the tree that finds it.
+#include "core/fatal_error.h"
+#include "core/file.h"
+#include "core/path_name.h"
+#include "frontend/loading_screen.h"
+#include "render/render_device.h"
+#include "render/texture.h"
+#include "render/texture_manager.h"
+#include "script/script_state.h"
+#include "world/track.h"
+
+#include <bit>
+#include <cmath>
+
+namespace
+{
+// The stages of one track, by the last letter of their path.
+uint32_t VariantOf(const std::string& stagePath)
+{
+    const char letter = stagePath.size() < 2 ? 'A' : stagePath[stagePath.size() - 2];
+    return letter == 'B' || letter == 'b' ? 0x4000 : letter == 'C' || letter == 'c' ? 0x8000 : 0x2000;
+}
+
+std::vector<uint32_t> ReadColours(const std::string& path)
+{
+    if (!KCORE::File::Exists(path))
+        return {};
+    const Bytes bytes = KCORE::File::ReadAll(path);
+    return ByteReader(bytes, path).ReadArray<uint32_t>(bytes.size() / sizeof(uint32_t), "colours");
+}
+
+std::array<float, 3> ReadLodDistances()
+{
+    ScriptState script;
+    script.RunFile("data/settings/lods.ini");
+    const Vector4 ranges = script.GetGlobalVector4("FadeInDynamicRanges");
+    return {ranges.x, ranges.y, ranges.z};
+}
+
+// The last byte of each texel's place in the map is the sun's share, the first the sky's.
+Image ReadGroundLight(const std::string& path)
+{
+    Image map;
+    Bytes texels = KCORE::File::ReadAll(path);
+    const auto side = static_cast<int>(std::sqrt(static_cast<double>(texels.size())));
+    if (static_cast<size_t>(side) * side != texels.size() || !std::has_single_bit(texels.size()))
+        FatalError("%s: expected a square map whose side is a power of two, not %zu bytes", path.c_str(),
+                   texels.size());
+    map.Create(side, side, FORMAT_A8);
+    map.pixels = std::move(texels);
+    return map;
+}
+} // namespace
+
+void Track::LoadStageData(LoadingScreen* screen, float share)
+{
+    const auto advance = [&](float part)
+    {
+        if (screen)
+            screen->Advance(share * part);
+    };
+    const std::string weather = std::to_string(weatherIndex + 1);
+    const std::string light = stagePath + "lighting/shadowmap_w" + weather + ".dat";
+    if (KCORE::File::Exists(light))
+        groundLightMap = ReadGroundLight(light);
+    advance(0.15f);
+    const std::string tree = stagePath + "geometry/track_bvh.gen";
+    scene.staticTree.Read(KCORE::File::ReadAll(tree), tree);
+    advance(0.1f);
+    scene.visibility.Load(stagePath + "geometry/track_spvs.gen");
+    advance(0.15f);
+
+    TrackGeometry::Source source;
+    source.makeMaterial = [&](const MaterialDescription& description)
+    {
+        advance(0.0f);
+        return MakeMaterial(description);
+    };
+    source.variant = VariantOf(stagePath);
+    source.lodDistances = ReadLodDistances();
+    source.colours = ReadColours(stagePath + "lighting/vertexcolors_w" + weather + ".w32");
+    source.advance = [&](float part) { advance(0.6f * part); };
+    const std::string path = stagePath + "geometry/track_geom.w32";
+    geometry.Read(KCORE::File::ReadAll(path), path, source, scene.staticTree);
+}
+
+Material* Track::MakeMaterial(const MaterialDescription& description)
+{
+    Material& material = materials_.emplace_back();
+    const auto texture = [](const std::string& name)
+    { return name.empty() ? nullptr : GetTextureManager()->GetTexture(TEXTURES_TRACK, name, 0); };
+    const std::string &picture = description.textures[0], &litPicture = description.textures[1];
+
+    material.name = description.name;
+    material.blendMode = description.blendMode;
+    material.flags = description.flags;
+    material.transparentLayer = description.transparentLayer;
+    material.colour2 = description.colour2;
+    material.colour4 = {};
+    material.power = description.power;
+    if (material.blendMode != 0)
+    {
+        // Cut out instead of blended: leaves and fences that hide what lies behind.
+        constexpr uint32_t kHardEdges = 0x4000;
+        if ((material.flags & kHardEdges) != 0)
+        {
+            material.blendMode = 0;
+            material.alphaReference = 128;
+            material.flags &= ~MATERIAL_NO_DEPTH_WRITE;
+        }
+        material.flags |= MATERIAL_ALPHA_TEST;
+    }
+    material.UseShader(description.shaderIndex);
+
+    if (description.isLightMapped || !litPicture.empty())
+    {
+        material.textures[0] =
+            texture(stagePath + "lighting/lightmap1_w" + std::to_string(weatherIndex + 1) + ".tga");
+        material.textures[1] = texture(litPicture);
+        material.bucket = GetRenderDevice()->OLayer(description.shaderIndex);
+        return &material;
+    }
+    material.textures[0] = texture(picture);
+    if (description.name.starts_with("screenmaterial"))
+        if (Texture* screen = GetRenderDevice()->GetPostTarget(0))
+            material.textures[0] = screen;
+    UseReflection(material);
+    if (EqualsIgnoringCase(picture, "alpha_traffic_line.tga"))
+    {
+        material.bucket = 5;
+        material.flags |= MATERIAL_NO_DEPTH_WRITE;
+    }
+    if (EqualsIgnoringCase(picture, "alpha_forestwall.tga"))
+        material.bucket = 19;
+    return &material;
+}
+
+// What shines has a part of the sky in its second texture.
+void Track::UseReflection(Material& material) const
+{
+    const uint32_t shader = material.shaderIndex;
+    const bool isLit = shader == 3 || shader == 4, isShiny = shader >= 34 && shader <= 36;
+    if (!isLit && !isShiny)
+        return;
+    material.textures[1] = cubeMaps[isLit ? 1 : 0].get();
+    material.flags |= MATERIAL_CLAMP_U1 | MATERIAL_CLAMP_V1;
+}

@@ -1,0 +1,107 @@
+#include "formats/format.h"
+
+#include "render/camera_node.h"
+#include "support/counting_device.h"
+#include "world/track_geometry.h"
+#include "world/track_scene.h"
+#include "writers/track_geometry_writer.h"
+#include "writers/visibility_writer.h"
+
+namespace
+{
+// A stage with one of everything.
+TrackGeometrySource SmallStage()
+{
+    struct Vertex
+    {
+        Vector3 position;
+        uint32_t colour;
+        Vector2 texture;
+    };
+    const std::vector<Vertex> corners = {{{}, 0, {}}, {{0, 1, 0}, 1, {}}, {{1, 0, 0}, 0xFFFFFFFF, {}}};
+    TrackGeometrySource source;
+    source.materials = {{.name = "ground"}, {.name = "leaves", .blendMode = 1}};
+    source.surfaces.assign(2,
+                           ModelSource::Triangles(0, ModelVertex::PositionColourTexture, corners, {0, 1, 2}));
+    const TrackGeometrySource::Billboard leaf{{0, 1, 0}, 1, 1, {0, 0, 8, 8}};
+    source.surfaces.push_back(ModelSource::Triangles(1, ModelVertex::Billboard, std::vector{leaf, leaf}, {}));
+    source.decorations = {0};
+    source.leafColours = {0, 0xFFFFFFFF};
+    source.trees = {{.nearSurface = 1, .leaves = 2, .fromAfar = leaf, .material = 1, .box = {{}, {1, 1, 1}}}};
+    source.models = {{1}, {0, 1}};
+    source.dummies = {{"wiredummy_1", {}, TrackGeometrySource::kAllVariants}};
+    source.states = {{{0, 1}, {{}, {1, 1, 1}}}, {{1}, {{0, 0.5f, 0}, {1, 0.5f, 1}}}};
+    source.kinds = {{0, 1}, {1}};
+    source.things = {{"cone1", "Cone", {}, 0, 0}, {"cone2", "Cone", {}, 1, {}}};
+    source.groupCount = 1;
+    return source;
+}
+
+void LookAround(const TrackScene& scene)
+{
+    std::vector<VisibleObject> visible;
+    scene.CullForView(visible, CameraNode(), 1000);
+}
+
+const FormatRegistration geometry({
+    "stage geometry",
+    [] { return WriteTrackGeometry(SmallStage()).geometry; },
+    [](ByteView bytes)
+    {
+        CountingDevice device;
+        Material material;
+        TrackScene scene;
+        scene.staticTree.Read(WriteTrackGeometry(SmallStage()).tree, "tree");
+        TrackGeometry stage;
+        TrackGeometry::Source source;
+        source.makeMaterial = [&](const MaterialDescription&) { return &material; };
+        source.colours = {0xFF808080, 0xFF404040};
+        stage.Read(bytes, "damaged.w32", source, scene.staticTree);
+        LookAround(scene);
+        // Whoever draws a tree reads all of its leaves.
+        for (const TrackLodObject& tree : stage.trees)
+            for (int i = 0; tree.elements && i < tree.elements->primitiveCount; ++i)
+                static_cast<void>(static_cast<const Billboard*>(tree.elements->vertexData)[i].halfWidth +
+                                  static_cast<float>(tree.elementColours[i]));
+    },
+});
+
+const FormatRegistration tree({
+    "static tree",
+    []
+    {
+        std::vector<LeafBox> boxes;
+        for (int i = 0; i < 40; ++i)
+            boxes.push_back({{static_cast<float>(i), 0, 0}, {1, 1, 1}});
+        return WriteStaticTree(boxes).bytes;
+    },
+    [](ByteView bytes)
+    {
+        TrackScene scene;
+        scene.staticTree.Read(bytes, "damaged.gen");
+        LookAround(scene);
+    },
+});
+
+const FormatRegistration visibility({
+    "visibility set",
+    []
+    {
+        VisibilitySource source{.minimum = {-10, -10, -10}, .maximum = {10, 10, 10}};
+        source.planes = {{{1, 0, 0}, 0, -1, 1}, {{0, 0, 1}, 2, -2, -3}};
+        for (int cell = 0; cell < 3; ++cell)
+            source.cells.emplace_back(20, cell != 1);
+        source.clusters = {0, 19, -1, 5};
+        return WriteVisibility(source);
+    },
+    [](ByteView bytes)
+    {
+        VisibilitySet set;
+        set.Read(bytes, "damaged.gen");
+        for (const float x : {-5.0f, 5.0f})
+            for (const float z : {-5.0f, 5.0f})
+                for (uint32_t object = 0; object < 5; ++object)
+                    static_cast<void>(set.From({x, 0, z}).IsVisible(object));
+    },
+});
+} // namespace
