@@ -106,6 +106,7 @@ Stage MakeCircuit(const Circuit& circuit)
     const Course line(circuit.points, circuit.bank);
     return {.folder = circuit.folder,
             .line = line,
+            .roadHalf = circuit.halfWidth,
             .driversLeft = -circuit.halfWidth - kBesideRoad,
             .driversRight = circuit.halfWidth + kBesideRoad,
             .grid = Grid(circuit, line),

@@ -33,6 +33,7 @@ Stage MakeMeadow(const std::string& folder, uint32_t seed)
     return {.folder = folder,
             .line = line,
             .isCircuit = false,
+            .roadHalf = kHalfWidth,
             .driversLeft = -kHalfWidth,
             .driversRight = kHalfWidth,
             .grid = grid,

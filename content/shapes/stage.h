@@ -15,6 +15,7 @@ struct Stage
     // The road in the direction of driving, or the edge of an arena, clockwise as seen from above.
     Course line;
     bool isCircuit = true;
+    float roadHalf = 0.0f; // of the road's width
     // Between which lines the computer drives, in metres to the right of the line.
     float driversLeft = 0.0f, driversRight = 0.0f;
 

@@ -1,25 +1,33 @@
 #include "pine_hollow.h"
 
-#include "shapes/circuit.h"
+#include "shapes/stage.h"
 
 namespace pine_hollow
 {
-const float kHalfWidth = circuit::kHalfWidth;
+namespace
+{
+const Course& Line()
+{
+    return Stages().front().line;
+}
+} // namespace
+
+const float kHalfWidth = Stages().front().roadHalf;
 
 float Length()
 {
-    return circuit::Line().Length();
+    return Line().Length();
 }
 
 Place At(float distance)
 {
-    const Station station = circuit::Line().At(distance);
-    return {station.place, station.forward, station.right, station.up, circuit::Line().RadiusAt(distance)};
+    const Station station = Line().At(distance);
+    return {station.place, station.forward, station.right, station.up, Line().RadiusAt(distance)};
 }
 
 Nearest FindNearest(const Vector3& point)
 {
-    const Course::Nearest nearest = circuit::Line().FindNearest(point.x, point.z);
+    const Course::Nearest nearest = Line().FindNearest(point.x, point.z);
     return {nearest.distance, nearest.away};
 }
 } // namespace pine_hollow
