@@ -51,16 +51,30 @@ const std::array<Vector4, 3>& Sky()
     return sky;
 }
 
-Colour On(const Vector3& normal, float skyShare, float sunShare)
+namespace
 {
-    const float facing = std::max(0.0f, Dot(normal, Normalized(sky::kTowardsSun))) * sunShare;
+Colour Lit(const Vector3& normal, float skyShare, float sunlight)
+{
     const auto channel = [&](int i, float sun)
     {
         const Vector4& c = Sky()[i];
         const float ambient =
             kConstant * c.x + kSpread * kLinear * (c.y * normal.y + c.z * normal.z + c.w * normal.x);
-        return kAmbientIntensity * ambient * skyShare + sun * facing;
+        return kAmbientIntensity * ambient * skyShare + sun * sunlight;
     };
     return {channel(0, kSun.r), channel(1, kSun.g), channel(2, kSun.b)};
+}
+} // namespace
+
+Colour On(const Vector3& normal, float skyShare, float sunShare)
+{
+    return Lit(normal, skyShare, std::max(0.0f, Dot(normal, Normalized(sky::kTowardsSun))) * sunShare);
+}
+
+Colour OnGround(const Vector3& normal, float skyShare, float sunShare)
+{
+    constexpr float kSteeper = 0.35f;
+    const float facing = (Dot(normal, Normalized(sky::kTowardsSun)) + kSteeper) / (1 + kSteeper);
+    return Lit(normal, skyShare, std::max(0.0f, facing) * sunShare);
 }
 } // namespace stage_light

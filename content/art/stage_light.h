@@ -14,4 +14,6 @@ const std::array<Vector4, 3>& Sky();
 
 // On a white thing that faces along the normal. `sky` and `sun` are how much of both reaches it.
 Colour On(const Vector3& normal, float sky, float sun);
+// The same for the ground. The low sun would leave it dull, so its light comes in steeper.
+Colour OnGround(const Vector3& normal, float sky, float sun);
 } // namespace stage_light

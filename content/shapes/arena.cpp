@@ -83,5 +83,6 @@ Stage MakeArena(const Arena& arena)
             .driversRight = arena.floor - 6,
             .grid = Grid(arena.floor - 8),
             .worldHalf = arena.land / 2,
+            .sounds = {{{}, arena.floor + 8, 2}},
             .shape = [arena, edge] { return Shape(arena, edge); }};
 }

@@ -9,6 +9,18 @@ constexpr float kSpacing = 5.0f;
 // Kerbs lie where drivers cut, which is in bends.
 constexpr float kKerbBelow = 90.0f, kKerbWidth = 1.2f;
 
+// Closes the kerb across the road, to both sides: seen from the front and from behind.
+void AddKerbEnd(MeshBuilder& mesh, const Station& end, float inner, float top, float outer, float height)
+{
+    for (const float side : {-1.0f, 1.0f})
+    {
+        const Corner a{end.At(side * inner), {}, {0, 0}}, b{end.At(side * top, height), {}, {1, 0}},
+            c{end.At(side * outer, -0.02f), {}, {1, 0.1f}};
+        mesh.AddTriangle(Ground::Kerb, a, b, c);
+        mesh.AddTriangle(Ground::Kerb, c, b, a);
+    }
+}
+
 void AddKerbs(MeshBuilder& mesh, const Circuit& circuit, const Course& line,
               std::span<const Station> stations)
 {
@@ -27,17 +39,28 @@ void AddKerbs(MeshBuilder& mesh, const Circuit& circuit, const Course& line,
         const std::span<const Station> part = stations.subspan(first, i - first + 1);
         Sweep(mesh, part, {ground, {inner, 0}, {outer, height}});
         Sweep(mesh, part, {ground, {-outer, height}, {-inner, 0}});
+        if (isBend)
+        {
+            // Down to the grass again, so that nobody sees under it or trips over it.
+            constexpr float kSlope = 0.4f, kSunk = -0.02f;
+            Sweep(mesh, part, {ground, {outer, height}, {outer + kSlope, kSunk}});
+            Sweep(mesh, part, {ground, {-outer - kSlope, kSunk}, {-outer, height}});
+            for (const Station& end : {part.front(), part.back()})
+                AddKerbEnd(mesh, end, inner, outer, outer + kSlope, height);
+        }
         first = i;
     }
 }
 
 // The people who came for the start, to the right of the line.
+constexpr float kStandBefore = 45, kStandBehind = 30;
+
 void AddStand(MeshBuilder& mesh, const Circuit& circuit, std::span<const Station> stations)
 {
-    constexpr float kBefore = 45, kBehind = 30;
     std::vector<Station> part;
     for (const Station& station : stations)
-        if (station.distance > circuit.finish - kBefore && station.distance < circuit.finish + kBehind)
+        if (station.distance > circuit.finish - kStandBefore &&
+            station.distance < circuit.finish + kStandBehind)
             part.push_back(station);
     const float front = circuit.wall + 2, back = front + 9;
     Sweep(mesh, part, {Ground::Boards, {front, -1.5f}, {front, 1.6f}});
@@ -98,6 +121,15 @@ std::vector<Station> Gates(const Circuit& circuit, const Course& line)
         gates.push_back(line.At(circuit.finish + line.Length() * static_cast<float>(i % 4) / 4));
     return gates;
 }
+// The stand throws sounds back, and the arch is heard as one drives through it.
+std::vector<Stage::Sound> Sounds(const Circuit& circuit, const Course& line)
+{
+    std::vector<Stage::Sound> sounds;
+    for (float along = -kStandBefore; along < kStandBehind; along += 10)
+        sounds.push_back({line.At(circuit.finish + along).place, circuit.wall, 2});
+    sounds.push_back({line.At(circuit.finish).place, circuit.halfWidth, 1});
+    return sounds;
+}
 } // namespace
 
 Stage MakeCircuit(const Circuit& circuit)
@@ -113,5 +145,6 @@ Stage MakeCircuit(const Circuit& circuit)
             .gates = Gates(circuit, line),
             .gateHalfWidth = circuit.wall,
             .worldHalf = circuit.land / 2,
+            .sounds = Sounds(circuit, line),
             .shape = [circuit, line] { return Shape(circuit, line); }};
 }

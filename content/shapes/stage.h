@@ -24,6 +24,15 @@ struct Stage
     float gateHalfWidth = 0.0f;
     float worldHalf = 0.0f; // from the middle to where the world ends, both ways
 
+    // Where it echoes or the wind sounds different. 1, 2 and 3 are kinds; later places cover earlier ones.
+    struct Sound
+    {
+        Vector3 place;
+        float radius;
+        int number;
+    };
+    std::vector<Sound> sounds{};
+
     std::function<std::vector<Patch>()> shape; // takes a while
 };
 

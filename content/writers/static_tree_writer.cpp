@@ -22,6 +22,8 @@ public:
     explicit Builder(std::span<const LeafBox> boxes) : boxes_(boxes), order_(boxes.size())
     {
         std::iota(order_.begin(), order_.end(), 0u);
+        if (boxes.empty())
+            return;
         nodes_.resize(1);
         Split(0, 0, order_.size());
     }
@@ -72,8 +74,6 @@ private:
 
     LeafBox Around(size_t first, size_t last) const
     {
-        if (first == last)
-            return {};
         constexpr float kFar = std::numeric_limits<float>::max();
         Vector3 minimum{kFar, kFar, kFar}, maximum = -minimum;
         for (size_t i = first; i < last; ++i)

@@ -62,7 +62,8 @@ void StaticTree::Cull(const FrustumPlanes& frustum, const VisibilitySet::View& v
     {
         auto [i, mask] = open[--count];
         const Node& node = nodes_[i];
-        if (!frustum.SeesBox(node.centre, node.halfSize, mask))
+        // A mask of 0 is wholly inside the view, and so is all that lies in it.
+        if (mask != 0 && !frustum.SeesBox(node.centre, node.halfSize, mask))
             continue;
         if (node.count == 0)
         {
@@ -74,7 +75,7 @@ void StaticTree::Cull(const FrustumPlanes& frustum, const VisibilitySet::View& v
             const Leaf& leaf = leaves_[k];
             uint32_t leafMask = mask;
             if (leaf.object && view.IsVisible(leaf.number) &&
-                frustum.SeesBox(leaf.centre, leaf.halfSize, leafMask))
+                (mask == 0 || frustum.SeesBox(leaf.centre, leaf.halfSize, leafMask)))
                 visible.push_back({leaf.object, leafMask});
         }
     }

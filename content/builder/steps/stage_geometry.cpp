@@ -1,6 +1,8 @@
 // What is seen of a stage.
+#include "art/sky.h"
 #include "art/stage_light.h"
 #include "builder/data_set.h"
+#include "shapes/shade.h"
 #include "shapes/stage.h"
 #include "writers/track_geometry_writer.h"
 
@@ -26,6 +28,15 @@ struct UprightVertex
 class Geometry
 {
 public:
+    explicit Geometry(const std::vector<Patch>& patches) : shade_(patches)
+    {
+        for (const Patch& patch : patches)
+            Add(patch);
+    }
+
+    TrackGeometryFiles Write() const { return WriteTrackGeometry(source_); }
+
+private:
     void Add(const Patch& patch)
     {
         const uint32_t material = MaterialOf(patch.ground);
@@ -34,10 +45,8 @@ public:
             LookOf(patch.ground).isUpright
                 ? Surface<UprightVertex>(
                       patch, material, ModelVertex::PositionColourTexture,
-                      [](const Corner& corner)
-                      {
-                          const Colour light = stage_light::On(corner.normal, 1, 1);
-                          return UprightVertex{corner.position, ToArgb(light), corner.texture};
+                      [this](const Corner& corner) {
+                          return UprightVertex{corner.position, ToArgb(LightOn(corner)), corner.texture};
                       })
                 : Surface<GroundVertex>(
                       patch, material, ModelVertex::PositionTwoTextures,
@@ -46,17 +55,33 @@ public:
                       }));
     }
 
-    TrackGeometryFiles Write() const { return WriteTrackGeometry(source_); }
+    Colour LightOn(const Corner& corner) const
+    {
+        // Far enough away that a tree's own branches, and the boards' neighbours, are no shade.
+        constexpr float kAway = 0.5f;
+        const bool isShaded =
+            shade_.IsHidden(corner.position + corner.normal * kAway, Normalized(sky::kTowardsSun));
+        return stage_light::On(corner.normal, 1, isShaded ? 0.0f : 1.0f);
+    }
 
-private:
+    // Equal corners become one vertex.
     template <typename Vertex, typename MakeVertex>
     static ModelSource::Surface Surface(const Patch& patch, uint32_t material, ModelVertex format,
                                         MakeVertex makeVertex)
     {
         std::vector<Vertex> vertices;
-        for (const Corner& corner : patch.corners)
-            vertices.push_back(makeVertex(corner));
-        return ModelSource::Triangles(material, format, vertices, patch.triangles);
+        std::map<std::string, uint16_t> known;
+        std::vector<uint16_t> triangles;
+        for (const uint16_t i : patch.triangles)
+        {
+            const Vertex vertex = makeVertex(patch.corners[i]);
+            const std::string bytes(reinterpret_cast<const char*>(&vertex), sizeof vertex);
+            const auto [place, isNew] = known.emplace(bytes, static_cast<uint16_t>(vertices.size()));
+            if (isNew)
+                vertices.push_back(vertex);
+            triangles.push_back(place->second);
+        }
+        return ModelSource::Triangles(material, format, vertices, triangles);
     }
 
     uint32_t MaterialOf(Ground ground)
@@ -74,6 +99,7 @@ private:
         return known->second;
     }
 
+    Shade shade_;
     TrackGeometrySource source_;
     std::map<Ground, uint32_t> materials_;
 };
@@ -83,10 +109,7 @@ void MakeFiles(DataSet& files)
 {
     for (const Stage& stage : Stages())
     {
-        Geometry geometry;
-        for (const Patch& patch : stage.shape())
-            geometry.Add(patch);
-        TrackGeometryFiles made = geometry.Write();
+        TrackGeometryFiles made = Geometry(stage.shape()).Write();
         files.Add(stage.folder + "geometry/track_geom.w32", std::move(made.geometry));
         files.Add(stage.folder + "geometry/track_bvh.gen", std::move(made.tree));
     }

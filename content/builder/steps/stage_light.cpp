@@ -1,13 +1,17 @@
 // The light of a stage: on its ground, and on the cars that stand there.
 #include "art/stage_light.h"
 #include "builder/data_set.h"
+#include "shapes/ground_light_map.h"
 #include "shapes/stage.h"
 #include "writers/dds_writer.h"
 
+#include <cmath>
 #include <cstdio>
 
 namespace
 {
+constexpr int kSide = 2048; // half a metre for each texel
+
 std::string Harmonics()
 {
     std::string script;
@@ -20,14 +24,44 @@ std::string Harmonics()
     }
     return script;
 }
+
+// What the ground's pictures are multiplied by.
+Bytes LightMap(const GroundLightMap& light)
+{
+    std::vector<uint32_t> texels(light.sun.size());
+    for (size_t i = 0; i < texels.size(); ++i)
+        texels[i] = ToArgb(stage_light::OnGround(light.normals[i], light.sky[i], light.sun[i]));
+    return WriteDds(light.side, light.side, {texels}, DdsFormat::Dxt1);
+}
+
+// For things that move: the sky's share of the light in the low half of each byte, the sun's in the high
+// half. One byte for two texels each way.
+Bytes ShadowMap(const GroundLightMap& light)
+{
+    const int side = light.side / 2;
+    Bytes map;
+    for (int row = 0; row < side; ++row)
+        for (int column = 0; column < side; ++column)
+        {
+            const auto share = [&](const std::vector<float>& of)
+            {
+                const float* first = &of[static_cast<size_t>(row) * 2 * light.side + column * 2];
+                const float sum = first[0] + first[1] + first[light.side] + first[light.side + 1];
+                return static_cast<int>(std::lrint(sum / 4 * 15));
+            };
+            map.push_back(static_cast<std::byte>(share(light.sun) << 4 | share(light.sky)));
+        }
+    return map;
+}
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
     for (const Stage& stage : Stages())
     {
-        const std::vector<uint32_t> light(64 * 64, ToArgb(stage_light::On({0, 1, 0}, 1, 1)));
-        files.Add(stage.folder + "lighting/lightmap1_w1.dds", WriteDds(64, 64, {light}, DdsFormat::Dxt1));
+        const GroundLightMap light(stage.shape(), kSide);
+        files.Add(stage.folder + "lighting/lightmap1_w1.dds", LightMap(light));
+        files.Add(stage.folder + "lighting/shadowmap_w1.dat", ShadowMap(light));
         files.Add(stage.folder + "lighting/sh_w1.ini", ToBytes(Harmonics()));
     }
 }

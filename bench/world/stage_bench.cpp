@@ -1,0 +1,163 @@
+#include "core/file.h"
+#include "core/property_db.h"
+#include "render/bare_opengl.h"
+#include "render/camera_node.h"
+#include "render/texture_manager.h"
+#include "support/row.h"
+#include "world/race_track.h"
+
+#include <cstring>
+#include <memory>
+
+// What a stage costs: loading it, and finding what is in view.
+
+namespace
+{
+// Pine Hollow, and all that is read for it.
+const TrackPaths kPaths{"data/Tracks/Forest/", "data/Tracks/Forest/Forest1/",
+                        "data/Tracks/Forest/Forest1/A/"};
+constexpr const char* kFiles[] = {
+    "data/Tracks/Forest/Forest1/A/geometry/track_geom.w32",
+    "data/Tracks/Forest/Forest1/A/geometry/track_bvh.gen",
+    "data/Tracks/Forest/Forest1/A/geometry/track_cdb2.gen",
+    "data/Tracks/Forest/Forest1/A/lighting/lightmap1_w1.dds",
+    "data/Tracks/Forest/Forest1/A/lighting/shadowmap_w1.dat",
+    "data/Tracks/Forest/Forest1/A/lighting/sh_w1.ini",
+    "data/Tracks/Forest/Forest1/A/data/resetmap.4b",
+    "data/Tracks/Forest/Forest1/A/data/resetmap.ked",
+    "data/Tracks/Forest/Forest1/A/data/effectmap.4b",
+    "data/global/dynamics/surfaces.ked",
+    "data/settings/lods.ini",
+    "data/global/particles/particles.tga",
+    "data/global/filters/ramp.tga",
+    "data/global/skybox/evening_r.tga",
+    "data/global/skybox/evening_l.tga",
+    "data/global/skybox/evening_u.tga",
+    "data/global/skybox/evening_f.tga",
+    "data/global/skybox/evening_b.tga",
+    "data/tracks/shared/cubemaps/evening_rt.tga",
+    "data/tracks/shared/cubemaps/evening_lf.tga",
+    "data/tracks/shared/cubemaps/evening_up.tga",
+    "data/tracks/shared/cubemaps/evening_dn.tga",
+    "data/tracks/shared/cubemaps/evening_ft.tga",
+    "data/tracks/shared/cubemaps/evening_bk.tga",
+    "data/Tracks/Forest/textures/road.tga",
+    "data/Tracks/Forest/textures/grass.tga",
+    "data/Tracks/Forest/textures/kerb.tga",
+    "data/Tracks/Forest/textures/wall.tga",
+    "data/Tracks/Forest/textures/boards.tga",
+    "data/Tracks/Forest/textures/crowd.tga",
+    "data/Tracks/Forest/textures/steel.tga",
+    "data/Tracks/Forest/textures/flag.tga",
+    "data/Tracks/Forest/textures/pine.tga",
+    "data/Tracks/Forest/textures/skidmark1.tga",
+    "data/Tracks/Forest/textures/powerline_alpha.tga",
+};
+
+// A picture is there as .dds instead when that loads faster.
+std::string PresentName(std::string name)
+{
+    if (!KCORE::File::Exists(name))
+        name.replace(name.size() - 3, 3, "dds");
+    return name;
+}
+
+class Loader
+{
+public:
+    Loader()
+    {
+        KCORE::File::UseKFS(DATA_SET);
+        PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
+        AcquireTextureManager();
+    }
+    ~Loader()
+    {
+        ReleaseTextureManager();
+        PropertyDb::Shutdown();
+    }
+
+    static void Load()
+    {
+        const RaceTrack track(kPaths, 0, nullptr);
+        TextureManager& textures = *GetTextureManager();
+        for (int i = 0; i < textures.GetCount(TEXTURES_TRACK); ++i)
+            textures.LoadNextPending(TEXTURES_TRACK);
+        glFinish();
+        textures.ReleaseGroup(TEXTURES_TRACK);
+    }
+
+    static void ReadFiles()
+    {
+        for (const char* name : kFiles)
+            Keep(KCORE::File::ReadAll(PresentName(name)));
+    }
+
+private:
+    std::unique_ptr<KDX9Device> device_ = OpenBenchDevice();
+};
+
+const BenchRegistration
+    load({"load-track", []
+          {
+              const auto loader = std::make_shared<Loader>();
+              return BenchRow::Sides{[loader] { loader->Load(); }, [loader] { loader->ReadFiles(); }};
+          }});
+
+// The ground and all that is built on it, from the grid.
+class Cull
+{
+public:
+    Cull()
+    {
+        KCORE::File::UseKFS(DATA_SET);
+        const std::string path = kPaths.stagePath + "geometry/track_bvh.gen";
+        const Bytes file = KCORE::File::ReadAll(path);
+        tree_.Read(file, path);
+        ByteReader reader(file, path);
+        reader.Take(8, "unused bytes");
+        leaves_ = reader.ReadArray<Leaf>(reader.ReadCount(sizeof(Leaf), "leaves"), "leaves");
+        for (size_t i = 0; i < leaves_.size(); ++i)
+            tree_.Bind(i, thing_);
+
+        Matrix4 view;
+        MatrixInverseAffine(LightBasis({0, 0, -1}), view);
+        view.SetTranslation({30, -4, 132}); // the inverse of the eye's place
+        MatrixPostMultiply(view, BuildProjectionMatrix({-0.15f, 0.15f, -0.1f, 0.1f, 0.2f, 900}));
+        frustum_ = Frustum::FromMatrix(view);
+    }
+
+    void WalkTree()
+    {
+        visible_.clear();
+        tree_.Cull(frustum_, {}, visible_);
+    }
+    void WalkList()
+    {
+        visible_.clear();
+        for (const Leaf& leaf : leaves_)
+            if (uint32_t mask = FrustumPlanes::kAll; frustum_.SeesBox(leaf.centre, leaf.half, mask))
+                visible_.push_back({&thing_, mask});
+    }
+
+private:
+    struct Leaf
+    {
+        Vector3 centre, half;
+        uint32_t unused[2];
+    };
+
+    TrackDecoration thing_;
+    StaticTree tree_;
+    std::vector<Leaf> leaves_;
+    FrustumPlanes frustum_;
+    std::vector<VisibleObject> visible_;
+};
+
+const BenchRegistration
+    cull({"cull-track", []
+          {
+              const auto view = std::make_shared<Cull>();
+              return BenchRow::Sides{[view] { view->WalkTree(); }, [view] { view->WalkList(); }};
+          }});
+} // namespace

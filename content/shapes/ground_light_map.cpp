@@ -1,0 +1,195 @@
+#include "shapes/ground_light_map.h"
+
+#include "art/sky.h"
+#include "shapes/shade.h"
+#include "shapes/stage.h"
+
+#include <cmath>
+#include <numbers>
+#include <thread>
+
+namespace
+{
+constexpr float kLift = 0.05f; // m above the ground, so that it does not hide itself
+constexpr int kSkyStep = 4;    // the sky's light changes slowly: one texel of so many each way is enough
+
+// Calls work(row) for all rows, on all processors.
+template <typename Work> void ForRows(int rows, Work work)
+{
+    const int count = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
+    std::vector<std::jthread> threads;
+    for (int first = 0; first < count; ++first)
+        threads.emplace_back(
+            [=]
+            {
+                for (int row = first; row < rows; row += count)
+                    work(row);
+            });
+}
+
+// The height of the ground and the way that it faces, at the middle of each texel.
+struct Relief
+{
+    int side;
+    std::vector<float> heights;
+    std::vector<Vector3> normals;
+
+    Relief(const std::vector<Patch>& patches, int side)
+        : side(side), heights(static_cast<size_t>(side) * side, kNoGround), normals(heights.size(), {0, 1, 0})
+    {
+        for (const Patch& patch : patches)
+            for (size_t i = 0; !LookOf(patch.ground).isUpright && i < patch.triangles.size(); i += 3)
+                Add({&patch.corners[patch.triangles[i]], &patch.corners[patch.triangles[i + 1]],
+                     &patch.corners[patch.triangles[i + 2]]});
+    }
+
+    static constexpr float kNoGround = -1e9f;
+    bool HasGround(size_t texel) const { return heights[texel] != kNoGround; }
+    Vector3 At(int column, int row) const
+    {
+        const auto along = [this](int i)
+        { return ((static_cast<float>(i) + 0.5f) / static_cast<float>(side) - 0.5f) * kMapSide; };
+        return {along(column), heights[static_cast<size_t>(row) * side + column], -along(row)};
+    }
+
+private:
+    void Add(const std::array<const Corner*, 3>& corners)
+    {
+        std::array<Vector2, 3> p;
+        for (int i = 0; i < 3; ++i)
+        {
+            const Vector2 onMap = OnStageMap(corners[i]->position);
+            const auto texel = [this](float share) { return share * static_cast<float>(side) - 0.5f; };
+            p[i] = {texel(onMap.x), texel(onMap.y)};
+        }
+        const auto twiceArea = [](const Vector2& a, const Vector2& b, const Vector2& c)
+        { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); };
+        const float area = twiceArea(p[0], p[1], p[2]);
+        if (std::abs(area) < 1e-6f)
+            return;
+        const auto range = [this](float a, float b, float c)
+        {
+            return std::pair{std::max(0, static_cast<int>(std::floor(std::min({a, b, c})))),
+                             std::min(side - 1, static_cast<int>(std::ceil(std::max({a, b, c}))))};
+        };
+        const auto [left, right] = range(p[0].x, p[1].x, p[2].x);
+        const auto [top, bottom] = range(p[0].y, p[1].y, p[2].y);
+        // A little more than the triangle, so that no texel falls between two.
+        constexpr float kOver = -0.02f;
+        for (int row = top; row <= bottom; ++row)
+            for (int column = left; column <= right; ++column)
+            {
+                const Vector2 here{static_cast<float>(column), static_cast<float>(row)};
+                const float a = twiceArea(here, p[1], p[2]) / area, b = twiceArea(p[0], here, p[2]) / area;
+                const float c = 1 - a - b;
+                const size_t texel = static_cast<size_t>(row) * side + column;
+                const float height =
+                    a * corners[0]->position.y + b * corners[1]->position.y + c * corners[2]->position.y;
+                if (a < kOver || b < kOver || c < kOver || height <= heights[texel])
+                    continue;
+                heights[texel] = height;
+                normals[texel] =
+                    Normalized(a * corners[0]->normal + b * corners[1]->normal + c * corners[2]->normal);
+            }
+    }
+};
+
+// Evenly over the upper half of all directions, as flat ground weighs them.
+std::vector<Vector3> SkyDirections()
+{
+    constexpr int kCount = 16;
+    constexpr float kGoldenAngle = 2.39996323f;
+    std::vector<Vector3> directions;
+    for (int i = 0; i < kCount; ++i)
+    {
+        const float radius = std::sqrt((static_cast<float>(i) + 0.5f) / kCount);
+        const float angle = static_cast<float>(i) * kGoldenAngle;
+        directions.push_back(
+            {std::cos(angle) * radius, std::sqrt(1 - radius * radius), std::sin(angle) * radius});
+    }
+    return directions;
+}
+
+// Each texel becomes the middle of its neighbours: the sun is no point, and its shadows are soft.
+void Soften(std::vector<float>& map, int side)
+{
+    const std::vector<float> sharp = map;
+    ForRows(side,
+            [&](int row)
+            {
+                for (int column = 0; column < side; ++column)
+                {
+                    float sum = 0, weights = 0;
+                    for (int y = std::max(0, row - 1); y <= std::min(side - 1, row + 1); ++y)
+                        for (int x = std::max(0, column - 1); x <= std::min(side - 1, column + 1); ++x)
+                        {
+                            const float weight = (x == column ? 2.0f : 1.0f) * (y == row ? 2.0f : 1.0f);
+                            sum += weight * sharp[static_cast<size_t>(y) * side + x];
+                            weights += weight;
+                        }
+                    map[static_cast<size_t>(row) * side + column] = sum / weights;
+                }
+            });
+}
+} // namespace
+
+GroundLightMap::GroundLightMap(const std::vector<Patch>& patches, int side)
+    : side(side), sun(static_cast<size_t>(side) * side, 1.0f), sky(sun)
+{
+    const Shade shade(patches);
+    Relief relief(patches, side);
+    const Vector3 towardsSun = Normalized(sky::kTowardsSun);
+    ForRows(side,
+            [&](int row)
+            {
+                for (int column = 0; column < side; ++column)
+                {
+                    const size_t texel = static_cast<size_t>(row) * side + column;
+                    if (relief.HasGround(texel) &&
+                        shade.IsHidden(relief.At(column, row) + relief.normals[texel] * kLift, towardsSun))
+                        sun[texel] = 0.0f;
+                }
+            });
+    Soften(sun, side);
+
+    const std::vector<Vector3> directions = SkyDirections();
+    const int coarseSide = side / kSkyStep;
+    std::vector<float> coarse(static_cast<size_t>(coarseSide) * coarseSide, 1.0f);
+    ForRows(coarseSide,
+            [&](int row)
+            {
+                for (int column = 0; column < coarseSide; ++column)
+                {
+                    const int x = column * kSkyStep + kSkyStep / 2, y = row * kSkyStep + kSkyStep / 2;
+                    const size_t texel = static_cast<size_t>(y) * side + x;
+                    if (!relief.HasGround(texel))
+                        continue;
+                    int hidden = 0;
+                    for (const Vector3& direction : directions)
+                        hidden += shade.IsHidden(relief.At(x, y) + relief.normals[texel] * kLift, direction);
+                    coarse[static_cast<size_t>(row) * coarseSide + column] =
+                        1.0f - static_cast<float>(hidden) / static_cast<float>(directions.size());
+                }
+            });
+    Soften(coarse, coarseSide);
+    ForRows(side,
+            [&](int row)
+            {
+                const auto place = [&](int i)
+                {
+                    const float at = std::clamp((static_cast<float>(i) + 0.5f) / kSkyStep - 0.5f, 0.0f,
+                                                static_cast<float>(coarseSide) - 1.001f);
+                    return std::pair{static_cast<size_t>(at), at - std::floor(at)};
+                };
+                const auto [y, down] = place(row);
+                for (int column = 0; column < side; ++column)
+                {
+                    const auto [x, right] = place(column);
+                    const float* above = &coarse[y * coarseSide + x];
+                    const float* below = above + coarseSide;
+                    sky[static_cast<size_t>(row) * side + column] = std::lerp(
+                        std::lerp(above[0], above[1], right), std::lerp(below[0], below[1], right), down);
+                }
+            });
+    normals = std::move(relief.normals);
+}

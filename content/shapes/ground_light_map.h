@@ -1,0 +1,17 @@
+#pragma once
+
+#include "art/colour.h"
+#include "shapes/mesh.h"
+
+#include <vector>
+
+// How much of the sun and of the sky reaches the ground of a stage. The maps cover the whole world, rows
+// from the far end towards us, as `OnStageMap` has it.
+struct GroundLightMap
+{
+    GroundLightMap(const std::vector<Patch>& patches, int side);
+
+    int side;
+    std::vector<float> sun, sky;  // shares from 0 to 1
+    std::vector<Vector3> normals; // of the ground
+};
