@@ -95,6 +95,14 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
     const Land land{.course = line, .corridor = bank, .side = circuit.land, .seed = circuit.seed};
     AddLand(mesh, land);
     AddPines(mesh, land, bank + 4);
+    AddPinesBesideRoad(mesh, land, bank + 2,
+                       [&circuit](float distance, float side)
+                       {
+                           // Neither before the stand nor between it and the sun.
+                           constexpr float kAround = 20;
+                           return distance < circuit.finish - kStandBefore - kAround ||
+                                  distance > circuit.finish + kStandBehind + kAround || side < 0;
+                       });
     AddStand(mesh, circuit, stations);
     AddFinishArch(mesh, line.At(circuit.finish), circuit.halfWidth + 2);
     return mesh.Cut();

@@ -91,6 +91,26 @@ void AddPines(MeshBuilder& mesh, const Land& land, float clear)
     }
 }
 
+void AddPinesBesideRoad(MeshBuilder& mesh, const Land& land, float clear,
+                        const std::function<bool(float distance, float side)>& hasRoom)
+{
+    constexpr float kSpacing = 7.0f, kDeep = 9.0f;
+    const uint32_t seed = land.seed + 2;
+    const int count = static_cast<int>(land.course.Length() / kSpacing);
+    for (int i = 0; i < 2 * count; ++i)
+    {
+        const float distance = (static_cast<float>(i / 2) + RandomAt(i, 0, seed)) * kSpacing;
+        const float away = clear + kDeep * RandomAt(i, 1, seed), side = i % 2 == 0 ? away : -away;
+        const Vector3 place = land.course.At(distance).At(side);
+        // In groups, with gaps for the sun and for those who look over the land.
+        const bool isGroup = Noise(place.x / 30 + 40, place.z / 30 + 40, 0, seed) > 0.5f;
+        if (!isGroup || !hasRoom(distance, side) || land.course.FindNearest(place.x, place.z).away < clear)
+            continue;
+        AddPine(mesh, {place.x, land.HeightAt(place.x, place.z) - 0.8f, place.z},
+                9 + 9 * RandomAt(i, 2, seed), RandomAt(i, 3, seed) * 6);
+    }
+}
+
 void AddBox(MeshBuilder& mesh, Ground ground, const Station& station, Vector2 left, Vector2 right,
             float length)
 {

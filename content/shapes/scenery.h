@@ -24,6 +24,10 @@ void AddLand(
 
 // Pines in groups, none nearer to the track's middle than `clear`.
 void AddPines(MeshBuilder& mesh, const Land& land, float clear);
+// More of them close to both sides, whose shadows fall on the road. `hasRoom` tells where none may stand,
+// by the distance along the track and the metres to its right.
+void AddPinesBesideRoad(MeshBuilder& mesh, const Land& land, float clear,
+                        const std::function<bool(float distance, float side)>& hasRoom);
 
 // An upright box of one ground, its length along the station's direction.
 void AddBox(MeshBuilder& mesh, Ground ground, const Station& station, Vector2 left, Vector2 right,

@@ -20,6 +20,12 @@ struct RaceState::Stage
     Stage(const TrackPaths& paths, const RaceSession& session)
         : track(paths, session.parameters.weather, GetLoadingScreen())
     {
+        TextureManager& textures = *GetTextureManager();
+        for (int i = 0; i < textures.GetCount(TEXTURES_TRACK); ++i)
+        {
+            textures.LoadNextPending(TEXTURES_TRACK);
+            GetLoadingScreen()->Advance();
+        }
         track.LoadStartPoints();
         track.LoadSplitPoints();
         renderer.CreateViews(static_cast<int>(session.Viewports().size()));

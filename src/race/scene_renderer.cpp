@@ -256,6 +256,8 @@ void SceneRenderer::DrawScene()
     UseWholeScreen(device);
     device.Clear(0, 1.0f, CLEAR_DEPTH);
     UseDepth(device, true);
+    constexpr int kAllSides = 1, kFrontsAlone = 3;
+    device.SetRenderOption(RO_CULL, kFrontsAlone);
     device.SetWorldIdentity();
     DrawStage(ViewStage::Sky);
     ForEachView([&](SceneView& view) { SetupView(view); });
@@ -289,6 +291,7 @@ void SceneRenderer::DrawScene()
     DrawStage(ViewStage::Particles);
     draw(BUCKET_LAST);
     device.FlushImmediate();
+    device.SetRenderOption(RO_CULL, kAllSides);
 }
 
 void SceneRenderer::DrawWater()

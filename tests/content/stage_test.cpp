@@ -26,7 +26,6 @@ protected:
         track_ = std::make_unique<RaceTrack>(TrackPaths{"data/Tracks/Forest/", stage_.folder, stage_.folder}, 0,
                                              nullptr);
         track_->LoadStartPoints();
-        device_->SetRenderOption(RO_CULL, 3);
     }
     ~StagePictures() override
     {
