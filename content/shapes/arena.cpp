@@ -83,6 +83,7 @@ Stage MakeArena(const Arena& arena)
             .driversRight = arena.floor - 6,
             .grid = Grid(arena.floor - 8),
             .worldHalf = arena.land / 2,
+            .room = Stage::Room{{-arena.floor, -1, -arena.floor}, {arena.floor, 3, arena.floor}},
             .sounds = {{{}, arena.floor + 8, 2}},
             .shape = [arena, edge] { return Shape(arena, edge); }};
 }

@@ -69,7 +69,7 @@ void Shade::Split(size_t node, size_t first, size_t last)
     Split(children + 1, middle, last);
 }
 
-bool Shade::IsHidden(const Vector3& from, const Vector3& direction) const
+bool Shade::IsHidden(const Vector3& from, const Vector3& direction, float reach) const
 {
     const Vector3 inverse{1 / direction.x, 1 / direction.y, 1 / direction.z};
     std::array<uint32_t, 64> open; // halves of halves: the tree is as deep as the count has bits
@@ -96,7 +96,8 @@ bool Shade::IsHidden(const Vector3& from, const Vector3& direction) const
             const float u = Dot(away, p) / size;
             const Vector3 q = Cross(away, t.edge1);
             const float v = Dot(direction, q) / size;
-            if (u >= 0 && v >= 0 && u + v <= 1 && Dot(t.edge2, q) / size > 0)
+            const float place = Dot(t.edge2, q) / size;
+            if (u >= 0 && v >= 0 && u + v <= 1 && place > 0 && place < reach)
                 return true;
         }
     }

@@ -10,8 +10,9 @@ class Shade
 public:
     explicit Shade(const std::vector<Patch>& patches);
 
-    // Whether anything lies on the way. `from` keeps a little distance from its own surface.
-    bool IsHidden(const Vector3& from, const Vector3& direction) const;
+    // Whether anything lies on the way, up to so many lengths of the direction. `from` keeps a little
+    // distance from its own surface.
+    bool IsHidden(const Vector3& from, const Vector3& direction, float reach = 1e9f) const;
 
 private:
     struct Triangle

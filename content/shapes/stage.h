@@ -3,6 +3,7 @@
 #include "shapes/sweep.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -23,6 +24,13 @@ struct Stage
     std::vector<Station> gates{}; // where laps are measured; the last is the finish line
     float gateHalfWidth = 0.0f;
     float worldHalf = 0.0f; // from the middle to where the world ends, both ways
+
+    // Whoever is in it may be hidden from the rest by its walls.
+    struct Room
+    {
+        Vector3 minimum, maximum;
+    };
+    std::optional<Room> room{};
 
     // Where it echoes or the wind sounds different. 1, 2 and 3 are kinds; later places cover earlier ones.
     struct Sound

@@ -59,6 +59,9 @@ void Track::LoadStageData(LoadingScreen* screen, float share)
         if (screen)
             screen->Advance(share * part);
     };
+    // The largest file is read last, and may come from the disk meanwhile.
+    const std::string path = stagePath + "geometry/track_geom.w32";
+    KCORE::File::HintNextFile(path);
     const std::string weather = std::to_string(weatherIndex + 1);
     const std::string light = stagePath + "lighting/shadowmap_w" + weather + ".dat";
     if (KCORE::File::Exists(light))
@@ -80,7 +83,6 @@ void Track::LoadStageData(LoadingScreen* screen, float share)
     source.lodDistances = ReadLodDistances();
     source.colours = ReadColours(stagePath + "lighting/vertexcolors_w" + weather + ".w32");
     source.advance = [&](float part) { advance(0.6f * part); };
-    const std::string path = stagePath + "geometry/track_geom.w32";
     geometry.Read(KCORE::File::ReadAll(path), path, source, scene.staticTree);
 }
 

@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <filesystem>
 
 namespace
@@ -70,6 +71,33 @@ TEST_P(StagePictures, ShowTheGridAndTheWholeStage)
     Take("above", start.position - ahead * 30 + up * 40, start.position + ahead * 60);
     const Station far = stage_.line.At(start.position.x + 400);
     Take("road", far.place + up * 2, far.place + far.forward * 30 + up * 2);
+}
+
+// Whoever stands between walls sees the same with less.
+TEST_P(StagePictures, AreTheSameWithoutWhatIsHidden)
+{
+    const auto countVisible = [this]
+    {
+        CameraNode camera;
+        camera.world.SetTranslation({10, 2, 5});
+        std::vector<VisibleObject> visible;
+        track_->scene.CullForView(visible, camera, 1000);
+        return visible.size();
+    };
+    const auto look = [this](float angle)
+    {
+        const Vector3 eye{10 * std::cos(angle), 1.5f, 25 * std::sin(angle)};
+        Take("hidden", eye, eye + Vector3{std::sin(angle), 0.1f, std::cos(angle)});
+        return device_->ReadBackBuffer();
+    };
+    std::vector<std::vector<uint32_t>> pictures;
+    for (int i = 0; i < 6; ++i)
+        pictures.push_back(look(static_cast<float>(i)));
+    const size_t few = countVisible();
+    track_->scene.visibility = {};
+    for (int i = 0; i < 6; ++i)
+        EXPECT_TRUE(look(static_cast<float>(i)) == pictures[i]) << "view " << i;
+    EXPECT_EQ(few < countVisible(), stage_.room.has_value());
 }
 
 INSTANTIATE_TEST_SUITE_P(All, StagePictures, testing::Range(0, static_cast<int>(Stages().size())));

@@ -62,6 +62,8 @@ void MakeFiles(DataSet& files)
         const GroundLightMap light(stage.shape(), kSide);
         files.Add(stage.folder + "lighting/lightmap1_w1.dds", LightMap(light));
         files.Add(stage.folder + "lighting/shadowmap_w1.dat", ShadowMap(light));
-        files.Add(stage.folder + "lighting/sh_w1.ini", ToBytes(Harmonics()));
+        // The menu's car stands in the second weather, which is the same evening.
+        for (const char* name : {"lighting/sh_w1.ini", "lighting/sh_w2.ini"})
+            files.Add(stage.folder + name, ToBytes(Harmonics()));
     }
 }
