@@ -11,7 +11,8 @@ TEST(Shapes, StagesLieInTheWorldAndTheirGroundFacesUp)
     for (const Stage& stage : Stages())
         for (const Patch& patch : stage.shape())
         {
-            const bool isFloor = patch.ground <= Ground::Earth;
+            // Kerbs have ends.
+            const bool isFloor = !LookOf(patch.ground).isUpright && patch.ground != Ground::Kerb;
             for (const Corner& corner : patch.corners)
             {
                 ASSERT_LE(std::abs(corner.position.x), kMapSide / 2) << stage.folder;
