@@ -2,8 +2,7 @@
 #include "art/canvas.h"
 #include "art/style.h"
 #include "builder/data_set.h"
-#include "shapes/arena.h"
-#include "shapes/circuit.h"
+#include "shapes/stage.h"
 #include "writers/database_source.h"
 
 #include <algorithm>
@@ -60,43 +59,41 @@ Canvas Map(const Area& area)
     return canvas;
 }
 
-void AddCircuit(DataSet& files)
+Canvas CircuitMap(const Area& area, const Stage& stage)
 {
-    const Area area = FindArea(files, "Forest", "Forest1");
     Canvas canvas = Map(area);
-    const Path line = Outline(area, circuit::Line(), 0);
+    const Path line = Outline(area, stage.line, 0);
     // Wider than it is, so that it can be seen.
-    constexpr float kRoad = circuit::kHalfWidth * 2 + 4;
-    canvas.Stroke(line, kRoad + 8, style::kInk);
-    canvas.Stroke(line, kRoad, style::kPaper);
+    const float road = stage.roadHalf * 2 + 4;
+    canvas.Stroke(line, road + 8, style::kInk);
+    canvas.Stroke(line, road, style::kPaper);
 
-    const Station finish = circuit::Gates().back();
+    const Station& finish = stage.gates.back();
     constexpr int kColumns = 4;
-    constexpr float kSquare = kRoad / kColumns;
+    const float square = road / kColumns;
     for (int row = 0; row < 2; ++row)
         for (int column = 0; column < kColumns; ++column)
         {
             const auto corner = [&](int across, int along)
             {
-                const float side = (static_cast<float>(column + across) - kColumns / 2.0f) * kSquare;
-                const float ahead = static_cast<float>(row + along - 1) * kSquare;
+                const float side = (static_cast<float>(column + across) - kColumns / 2.0f) * square;
+                const float ahead = static_cast<float>(row + along - 1) * square;
                 return area.OnMap(finish.At(side) + finish.forward * ahead);
             };
             canvas.Fill(Polygon({corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)}),
                         (row + column) % 2 ? style::kInk : Hex(0xffffff));
         }
-    files.Add(std::string(kFolder) + "map_forest1a.tga", ToTga(canvas));
+    return canvas;
 }
 
-void AddArena(DataSet& files)
+Canvas ArenaMap(const Area& area, const Stage& stage)
 {
-    const Area area = FindArea(files, "Arena", "Arena1");
     Canvas canvas = Map(area);
-    const Path floor = Outline(area, arena::Edge(), 0);
+    const Path floor = Outline(area, stage.line, 0);
     canvas.Stroke(floor, 9, style::kInk);
     canvas.Stroke(floor, 5, style::kPaper);
     canvas.Fill(floor, Mix(style::kEarth, style::kPaper, 0.35f));
-    files.Add(std::string(kFolder) + "map_arena1a.tga", ToTga(canvas));
+    return canvas;
 }
 
 // The map is multiplied by it: a round piece stays, with a rim of ink.
@@ -130,8 +127,11 @@ void AddIcons(DataSet& files)
 
 void MakeFiles(DataSet& files)
 {
-    AddCircuit(files);
-    AddArena(files);
+    const std::vector<Stage>& stages = Stages();
+    files.Add(std::string(kFolder) + "map_forest1a.tga",
+              ToTga(CircuitMap(FindArea(files, "Forest", "Forest1"), stages[0])));
+    files.Add(std::string(kFolder) + "map_arena1a.tga",
+              ToTga(ArenaMap(FindArea(files, "Arena", "Arena1"), stages[1])));
     AddMask(files);
     AddIcons(files);
 }
