@@ -108,27 +108,29 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
     return mesh.Cut();
 }
 
-std::vector<Station> Grid(const Circuit& circuit, const Course& line)
+// All that depends on the direction of driving takes its line, and where on it the finish lies.
+std::vector<Station> Grid(const Course& line, float finish)
 {
     std::vector<Station> places;
     for (int i = 0; i < 8; ++i)
     {
         // Two by two, one of each pair half a length behind.
-        Station station = line.At(circuit.finish - 8.0f - 8.0f * static_cast<float>(i / 2) -
-                                  3.0f * static_cast<float>(i % 2));
+        Station station =
+            line.At(finish - 8.0f - 8.0f * static_cast<float>(i / 2) - 3.0f * static_cast<float>(i % 2));
         station.place = station.At(i % 2 == 0 ? -2.4f : 2.4f);
         places.push_back(station);
     }
     return places;
 }
 
-std::vector<Station> Gates(const Circuit& circuit, const Course& line)
+std::vector<Station> Gates(const Course& line, float finish)
 {
     std::vector<Station> gates;
     for (int i = 1; i <= 4; ++i)
-        gates.push_back(line.At(circuit.finish + line.Length() * static_cast<float>(i % 4) / 4));
+        gates.push_back(line.At(finish + line.Length() * static_cast<float>(i % 4) / 4));
     return gates;
 }
+
 // The stand throws sounds back, and the arch is heard as one drives through it.
 std::vector<Stage::Sound> Sounds(const Circuit& circuit, const Course& line)
 {
@@ -143,16 +145,20 @@ std::vector<Stage::Sound> Sounds(const Circuit& circuit, const Course& line)
 Stage MakeCircuit(const Circuit& circuit)
 {
     constexpr float kBesideRoad = 1.5f; // where drivers may still be
-    const Course line(circuit.points, circuit.bank);
+    const Course built(circuit.points, circuit.bank);
+    const Course line =
+        circuit.isReversed ? Course({circuit.points.rbegin(), circuit.points.rend()}, circuit.bank) : built;
+    const Vector3 arch = built.At(circuit.finish).place;
+    const float finish = line.FindNearest(arch.x, arch.z).distance;
     return {.folder = circuit.folder,
             .line = line,
             .roadHalf = circuit.halfWidth,
             .driversLeft = -circuit.halfWidth - kBesideRoad,
             .driversRight = circuit.halfWidth + kBesideRoad,
-            .grid = Grid(circuit, line),
-            .gates = Gates(circuit, line),
+            .grid = Grid(line, finish),
+            .gates = Gates(line, finish),
             .gateHalfWidth = circuit.wall,
             .worldHalf = circuit.land / 2,
-            .sounds = Sounds(circuit, line),
-            .shape = [circuit, line] { return Shape(circuit, line); }};
+            .sounds = Sounds(circuit, built),
+            .shape = [circuit, built] { return Shape(circuit, built); }};
 }

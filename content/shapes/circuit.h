@@ -11,6 +11,7 @@ struct Circuit
     float halfWidth = 6.0f;      // of the road
     float wall = 13.0f;          // from the road's middle
     float finish = 100.0f;       // from the first point to the line
+    bool isReversed = false;     // the same place, driven the other way round
     float land = 720.0f;         // side of the square around it
     uint32_t seed = 0;           // of hills and woods
 };

@@ -1,4 +1,4 @@
-#include "shapes/stage.h"
+#include "shapes/circuit.h"
 
 #include <gtest/gtest.h>
 
@@ -39,5 +39,22 @@ TEST(Shapes, TheGridStandsBeforeTheLastGate)
             EXPECT_GT(ahead, 4.0f) << stage.folder;
             EXPECT_LT(ahead, 50.0f) << stage.folder;
         }
+}
+
+// The finish stays under its arch, and the first gate is the one that was the last but one.
+TEST(Shapes, ACircuitCanBeDrivenTheOtherWayRound)
+{
+    Circuit circuit{.folder = "here",
+                    .points = {{0, 0, 0}, {100, 0, 0}, {130, 2, 60}, {60, 4, 120}, {-20, 0, 70}}};
+    const Stage there = MakeCircuit(circuit);
+    circuit.isReversed = true;
+    const Stage back = MakeCircuit(circuit);
+    ASSERT_EQ(there.gates.size(), 4u);
+    for (const auto& [a, b] : {std::pair{3, 3}, {0, 2}, {1, 1}, {2, 0}})
+    {
+        EXPECT_LT(Length(there.gates[a].place - back.gates[b].place), 2.0f) << a;
+        EXPECT_LT(Dot(there.gates[a].forward, back.gates[b].forward), -0.99f) << a;
+    }
+    EXPECT_GT(Dot(back.gates[3].place - back.grid[0].place, back.grid[0].forward), 4.0f);
 }
 } // namespace

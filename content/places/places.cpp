@@ -1,0 +1,7 @@
+#include "places/places.h"
+
+const std::vector<Stage>& Stages()
+{
+    static const std::vector<Stage> stages = {PineHollow(), SoupBowl(), CloudNine()};
+    return stages;
+}

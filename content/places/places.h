@@ -1,0 +1,9 @@
+#pragma once
+
+#include "shapes/stage.h"
+
+// Each place of the game has a file of its own beside this one. A new one is named here and in the list
+// of places.cpp, and has its tables in database/tracks.txt and its row in Levels.ked.
+Stage PineHollow();
+Stage SoupBowl();
+Stage CloudNine();
