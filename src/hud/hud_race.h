@@ -7,6 +7,7 @@
 #include <climits>
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -26,7 +27,7 @@ struct HudRacer
 
     CarState car;
     float carHeight = 1.4f; // m
-    std::u16string_view carName;
+    std::u16string carName;
     float nitro = 0.0f;    // 0 to 1, as it is shown
     float darkness = 0.0f; // of his view, while the car is put back
 

@@ -139,7 +139,7 @@ void PlayerHud::DrawInstruments(const HudFrame& frame)
         gauges_.DrawNitroBar(frame, canvas.BottomRight(s.ssMeterOffset));
         gauges_.DrawSpeed(frame, canvas.BottomRight(s.ssSpeedOffset));
     }
-    else
+    else if (!frame.race.online || frame.racer.isLocal)
         gauges_.DrawSpeedometer(frame, canvas.BottomRight(s.meterOffset));
 
     if (!frame.race.splitScreen)
@@ -158,6 +158,8 @@ void PlayerHud::DrawInstruments(const HudFrame& frame)
     DrawRacePanel(frame);
     if (rules != GR_STUNT || frame.race.online)
         DrawList(frame);
+    if (rules == GR_STUNT && frame.race.online && !frame.racer.isLocal)
+        DrawSpectatorBar(frame, frame.racer.name);
 }
 
 // In a split screen it stands between the left bars and the map.

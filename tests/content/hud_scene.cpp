@@ -52,7 +52,7 @@ std::vector<ScreenPart> HudScene::Views(int count)
     return parts;
 }
 
-HudScene::HudScene(int rules, int views, int language)
+HudData::HudData(int language)
 {
     PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
     ReadPaletteFile("data/global/overlay/palette.act");
@@ -64,7 +64,21 @@ HudScene::HudScene(int rules, int views, int language)
     AcquireFonts();
     GetFonts()->AddAllFonts(scripts_);
     LoadButtonGlyphs();
+}
 
+HudData::~HudData()
+{
+    ForgetButtonGlyphs();
+    ReleaseFonts();
+    ReleaseInputManager();
+    ReleaseSpriteSheetRegistry();
+    ReleaseTextureManager();
+    BitmapFont::globalScale = 1;
+    Translator::Close();
+}
+
+HudScene::HudScene(int rules, int views, int language) : data_(language)
+{
     camera_.world.SetTranslation({0, 5, -45});
     race.rules = rules;
     race.splitScreen = views > 1;
@@ -116,28 +130,14 @@ HudScene::HudScene(int rules, int views, int language)
     }
 }
 
-HudScene::~HudScene()
-{
-    huds_.clear();
-    map_.reset();
-    particles.reset();
-    assets.reset();
-    ForgetButtonGlyphs();
-    ReleaseFonts();
-    ReleaseInputManager();
-    ReleaseSpriteSheetRegistry();
-    ReleaseTextureManager();
-    BitmapFont::globalScale = 1;
-    Translator::Close();
-}
+HudScene::~HudScene() = default;
 
-void HudScene::Run(int ms)
+void HudScene::Run(int ms, int pictureMs)
 {
-    constexpr int kPicture = 20;
     for (int end = race.clock + ms; race.clock < end;)
     {
-        race.clock += kPicture;
-        effects.currentTime += kPicture * 0.001f;
+        race.clock += pictureMs;
+        effects.currentTime += static_cast<float>(pictureMs) * 0.001f;
         particles->Update(race.clock);
         GetRenderDevice()->Clear(0xFF000000, 1, CLEAR_COLOUR | CLEAR_DEPTH);
         DrawGround();
@@ -149,7 +149,7 @@ void HudScene::DrawDisplays()
 {
     const std::vector<ScreenPart> parts = Views(static_cast<int>(huds_.size()));
     for (size_t i = 0; i < huds_.size(); ++i)
-        {
+    {
         const float shape = static_cast<float>(parts[i].width) / static_cast<float>(parts[i].height);
         camera_.projection = {.left = -0.55f * shape, .right = 0.55f * shape, .bottom = -0.55f, .top = 0.55f};
         huds_[i]->Draw(race, parts[i], &camera_);

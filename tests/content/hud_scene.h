@@ -16,19 +16,36 @@
 #include <string>
 #include <vector>
 
-// Made-up racers with the data set's own displays, on the current device. The archive must be open.
+// What displays take from the data set, while it lives. Device and archive must be open.
+class HudData
+{
+public:
+    explicit HudData(int language = 0);
+    ~HudData();
+    HudData(const HudData&) = delete;
+    HudData& operator=(const HudData&) = delete;
+
+private:
+    ScriptState scripts_;
+};
+
+// Made-up racers with the data set's own displays.
 class HudScene
 {
 public:
     HudScene(int rules, int views, int language = 0);
     ~HudScene();
 
-    // Lets so much time go by, with a picture every 20 ms, and leaves the last one.
-    void Run(int ms);
+    // Lets so much time go by, and leaves the last picture.
+    void Run(int ms, int pictureMs = 20);
     PlayerHud& Hud(int view = 0) { return *huds_[view]; }
     // The parts of the screen, as a race divides it.
     static std::vector<ScreenPart> Views(int count);
 
+private:
+    HudData data_;
+
+public:
     HudRace race;
     StuntView stunt;
     std::unique_ptr<HudAssets> assets;
@@ -39,7 +56,6 @@ public:
     void DrawDisplays();
 
 private:
-    ScriptState scripts_;
     std::unique_ptr<Minimap> map_;
     CameraNode camera_; // low over the ground, looking across the arena
     std::vector<std::unique_ptr<PlayerHud>> huds_;

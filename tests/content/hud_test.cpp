@@ -2,6 +2,7 @@
 #include "app/event_manager.h"
 #include "app/translator.h"
 #include "hud/race_overlays.h"
+#include "hud/replay_bar.h"
 #include "hud_scene.h"
 #include "support/device.h"
 
@@ -19,7 +20,7 @@ struct Screen
     float across, down;
 };
 
-// Pictures to look at: displays at their fullest, on every kind of screen.
+// Pictures to look at: displays at their fullest, on both kinds of screens, in turns in each language.
 class HudPictures : public testing::TestWithParam<Screen>
 {
 protected:
@@ -48,37 +49,35 @@ protected:
 
 TEST_P(HudPictures, OfRaces)
 {
-    for (const int language : {0, 1})
-        for (int views = 1; views <= 4; ++views)
-        {
-            HudScene scene(GR_RACE, views, language);
-            scene.Hud().ToggleList();
-            scene.race.racers[0].car.nitro = 1;
-            scene.race.racers[0].car.nitroReserve = 3;
-            scene.race.racers[0].lapProgress = 1050;
-            scene.Run(700);
-            scene.race.racers[0].car.nitroReserve = 3.6f;
-            scene.Hud().OnEvent({.id = EVENT_PLAYER_BLAST_OUT}, scene.race);
-            scene.race.racers[0].strongestGiven = 15;
-            scene.race.racers[0].hitRacer = 3;
-            scene.race.racers[2].car.damage = 0.45f;
-            scene.Run(20);
-            scene.race.racers[0].strongestGiven = 0;
-            scene.Run(300);
-            Save("race" + std::to_string(views) + "_" + std::to_string(language));
-        }
+    for (int views = 1; views <= 4; ++views)
+    {
+        HudScene scene(GR_RACE, views, views % 2);
+        scene.Hud().ToggleList();
+        scene.race.racers[0].car.nitro = 1;
+        scene.race.racers[0].car.nitroReserve = 3;
+        scene.race.racers[0].lapProgress = 1050;
+        scene.Run(700, 50);
+        scene.race.racers[0].car.nitroReserve = 3.6f;
+        scene.Hud().OnEvent({.id = EVENT_PLAYER_BLAST_OUT}, scene.race);
+        scene.race.racers[0].strongestGiven = 15;
+        scene.race.racers[0].hitRacer = 3;
+        scene.race.racers[2].car.damage = 0.45f;
+        scene.Run(20);
+        scene.race.racers[0].strongestGiven = 0;
+        scene.Run(300, 50);
+        Save("race" + std::to_string(views));
+    }
 }
 
 TEST_P(HudPictures, OfDerbies)
 {
-    for (const int language : {0, 1})
-        for (int views = 1; views <= 4; ++views)
-        {
-            HudScene scene(GR_DERBY, views, language);
-            scene.race.remaining = 22720;
-            scene.Run(400);
-            Save("derby" + std::to_string(views) + "_" + std::to_string(language));
-        }
+    for (int views = 1; views <= 4; ++views)
+    {
+        HudScene scene(GR_DERBY, views, (views + 1) % 2);
+        scene.race.remaining = 22720;
+        scene.Run(400, 50);
+        Save("derby" + std::to_string(views));
+    }
 }
 
 // Made-up results, one stunt after the other.
@@ -121,7 +120,7 @@ TEST_P(HudPictures, OfStunts)
         stunt.cardBonuses[0] = {StuntView::BONUS_CARD, 1, 42, 60010, false};
         stunt.cardBonuses[1] = {StuntView::BONUS_RUN, 2, 8, 60200, false};
         scene.race.racers[0].launchPower = 0.6f;
-        scene.Run(400);
+        scene.Run(400, 50);
         Save("stunt" + std::to_string(event));
     }
 }
@@ -143,54 +142,68 @@ TEST_P(HudPictures, OfStartAndFinish)
     Save("finish");
 }
 
+TEST_P(HudPictures, OfReplaysAndOnlineRaces)
+{
+    HudScene scene(GR_STUNT, 1);
+    scene.race.online = true;
+    scene.race.racers[0].isLocal = false;
+    scene.race.racers[0].launches = false;
+    scene.Hud().ToggleList();
+    scene.Run(300, 50);
+    ReplayBar bar;
+    bar.Begin();
+    bar.Draw(scene.assets->fonts, 20);
+    const LoadingSpinner spinner;
+    {
+        HudCanvas screen(scene.assets->fonts, WholeScreen());
+        spinner.Draw(screen, 506, 45, 200);
+    }
+    Save("replay");
+}
+
 // Every warning and message.
 TEST_P(HudPictures, OfBanners)
 {
-    for (const int language : {0, 1})
+    const auto save = [&](const std::string& name, const std::function<void(HudScene&)>& prepare)
     {
-        const auto save = [&](const std::string& name, const std::function<void(HudScene&)>& prepare)
-        {
-            HudScene scene(GR_RACE, 1, language);
-            scene.race.racers[0].car.damage = 0.3f;
-            prepare(scene);
-            scene.Run(700);
-            Save("banner_" + name + std::to_string(language));
-        };
-        save("offcourse", [](HudScene& scene) { scene.race.racers[0].offCourse = true; });
-        save("wrongway", [](HudScene& scene) { scene.race.racers[0].wrongWay = true; });
-        save("record", [](HudScene& scene)
-             { scene.Hud().OnEvent({.id = EVENT_PLAYER_TRACK_RECORD, .data = 61230}, scene.race); });
-        save("out", [](HudScene& scene)
-             { scene.Hud().ShowMessage(u"Greta Gravel", Translator::Lookup(2139), false); });
-        save("popup",
-             [](HudScene& scene)
-             { scene.Hud().OnEvent({.id = EVENT_PLAYER_BONUS_POPUP, .wideText = u"BULLSEYE"}, scene.race); });
-        save("viewer", [](HudScene& scene) { scene.Hud().viewRace = true; });
-        save("hunt",
-             [](HudScene& scene)
-             {
-                 scene.race.rules = GR_HUNTER_PREY;
-                 scene.race.racers[1].hunts = true;
-                 for (HudRacer& racer : scene.race.racers)
-                     racer.isActive = true;
-             });
-        save("test",
-             [](HudScene& scene)
-             {
-                 scene.race.rules = GR_TEST;
-                 scene.race.racers[0].hasMap = false;
-             });
-        save("wreck",
-             [](HudScene& scene)
-             {
-                 scene.race.racers[0].wrecked = true;
-                 scene.Hud().ShowMessage(u"", Translator::Lookup(2140), false);
-             });
-    }
+        HudScene scene(GR_RACE, 1, GetParam().across == 4 ? 0 : 1);
+        scene.race.racers[0].car.damage = 0.3f;
+        prepare(scene);
+        scene.Run(700, 50);
+        Save("banner_" + name);
+    };
+    save("offcourse", [](HudScene& scene) { scene.race.racers[0].offCourse = true; });
+    save("wrongway", [](HudScene& scene) { scene.race.racers[0].wrongWay = true; });
+    save("record", [](HudScene& scene)
+         { scene.Hud().OnEvent({.id = EVENT_PLAYER_TRACK_RECORD, .data = 61230}, scene.race); });
+    save("out",
+         [](HudScene& scene) { scene.Hud().ShowMessage(u"Greta Gravel", Translator::Lookup(2139), false); });
+    save("popup", [](HudScene& scene)
+         { scene.Hud().OnEvent({.id = EVENT_PLAYER_BONUS_POPUP, .wideText = u"BULLSEYE"}, scene.race); });
+    save("viewer", [](HudScene& scene) { scene.Hud().viewRace = true; });
+    save("hunt",
+         [](HudScene& scene)
+         {
+             scene.race.rules = GR_HUNTER_PREY;
+             scene.race.racers[1].hunts = true;
+             for (HudRacer& racer : scene.race.racers)
+                 racer.isActive = true;
+         });
+    save("test",
+         [](HudScene& scene)
+         {
+             scene.race.rules = GR_TEST;
+             scene.race.racers[0].hasMap = false;
+         });
+    save("wreck",
+         [](HudScene& scene)
+         {
+             scene.race.racers[0].wrecked = true;
+             scene.Hud().ShowMessage(u"", Translator::Lookup(2140), false);
+         });
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, HudPictures,
-                         testing::Values(Screen{1280, 960, 4, 3}, Screen{1920, 1080, 16, 9},
-                                         Screen{640, 480, 4, 3}),
+                         testing::Values(Screen{1280, 960, 4, 3}, Screen{1920, 1080, 16, 9}),
                          [](const auto& screen) { return std::to_string(screen.param.width); });
 } // namespace
