@@ -102,7 +102,6 @@ public:
         DatabaseSource tables;
         tables.Read("bench", "Data.Effect.ExplosionBloom {}");
         PropertyDb::LoadBinaryDatabase(WritePropertyDb(tables.Finish()), "bench");
-        SetRaceSession(&race_);
 
         std::mt19937 random(1);
         std::uniform_real_distribution<float> place(-200, 200);
@@ -131,11 +130,7 @@ public:
         for (size_t i = 0; i < std::size(cameras_); ++i)
             cameras_[i].farDistance = 300;
     }
-    ~World()
-    {
-        SetRaceSession(nullptr);
-        PropertyDb::Shutdown();
-    }
+    ~World() { PropertyDb::Shutdown(); }
 
     void Draw(int views)
     {
@@ -150,19 +145,21 @@ public:
         for (size_t i = 0; i < parts_.size(); i += 60)
             parts_[i].UpdateWorldMatrices();
         track_.scene.FlushPendingUpdates();
-        renderer->RenderViews({views_, static_cast<size_t>(views)});
+        for (RaceView& view : race_.Views())
+            view.camera = &cameras_[&view - race_.Views().data()];
+        renderer->RenderViews(race_.Views());
     }
 
 private:
     CountingDevice device_;
-    RaceSession race_{{}};
+    RaceStatus status_;
+    RaceSession race_{{}, status_};
     Track track_;
     Surfaces surfaces_;
     std::vector<Mesh> meshes_;
     std::vector<TrackDecoration> things_;
     std::vector<MeshNode> parts_;
     CameraNode cameras_[4];
-    CameraNode* views_[4] = {&cameras_[0], &cameras_[1], &cameras_[2], &cameras_[3]};
     std::unique_ptr<SceneRenderer> renderers_[4];
 };
 

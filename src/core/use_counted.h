@@ -32,3 +32,14 @@ private:
     T* object_ = nullptr;
     unsigned count_ = 0;
 };
+
+// A member that uses a service as long as it lives:
+// Uses<AcquireFonts, ReleaseFonts> fonts_;
+template <auto Acquire, auto ReleaseIt> class Uses
+{
+public:
+    Uses() { Acquire(); }
+    ~Uses() { ReleaseIt(); }
+    Uses(const Uses&) = delete;
+    Uses& operator=(const Uses&) = delete;
+};

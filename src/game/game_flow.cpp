@@ -269,23 +269,27 @@ void GameFlow::LeaveFrontEnd()
     ReleaseSpriteSheetRegistry();
 }
 
+void GameFlow::EnterRace()
+{
+    frameTimer_.SetShifts(0, 0);
+    controllerWatch_.mode = ControllerWatch::OFF;
+    musicPanel_.Create();
+    RaceEntry entry = MakeRaceEntry();
+    entry.Choose();
+    race = std::make_unique<RaceState>(entry);
+    GetInputManager()->SetMode(InputManager::GAME_INPUT);
+    GetInputManager()->Update();
+    GetEventManager()->SendEvent({.id = EVENT_RACE_ENTERED});
+}
+
 void GameFlow::LeaveRace()
 {
     frameTimer_.SetShifts(0, 0);
     GetInputManager()->SetMode(InputManager::MENU_INPUT);
     SoundSystem::ResetEnvironment();
-    GetEventManager()->RemoveListener(OnPlayerEvent);
     musicPanel_.Destroy();
-    raceState_.reset();
-    SetRaceSession(nullptr);
-    session.reset();
-    players.clear();
-    ReleaseCameraManager();
-    mode.reset();
+    race.reset();
     RestartScripts();
-    ReleaseSpriteSheetRegistry();
-    racePhase_ = PHASE_LOADED;
-    claimedControllers_.clear();
 }
 
 void GameFlow::ResetRaceRecords()
@@ -300,7 +304,8 @@ void GameFlow::ApplyLoadedProfile()
     ResetRaceRecords(); // also what the cup pays, which the next race reads again
     if (GetCupManager()->IsActive())
     {
-        SetUpLocalPlayer(true);
-        AddComputerPlayers(kMaxPlayers - 1);
+        RaceEntry entry = MakeRaceEntry();
+        entry.SetUpLocalPlayer(true);
+        entry.AddComputerPlayers(kMaxPlayers - 1);
     }
 }

@@ -10,31 +10,16 @@
 #include "game/frame_timer.h"
 #include "game/levels.h"
 #include "game/music_panel.h"
+#include "game/race_entry.h"
 #include "game/screen_fade.h"
 
 #include <memory>
 #include <vector>
 
 class GUI;
-class GameMode;
-class Player;
-class RaceSession;
 class RaceState;
 class ScriptEventInterface;
 struct GameEvent;
-
-// How far the race has come, as far as the pause button and missing controllers care.
-enum RacePhase
-{
-    PHASE_LOADED = 0,
-    PHASE_LIVE_VIEW = 2,
-    PHASE_ONLINE_WAIT = 5,
-    PHASE_READY = 6,
-    PHASE_COUNTDOWN = 7,
-    PHASE_RACING = 8,
-    PHASE_OVER = 9,
-    PHASE_LEAVING = 11,
-};
 
 // The top of the game: runs the main loop and changes between menus and races when
 // events ask for it. A state that is to end is asked to close, and the change is
@@ -78,9 +63,7 @@ public:
     RaceRecords records;
     LevelSettings level;
     LevelLists levels;
-    std::vector<std::unique_ptr<Player>> players;
-    std::unique_ptr<GameMode> mode;
-    std::unique_ptr<RaceSession> session;
+    std::unique_ptr<RaceState> race; // while one runs
 
     // What lasts from race to race
     PlayerProfile profile;
@@ -100,29 +83,14 @@ private:
     void LeaveState();
     void EnterFrontEnd();
     void LeaveFrontEnd();
+    void EnterRace();
     void LeaveRace();
     void ReadSettingsFiles();
     void ScriptInit();
     void RestartScripts();
     void BindManagersToScripts();
     void ShowFps(bool shown);
-
-    // Preparing a race (race_entry.cpp)
-    void EnterRace();
-    void ChooseEvent();
-    void ChooseCareerEvent();
-    void AdvanceCup();
-    void ChooseInstantAction();
-    void SetUpPlayerInfo();
-    void SetUpLocalPlayer(bool fromProfile);
-    void AddComputerPlayers(int count);
-    void CreatePlayers();
-    std::unique_ptr<Player> CreateLocalPlayer(int record);
-    static int GetChosenController();
-    std::unique_ptr<Player> CreateAIPlayer(int record);
-    float ChooseUpgradeLevel(int record) const;
-    void ShuffleGrid();
-    int CountPlayersOfType(int type) const;
+    RaceEntry MakeRaceEntry() { return {records, level, profile, career}; }
 
     // A pass of the loop (main_loop.cpp)
     bool IsWindowAway();
@@ -134,8 +102,6 @@ private:
     void CheckGlobalKeys();
     void CheckPauseButton();
     Material* GetMaterial(); // for plain 2D drawing in the current state
-
-    static int OnPlayerEvent(const GameEvent* event, void* flow);
 
     State state_ = STATE_NONE;
     State pendingState_ = STATE_NONE; // what follows the current one
@@ -151,10 +117,7 @@ private:
 
     std::unique_ptr<GUI> gui_;
     std::unique_ptr<ScriptEventInterface> scriptEvents_;
-    std::unique_ptr<RaceState> raceState_;
-    int racePhase_ = PHASE_LOADED;
     bool restartAfterFade_ = false;
-    std::vector<int> claimedControllers_; // in split screen, in the order of the players
 
     ScreenFade fade_;
     FrameCapture capture_;

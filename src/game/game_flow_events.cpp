@@ -10,7 +10,6 @@
 #include "game/game_flow.h"
 #include "game/race_state.h"
 #include "race/game_mode.h"
-#include "race/race_session.h"
 #include "vehicle/player.h"
 
 #include <algorithm>
@@ -61,11 +60,11 @@ void EnterHighScores(GameFlow& flow)
 {
     HighScoreManager& scores = *GetHighScoreManager();
     const int level = flow.records.preRace.level;
-    for (const auto& player : flow.players)
+    for (const auto& player : flow.race->session.Players())
     {
         if (player->GetType() != PLAYERTYPE_LOCAL)
             continue;
-        const PlayerScore* score = flow.mode->FindScore(player->index);
+        const PlayerScore* score = flow.race->mode->FindScore(player->index);
         const PostRace& results = flow.records.postRace;
         const int record = player->index - 1;
         if (!score || !score->finished)
@@ -96,8 +95,8 @@ struct GameFlowHandlers : GameFlowEvents
     // A race that is being left stays so, whatever it still tells.
     static void EnterPhase(Flow& flow, RacePhase phase)
     {
-        if (flow.racePhase_ != PHASE_LEAVING)
-            flow.racePhase_ = phase;
+        if (flow.race && flow.race->status.phase != PHASE_LEAVING)
+            flow.race->status.phase = phase;
     }
 
     static void RaceBegin(Flow& flow, const GameEvent&) { flow.RequestState(Flow::STATE_RACE); }
@@ -115,7 +114,7 @@ struct GameFlowHandlers : GameFlowEvents
     static void RaceEntered(Flow& flow, const GameEvent&)
     {
         WatchAnyController(flow);
-        flow.racePhase_ = PHASE_LOADED;
+        flow.race->status.phase = PHASE_LOADED;
         GetInputManager()->Update();
         Send(EVENT_RACE_RESTART);
     }
@@ -151,8 +150,8 @@ struct GameFlowHandlers : GameFlowEvents
     {
         WatchAnyController(flow);
         flow.restartAfterFade_ = flow.timeFrozen_ = false;
-        flow.claimedControllers_.clear();
-        for (const auto& player : flow.players)
+        flow.race->status.claimedControllers.clear();
+        for (const auto& player : flow.race->session.Players())
             player->controls.locked = true;
         Send(EVENT_NORMAL_SPEED);
         // Stunts begin theirs when the first thrower is ready.
@@ -176,13 +175,13 @@ struct GameFlowHandlers : GameFlowEvents
     // In split screen each player presses a button on the controller that is to be theirs.
     static void ClaimController(Flow& flow, const GameEvent& event)
     {
-        std::vector<int>& claimed = flow.claimedControllers_;
-        const int players = flow.session ? flow.session->GetNumLocalPlayers() : 0;
+        std::vector<int>& claimed = flow.race->status.claimedControllers;
+        const int players = flow.race->session.GetNumLocalPlayers();
         const bool known = std::ranges::count(claimed, event.arg) > 0;
         if (flow.records.preRace.mode != GM_SPLITSCREEN || known ||
             static_cast<int>(claimed.size()) >= players)
             return;
-        flow.session->GetLocalPlayer(static_cast<int>(claimed.size()))->controller = event.arg;
+        flow.race->session.GetLocalPlayer(static_cast<int>(claimed.size()))->controller = event.arg;
         claimed.push_back(event.arg);
         if (static_cast<int>(claimed.size()) == players)
         {
@@ -194,10 +193,9 @@ struct GameFlowHandlers : GameFlowEvents
     static void CountdownSet(Flow& flow, const GameEvent&)
     {
         // The player may have chosen another one since the race was loaded.
-        if (flow.records.preRace.mode != GM_SPLITSCREEN && flow.session &&
-            flow.session->GetNumLocalPlayers() > 0)
-            flow.session->GetLocalPlayer(0)->controller = Flow::GetChosenController();
-        for (const auto& player : flow.players)
+        if (flow.records.preRace.mode != GM_SPLITSCREEN && flow.race->session.GetNumLocalPlayers() > 0)
+            flow.race->session.GetLocalPlayer(0)->controller = RaceEntry::GetChosenController();
+        for (const auto& player : flow.race->session.Players())
             if (player->GetType() == PLAYERTYPE_LOCAL)
                 player->controls.locked = false;
         flow.controllerWatch_.mode = ControllerWatch::EACH_PLAYER;
@@ -212,7 +210,7 @@ struct GameFlowHandlers : GameFlowEvents
     static void LiveView(Flow& flow, const GameEvent&) { EnterPhase(flow, PHASE_LIVE_VIEW); }
     static void RaceAborted(Flow& flow, const GameEvent&)
     {
-        if (flow.racePhase_ == PHASE_LEAVING)
+        if (GetRaceStatus().phase == PHASE_LEAVING)
             Post(EVENT_MENU_BEGIN);
         EnterPhase(flow, PHASE_OVER);
     }
@@ -232,12 +230,12 @@ struct GameFlowHandlers : GameFlowEvents
     // menus leads over the save that ends it.
     static void RaceLeave(Flow& flow, const GameEvent&)
     {
-        if (!flow.mode || std::exchange(flow.racePhase_, PHASE_LEAVING) == PHASE_LEAVING)
+        if (std::exchange(flow.race->status.phase, PHASE_LEAVING) == PHASE_LEAVING)
             return;
-        if (!flow.mode->AreAllPlayersDone())
-            flow.mode->Finish(flow.records, false);
-        flow.career.RecordRace(*flow.mode);
-        flow.career.UpdateAfterRace(*flow.mode, flow.level.rules);
+        if (!flow.race->mode->AreAllPlayersDone())
+            flow.race->mode->Finish(flow.records, false);
+        flow.career.RecordRace(*flow.race->mode);
+        flow.career.UpdateAfterRace(*flow.race->mode, flow.level.rules);
         const int mode = flow.records.preRace.mode;
         if (mode != GM_SPLITSCREEN)
             EnterHighScores(flow);
@@ -255,14 +253,14 @@ struct GameFlowHandlers : GameFlowEvents
     }
     static void StartMenuClosed(Flow& flow, const GameEvent& event)
     {
-        if (flow.timeFrozen_ && !(flow.raceState_ && flow.raceState_->menu.IsMenuOpen()))
+        if (flow.timeFrozen_ && !(flow.race && flow.race->menu.IsMenuOpen()))
             BackToRace(flow, event);
     }
     static void ShowCountdown(Flow& flow, const GameEvent&)
     {
         WatchAnyController(flow);
         flow.restartAfterFade_ = false;
-        flow.claimedControllers_.clear();
+        flow.race->status.claimedControllers.clear();
         EnterPhase(flow, PHASE_READY);
         if (flow.level.rules == GR_STUNT)
             StartRaceMusic();
@@ -271,10 +269,8 @@ struct GameFlowHandlers : GameFlowEvents
 
     static void PausePressed(Flow& flow, const GameEvent& event)
     {
-        if (!flow.raceState_)
-            return;
-        const InGameMenu& menu = flow.raceState_->menu;
-        switch (flow.racePhase_)
+        const InGameMenu& menu = flow.race->menu;
+        switch (flow.race->status.phase)
         {
         case PHASE_LIVE_VIEW:
             SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_SELECT);
@@ -296,7 +292,7 @@ struct GameFlowHandlers : GameFlowEvents
         default:
             break;
         }
-        if (flow.mode->RefusesPause())
+        if (flow.race->mode->RefusesPause())
             return;
         if (flow.timeFrozen_ || menu.IsMenuOpen())
         {
@@ -369,10 +365,10 @@ struct GameFlowHandlers : GameFlowEvents
     static void SaveProfile(Flow& flow, const GameEvent& event) { flow.saveFlow.BeginSaveProfile(event.arg); }
     static void LoadProfile(Flow& flow, const GameEvent& event) { flow.saveFlow.BeginLoadProfile(event.arg); }
     static void LookAtSaves(Flow& flow, const GameEvent&) { flow.saveFlow.BeginGetSaveInfo(); }
-    static void ProfileSaved(Flow& flow, const GameEvent&)
+    static void ProfileSaved(Flow&, const GameEvent&)
     {
         // What the menus saved before the race does not end it.
-        if (flow.racePhase_ == PHASE_LEAVING)
+        if (GetRaceStatus().phase == PHASE_LEAVING)
             Post(EVENT_MENU_BEGIN);
     }
     static void ProfileLoaded(Flow& flow, const GameEvent&)
@@ -386,13 +382,14 @@ struct GameFlowHandlers : GameFlowEvents
     {
         EventId id;
         void (*handle)(Flow&, const GameEvent&);
+        bool needsRace = false; // means nothing in the menus
     };
     static const Row kRows[];
 };
 
 const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_RACE_BEGIN, RaceBegin},
-    {EVENT_RACE_ENTERED, RaceEntered},
+    {EVENT_RACE_ENTERED, RaceEntered, true},
     {EVENT_MENU_BEGIN, MenuBegin},
     {EVENT_QUIT, Quit},
     {EVENT_FADE_IN, FadeIn},
@@ -405,27 +402,27 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_RACE_CLOSED, StateClosed},
     {EVENT_RESET_FRAME_TIMER, RequestTimerReset},
     {EVENT_GAMEFLOW_RESET_TIMER_AFTER_ATTRACT, ResetTimer},
-    {EVENT_RACE_RESTART, RaceRestart},
+    {EVENT_RACE_RESTART, RaceRestart, true},
     {EVENT_REPLAY_LOADED, ReplayLoaded},
     {EVENT_REPLAY_REWIND, ReplayRewind},
     {EVENT_TUTORIAL_LOADED, NormalSpeed},
     {EVENT_LIVE_VIEW, LiveView},
-    {EVENT_CLAIM_CONTROLLER, ClaimController},
-    {EVENT_COUNTDOWN_SET, CountdownSet},
+    {EVENT_CLAIM_CONTROLLER, ClaimController, true},
+    {EVENT_COUNTDOWN_SET, CountdownSet, true},
     {EVENT_RACE_GO, RaceGo},
     {EVENT_RACE_OVER, RaceOver},
-    {EVENT_RACE_LEAVE, RaceLeave},
+    {EVENT_RACE_LEAVE, RaceLeave, true},
     {EVENT_RACE_ABORTED, RaceAborted},
     {EVENT_STUNT_CONTINUE, Unfreeze},
     {EVENT_PARTY_RESULTS, PartyResults},
     {EVENT_OPEN_NEXT_START_MENU, StartMenuClosed},
-    {EVENT_SHOW_COUNTDOWN, ShowCountdown},
+    {EVENT_SHOW_COUNTDOWN, ShowCountdown, true},
     {EVENT_BACK_TO_RACE, BackToRace},
     {EVENT_MUSIC_TITLECHANGED, TitleChanged},
     {EVENT_MUSIC_STOP, MusicStopped},
     {EVENT_MUSIC_SHOWARTIST, ShowArtist},
     {EVENT_TIMER, TimerDone},
-    {EVENT_PAUSE_PRESSED, PausePressed},
+    {EVENT_PAUSE_PRESSED, PausePressed, true},
     {EVENT_TOGGLE_FPS, ToggleFps},
     {EVENT_SCREENSHOT, Screenshot},
     {EVENT_SCREENSHOT_DONE, ScreenshotDone},
@@ -448,6 +445,9 @@ int GameFlowEvents::OnEvent(const GameEvent* event, void* gameFlow)
     const auto row = std::ranges::find(GameFlowHandlers::kRows, event->id, &GameFlowHandlers::Row::id);
     if (row == std::end(GameFlowHandlers::kRows))
         return 0;
-    row->handle(*static_cast<GameFlow*>(gameFlow), *event);
+    GameFlow& flow = *static_cast<GameFlow*>(gameFlow);
+    if (!flow.race && row->needsRace)
+        return 0;
+    row->handle(flow, *event);
     return 1;
 }

@@ -74,8 +74,8 @@ void GameFlow::RunPass()
     GetRenderDevice()->Present();
     capture_.OnFrameShown();
     const int elapsed = static_cast<int>(frameTimer_.RealStepMs());
-    if (session)
-        GetEventManager()->Dispatch(elapsed, session->raceClock);
+    if (race)
+        GetEventManager()->Dispatch(elapsed, race->status.clock);
     else
         GetEventManager()->Dispatch(elapsed);
 }
@@ -83,7 +83,7 @@ void GameFlow::RunPass()
 void GameFlow::Update()
 {
     const uint32_t step = frameTimer_.GameStepMs();
-    if (!timeFrozen_ && !(session && session->paused))
+    if (!timeFrozen_ && !GetRaceStatus().paused)
         gameTimeMs_ += step;
 
     InputManager& input = *GetInputManager();
@@ -95,8 +95,8 @@ void GameFlow::Update()
         if (ScriptState* scripts = GetScriptHost()->GetState())
             scripts->TuneCollector();
     }
-    if (raceState_)
-        raceState_->Update(step);
+    if (race)
+        race->Update(step);
     SoundSystem::Update();
     saveFlow.Update();
     CheckGlobalKeys();
@@ -110,8 +110,8 @@ void GameFlow::Draw()
         device.Clear(0, 1.0f, CLEAR_COLOUR);
     if (!device.BeginScene(static_cast<float>(gameTimeMs_) * 0.001f))
         return;
-    if (raceState_)
-        raceState_->Render(frameTimer_.GameStepMs());
+    if (race)
+        race->Render(frameTimer_.GameStepMs());
     if (gui_)
         gui_->Render(frameTimer_.GameStepMs());
     DrawOverlays();
@@ -122,7 +122,7 @@ void GameFlow::Draw()
 
 Material* GameFlow::GetMaterial()
 {
-    return raceState_ ? &raceState_->menu.material : gui_ ? &gui_->material : nullptr;
+    return race ? &race->menu.material : gui_ ? &gui_->material : nullptr;
 }
 
 void GameFlow::DrawOverlays()
@@ -146,8 +146,8 @@ std::vector<int> GameFlow::GetNeededControllers() const
     std::vector<int> watched;
     if (gui_ && gui_->controller > 0)
         watched.push_back(gui_->controller - 1);
-    if (raceState_ && controllerWatch_.mode == ControllerWatch::EACH_PLAYER && gameStarted_)
-        for (const auto& player : players)
+    if (race && controllerWatch_.mode == ControllerWatch::EACH_PLAYER && gameStarted_)
+        for (const auto& player : race->session.Players())
             if (player->GetType() == PLAYERTYPE_LOCAL)
                 watched.push_back(player->controller);
     return watched;
@@ -156,25 +156,27 @@ std::vector<int> GameFlow::GetNeededControllers() const
 void GameFlow::CheckControllers()
 {
     // Several players start once each of them can have a controller.
-    if (raceState_ && records.preRace.mode == GM_SPLITSCREEN)
+    if (race && records.preRace.mode == GM_SPLITSCREEN)
         GetInputManager()->activePlayerCount = CountConnectedControllers();
-    GetInputManager()->GetKeyboard().hasOwnPlayer = std::ranges::count(claimedControllers_, 0) > 0;
+    GetInputManager()->GetKeyboard().hasOwnPlayer =
+        std::ranges::count(GetRaceStatus().claimedControllers, 0) > 0;
 
     EventManager& events = *GetEventManager();
-    const bool racing = racePhase_ == PHASE_COUNTDOWN || racePhase_ == PHASE_RACING;
+    const RacePhase phase = GetRaceStatus().phase;
+    const bool racing = phase == PHASE_COUNTDOWN || phase == PHASE_RACING;
     switch (controllerWatch_.Check(GetNeededControllers()))
     {
     case ControllerWatch::WENT_MISSING:
         events.PostEvent({.id = EVENT_CONTROLLER_MISSING, .arg = controllerWatch_.MissingController()});
         events.PostEvent({.id = EVENT_RACE_PAUSE});
-        if (raceState_ && racing)
+        if (race && racing)
         {
             timeFrozen_ = true;
             events.PostEvent({.id = EVENT_OPEN_PAUSE_MENU});
         }
         break;
     case ControllerWatch::CAME_BACK:
-        if (raceState_ && !racing)
+        if (race && !racing)
         {
             timeFrozen_ = false;
             events.PostEvent({.id = EVENT_RACE_RESUME});
@@ -193,7 +195,7 @@ void GameFlow::CheckGlobalKeys()
     const KeyboardController& keyboard = input.GetKeyboard();
     if (keyboard.GetPressCount(kKeyF12) > 0)
         capture_.RequestScreenshot(!keyboard.IsKeyDown(kKeyShift));
-    if (raceState_)
+    if (race)
         CheckPauseButton();
 }
 
@@ -201,7 +203,7 @@ void GameFlow::CheckPauseButton()
 {
     InputManager& input = *GetInputManager();
     int pressed = -1;
-    for (const auto& player : players)
+    for (const auto& player : race->session.Players())
     {
         Controller* controller =
             player->GetType() == PLAYERTYPE_LOCAL ? input.GetController(player->controller) : nullptr;

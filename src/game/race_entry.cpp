@@ -1,27 +1,18 @@
-// Turns what the menus left in the race's records into players on a grid.
+#include "game/race_entry.h"
 
 #include "ai/ai_player.h"
-#include "app/event_ids.h"
-#include "app/event_manager.h"
 #include "app/palette.h"
 #include "app/settings.h"
 #include "app/translator.h"
-#include "audio/sound_system.h"
-#include "camera/camera_manager.h"
 #include "career/cup_manager.h"
+#include "career/player_profile.h"
 #include "core/input_manager.h"
 #include "core/mersenne_twister.h"
 #include "core/property_db.h"
-#include "frontend/loading_screen.h"
-#include "game/game_flow.h"
-#include "game/race_state.h"
-#include "race/game_mode.h"
-#include "race/race_session.h"
-#include "render/render_device.h"
-#include "render/sprite_sheet.h"
+#include "game/career_progress.h"
+#include "game/levels.h"
 #include "script/script_host.h"
 #include "vehicle/player.h"
-#include "world/track.h"
 
 #include <algorithm>
 #include <numeric>
@@ -53,55 +44,33 @@ int DrawBelow(int count)
 }
 } // namespace
 
-void GameFlow::EnterRace()
+RaceEntry::RaceEntry(RaceRecords& records, LevelSettings& level, PlayerProfile& profile,
+                     CareerProgress& career)
+    : records(records), level(level), profile_(profile), career_(career)
 {
-    frameTimer_.SetShifts(0, 0);
-    controllerWatch_.mode = ControllerWatch::OFF;
-    records.postRace = {};
-    records.awards = {};
-    AcquireSpriteSheetRegistry();
-    musicPanel_.Create();
-
-    ChooseEvent();
-    level.Read(*GetScriptHost()->GetState(), records.preRace);
-    if (records.preRace.mode == GM_CAREER)
-        level.aiHandicapLevel = GetCupManager()->GetRaceAIHandicapLevel(GetCupManager()->currentRace);
-    mode = std::make_unique<GameMode>();
-    SetUpPlayerInfo();
-
-    AcquireLoadingScreen();
-    GetLoadingScreen()->Start(SoundSystem::Update);
-
-    const int local = CountPlayersOfType(PLAYERTYPE_LOCAL);
-    const int total = local + CountPlayersOfType(PLAYERTYPE_SIMULATED) + CountPlayersOfType(PLAYERTYPE_AI) +
-                      CountPlayersOfType(PLAYERTYPE_REMOTE);
-    const PreRace& race = records.preRace;
-    const bool stunt = level.rules == GR_STUNT;
-    if (GetCupManager()->IsActive() && race.mode != GM_TEST)
-        GetCupManager()->numDrivers = total;
-
-    session =
-        std::make_unique<RaceSession>(RaceSession::Parameters{race.level, 1, race.weather, total, stunt});
-    const int views = race.mode == GM_SPLITSCREEN ? std::clamp(local, 1, 4) : 1;
-    session->SetViewportLayout(views, GetRenderDevice()->screenWidth, GetRenderDevice()->screenHeight);
-    SetRaceSession(session.get());
-    GetEventManager()->AddListener(OnPlayerEvent, EVENTTYPE_PLAYER, this);
-
-    CreatePlayers();
-    if (!stunt)
-        ShuffleGrid();
-    AcquireCameraManager();
-    GetCameraManager()->CreatePlayerCameras(race.mode == GM_PARTY ? 1 : local);
-    mode->CreateScores(total, race.laps);
-
-    raceState_ =
-        std::make_unique<RaceState>(*session, TrackPaths{level.gfxSetPath, level.trackPath, level.stagePath});
-    GetInputManager()->SetMode(InputManager::GAME_INPUT);
-    GetInputManager()->Update();
-    GetEventManager()->SendEvent({.id = EVENT_RACE_ENTERED});
 }
 
-void GameFlow::ChooseEvent()
+void RaceEntry::Choose()
+{
+    records.postRace = {};
+    records.awards = {};
+    ChooseEvent();
+    level.Read(*GetScriptHost()->GetState(), records.preRace);
+    CupManager& cups = *GetCupManager();
+    if (records.preRace.mode == GM_CAREER)
+        level.aiHandicapLevel = cups.GetRaceAIHandicapLevel(cups.currentRace);
+    SetUpPlayerInfo();
+    if (cups.IsActive() && records.preRace.mode != GM_TEST)
+        cups.numDrivers = CountParticipants();
+}
+
+int RaceEntry::CountParticipants() const
+{
+    return CountPlayersOfType(PLAYERTYPE_LOCAL) + CountPlayersOfType(PLAYERTYPE_SIMULATED) +
+           CountPlayersOfType(PLAYERTYPE_AI) + CountPlayersOfType(PLAYERTYPE_REMOTE);
+}
+
+void RaceEntry::ChooseEvent()
 {
     CupManager& cups = *GetCupManager();
     PreRace& race = records.preRace;
@@ -125,23 +94,23 @@ void GameFlow::ChooseEvent()
 }
 
 // Where the way forks the menus have asked; elsewhere an old answer must not end the cup.
-void GameFlow::AdvanceCup()
+void RaceEntry::AdvanceCup()
 {
     CupManager& cups = *GetCupManager();
     const int choice = records.preRace.cupChoice;
     cups.AdvanceRace(cups.HasNextRace(choice) ? choice : 0);
 }
 
-void GameFlow::ChooseCareerEvent()
+void RaceEntry::ChooseCareerEvent()
 {
-    ProfileBlock& block = profile.block;
+    ProfileBlock& block = profile_.block;
     PreRace& race = records.preRace;
     const ScriptState& scripts = *GetScriptHost()->GetState();
     const int racesRun = block.cup.racesRun;
     if (block.activeCup.value != 0 && racesRun != 0)
     {
         // The cup goes on, also for a career that was just loaded.
-        career.RestoreCup(scripts);
+        career_.RestoreCup(scripts);
         race.raceClass = block.activeClass;
         race.cup = block.activeCup.GetCup();
         race.event = block.activeCup.GetEvent();
@@ -150,7 +119,7 @@ void GameFlow::ChooseCareerEvent()
     }
     block.activeClass = static_cast<uint8_t>(race.raceClass);
     block.activeCup = race.cup ? CupOrEvent::Cup(race.cup) : CupOrEvent::Event(race.event);
-    if (!career.LoadCup(scripts))
+    if (!career_.LoadCup(scripts))
     {
         block.activeCup = {};
         GetCupManager()->Clear();
@@ -158,13 +127,13 @@ void GameFlow::ChooseCareerEvent()
 }
 
 // Any open car in a race of its class.
-void GameFlow::ChooseInstantAction()
+void RaceEntry::ChooseInstantAction()
 {
     std::vector<int> cars;
-    for (int car = 0; car < profile.garage.GetNumCars(); ++car)
+    for (int car = 0; car < profile_.garage.GetNumCars(); ++car)
     {
-        const int carClass = profile.garage.GetCarClass(car);
-        if (!profile.garage.IsCarLocked(car) && carClass >= 1 && carClass <= 3)
+        const int carClass = profile_.garage.GetCarClass(car);
+        if (!profile_.garage.IsCarLocked(car) && carClass >= 1 && carClass <= 3)
             cars.push_back(car);
     }
     if (cars.empty())
@@ -173,7 +142,7 @@ void GameFlow::ChooseInstantAction()
     race.car = cars[DrawBelow(static_cast<int>(cars.size()))];
     race.carSkin = DrawBelow(kSkins) + 1;
 
-    const CareerClass& careerClass = *profile.GetClass(profile.garage.GetCarClass(race.car));
+    const CareerClass& careerClass = *profile_.GetClass(profile_.garage.GetCarClass(race.car));
     const ScriptState& scripts = *GetScriptHost()->GetState();
     const ScriptStackGuard guard(scripts);
     if (careerClass.numCups == 0)
@@ -188,12 +157,12 @@ void GameFlow::ChooseInstantAction()
     race.laps = chosen.GetFieldInt("Laps");
 }
 
-int GameFlow::CountPlayersOfType(int type) const
+int RaceEntry::CountPlayersOfType(int type) const
 {
     return static_cast<int>(std::ranges::count(records.playerInfo, type, &PlayerInfo::type));
 }
 
-void GameFlow::SetUpPlayerInfo()
+void RaceEntry::SetUpPlayerInfo()
 {
     const int others = GetSettings().numPlayers - 1;
     switch (records.preRace.mode)
@@ -219,13 +188,13 @@ void GameFlow::SetUpPlayerInfo()
     }
     // The computer drivers' skill follows the car's class.
     if (level.rules != GR_STUNT)
-        records.preRace.raceClass = profile.garage.GetCarAIClass(records.playerInfo[0].car);
+        records.preRace.raceClass = profile_.garage.GetCarAIClass(records.playerInfo[0].car);
 }
 
-void GameFlow::SetUpLocalPlayer(bool fromProfile)
+void RaceEntry::SetUpLocalPlayer(bool fromProfile)
 {
     const PreRace& race = records.preRace;
-    const ProfileBlock& block = profile.block;
+    const ProfileBlock& block = profile_.block;
     for (PlayerInfo& info : records.playerInfo)
         info = {};
     PlayerInfo& player = records.playerInfo[0];
@@ -233,15 +202,15 @@ void GameFlow::SetUpLocalPlayer(bool fromProfile)
     player.charType = fromProfile || race.mode == GM_TEST ? block.gender : 0;
     player.car = race.car;
     player.carSkin = std::max(race.carSkin, 1);
-    CopyName(profile.GetName(), player.name);
+    CopyName(profile_.GetName(), player.name);
     if (!fromProfile || level.rules == GR_STUNT || race.mode == GM_SINGLE_RACE)
         return;
     player.car = std::max(block.activeCar - 1, 0);
-    if (player.car < profile.garage.GetNumCars())
-        player.carSkin = profile.garage.entries[player.car].skin;
+    if (player.car < profile_.garage.GetNumCars())
+        player.carSkin = profile_.garage.entries[player.car].skin;
 }
 
-void GameFlow::AddComputerPlayers(int count)
+void RaceEntry::AddComputerPlayers(int count)
 {
     if (level.rules == GR_TEST)
         return;
@@ -257,8 +226,9 @@ void GameFlow::AddComputerPlayers(int count)
     }
 }
 
-void GameFlow::CreatePlayers()
+std::vector<std::unique_ptr<Player>> RaceEntry::CreatePlayers()
 {
+    std::vector<std::unique_ptr<Player>> players;
     for (int record = 0; record < kMaxPlayers; ++record)
     {
         const PlayerInfo& info = records.playerInfo[record];
@@ -269,19 +239,20 @@ void GameFlow::CreatePlayers()
         player->name = info.name;
         player->controls.automaticGearbox = !GetSettings().game.manualTransmission;
         player->upgradeLevel = ChooseUpgradeLevel(record);
-        session->AddPlayer(player.get(), local && records.preRace.mode != GM_PARTY);
         players.push_back(std::move(player));
     }
+    if (level.rules != GR_STUNT)
+        ShuffleGrid(players);
+    return players;
 }
 
-// The player's own choice while it is plugged in, else the keyboard.
-int GameFlow::GetChosenController()
+int RaceEntry::GetChosenController()
 {
     const int chosen = GetSettings().control.controller;
     return GetInputManager()->GetController(chosen) ? chosen : 0;
 }
 
-std::unique_ptr<Player> GameFlow::CreateLocalPlayer(int record)
+std::unique_ptr<Player> RaceEntry::CreateLocalPlayer(int record) const
 {
     const PlayerInfo& info = records.playerInfo[record];
     auto player = std::make_unique<Player>(record + 1);
@@ -289,13 +260,17 @@ std::unique_ptr<Player> GameFlow::CreateLocalPlayer(int record)
     player->controls.locked = true;
     player->carIndex = info.car;
     player->carSkin = level.rules == GR_STUNT ? 1 : info.carSkin;
-    player->charType = records.preRace.mode == GM_PARTY ? profile.block.gender : info.charType;
-    const int place = records.preRace.mode == GM_PARTY ? record : session->GetNumLocalPlayers();
+    player->charType = records.preRace.mode == GM_PARTY ? profile_.block.gender : info.charType;
+    const int place = records.preRace.mode == GM_PARTY
+                          ? record
+                          : static_cast<int>(std::count_if(
+                                std::begin(records.playerInfo), records.playerInfo + record,
+                                [](const PlayerInfo& before) { return before.type == PLAYERTYPE_LOCAL; }));
     player->colour = GetPaletteColour(kFirstPlayerColour + (place == 0 ? 0 : place + 1));
     return player;
 }
 
-std::unique_ptr<Player> GameFlow::CreateAIPlayer(int record)
+std::unique_ptr<Player> RaceEntry::CreateAIPlayer(int record)
 {
     PlayerInfo& info = records.playerInfo[record];
     const int number = record - CountPlayersOfType(PLAYERTYPE_LOCAL);
@@ -308,7 +283,7 @@ std::unique_ptr<Player> GameFlow::CreateAIPlayer(int record)
 }
 
 // From 0, stock, to 1. A career's own car has the upgrades of its garage instead.
-float GameFlow::ChooseUpgradeLevel(int record) const
+float RaceEntry::ChooseUpgradeLevel(int record) const
 {
     const PlayerInfo& info = records.playerInfo[record];
     const bool local = info.type == PLAYERTYPE_LOCAL;
@@ -329,7 +304,7 @@ float GameFlow::ChooseUpgradeLevel(int record) const
     return levels->HasProperty(key.c_str()) ? levels->GetFloat(key.c_str()) : 0.0f;
 }
 
-void GameFlow::ShuffleGrid()
+void RaceEntry::ShuffleGrid(std::span<const std::unique_ptr<Player>> players) const
 {
     const CupManager& cups = *GetCupManager();
     const int count = static_cast<int>(players.size());
@@ -355,12 +330,4 @@ void GameFlow::ShuffleGrid()
             std::swap(positions[i - 1], positions[DrawBelow(i)]);
     for (int i = 0; i < count; ++i)
         players[i]->startPosition = positions[i];
-}
-
-int GameFlow::OnPlayerEvent(const GameEvent* event, void* gameFlow)
-{
-    for (const auto& player : static_cast<GameFlow*>(gameFlow)->players)
-        if (player->index == event->arg)
-            player->OnEvent(*event);
-    return 0;
 }

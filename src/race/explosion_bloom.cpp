@@ -80,22 +80,22 @@ float ExplosionBloom::BrightnessAt(const Vector3& position) const
     return std::min(sum, 1.0f);
 }
 
-void ExplosionBloom::Update(std::span<CameraNode* const> cameras, const BloomRecord& track,
-                            std::span<BloomRecord> views, int timeMs)
+void ExplosionBloom::Update(std::span<const RaceView> views, const BloomRecord& track,
+                            std::span<BloomRecord> bloom, int timeMs)
 {
     timeMs_ = timeMs;
     // The clock starts again with each race.
     std::erase_if(explosions_, [&](const Explosion& e) { return Age(e) < 0.0f || Age(e) >= 1.0f; });
-    for (size_t i = 0; i < cameras.size(); ++i)
+    for (size_t i = 0; i < views.size(); ++i)
     {
-        BloomRecord& view = views[i] = track;
-        const float brightness = BrightnessAt(cameras[i]->world.Translation());
+        BloomRecord& view = bloom[i] = track;
+        const float brightness = BrightnessAt(views[i].camera->world.Translation());
         if (brightness <= 0.0f)
             continue;
         const float rest = (1.0f - brightness) * (1.0f - brightness); // what is left of the track's own
         const Vector4& colour = settings_.bloomColor;
-        view.colour = {std::lerp(colour.x, track.colour.x, rest), std::lerp(colour.y, track.colour.y, rest),
-                       std::lerp(colour.z, track.colour.z, rest), colour.w};
+        view.colour = Lerp(colour, track.colour, rest);
+        view.colour.w = colour.w;
         view.tolerance = std::lerp(settings_.bloomTolerance, track.tolerance, rest);
         view.scale = std::lerp(settings_.bloomScale, track.scale, rest);
         view.intensity = 1.0f;

@@ -2,12 +2,11 @@
 
 #include "core/mapped_property.h"
 #include "core/maths.h"
+#include "race/race_view.h"
 #include "world/track.h"
 
 #include <span>
 #include <vector>
-
-class CameraNode;
 
 // Data.Effect.ExplosionBloom
 struct ExplosionBloomSettings
@@ -31,7 +30,7 @@ public:
 
     void OnExplosion(const Vector3& position, float strength);
     // How much each view glows now: as the track says, or more.
-    void Update(std::span<CameraNode* const> cameras, const BloomRecord& track, std::span<BloomRecord> views,
+    void Update(std::span<const RaceView> views, const BloomRecord& track, std::span<BloomRecord> bloom,
                 int timeMs);
 
 private:

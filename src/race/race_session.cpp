@@ -12,9 +12,15 @@ RaceSession* GetRaceSession()
     return currentSession;
 }
 
-void SetRaceSession(RaceSession* session)
+RaceSession::RaceSession(const Parameters& parameters, RaceStatus& status)
+    : parameters(parameters), status(status)
 {
-    currentSession = session;
+    currentSession = this;
+}
+
+RaceSession::~RaceSession()
+{
+    currentSession = nullptr;
 }
 
 void RaceSession::SetViewportLayout(int views, int screenWidth, int screenHeight)
@@ -23,7 +29,7 @@ void RaceSession::SetViewportLayout(int views, int screenWidth, int screenHeight
     numViews_ = views;
     for (int i = 0; i < views; ++i)
     {
-        RaceViewport& view = viewports_[i];
+        RaceView& view = views_[i];
         if (views == 1)
             view = {0, 0, screenWidth, screenHeight};
         else if (views == 2)
@@ -33,13 +39,14 @@ void RaceSession::SetViewportLayout(int views, int screenWidth, int screenHeight
     }
 }
 
-void RaceSession::AddPlayer(Player* player, bool hasView)
+void RaceSession::AddPlayer(std::unique_ptr<Player> added, bool hasView)
 {
-    players_.push_back(player);
+    Player* player = added.get();
+    players_.push_back(std::move(added));
     if (!hasView)
         return;
     player->viewSlot = GetNumLocalPlayers();
     localPlayers_.push_back(player);
     if (player->viewSlot < numViews_)
-        viewports_[player->viewSlot].player = player;
+        views_[player->viewSlot].player = player;
 }

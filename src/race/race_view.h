@@ -3,6 +3,7 @@
 #include "vehicle/car.h"
 
 class CameraNode;
+class GameCamera;
 class Player;
 
 // A part of the screen, whom it shows, and through which camera. Drawing, displays and listeners
@@ -16,3 +17,10 @@ struct RaceView
     float zoom = 1.0f;                // sees that much wider than its lens
     CarVisibility ownCar = CAR_SHOWN; // in this view
 };
+
+// A view that fills the screen and belongs to nobody.
+RaceView WholeScreen(CameraNode& camera);
+
+// Looks through the camera. `zoom` is what the speed of its player asks for; some cameras see as
+// much at any speed.
+void LookThrough(RaceView& view, GameCamera& camera, float zoom = 1.0f);

@@ -1,8 +1,8 @@
 #include "race/scene_renderer.h"
 
 #include "app/settings.h"
-#include "camera/camera_manager.h"
 #include "race/race_session.h"
+#include "render/camera_node.h"
 #include "render/track_objects.h"
 #include "vehicle/player.h"
 #include "world/ground_light.h"
@@ -13,12 +13,13 @@
 
 namespace
 {
-// Two views lie above each other, and each is as wide as the screen.
-float ViewAspect(size_t views)
+float AspectOf(const RaceView& view)
 {
+    const RenderDevice& device = *GetRenderDevice();
     float width, height;
-    GetRenderDevice()->GetAspect(width, height);
-    return width / height * (views == 2 ? 2.0f : 1.0f);
+    device.GetAspect(width, height);
+    const float pixels = static_cast<float>(device.screenWidth) / static_cast<float>(device.screenHeight);
+    return width / height / pixels * static_cast<float>(view.width) / static_cast<float>(view.height);
 }
 
 void SetProjection(CameraNode& camera)
@@ -31,39 +32,13 @@ void SetProjection(CameraNode& camera)
     camera.projection = {-right, right, -top, top, camera.nearDistance, camera.farDistance};
 }
 
-const GameCamera* CameraOfView(int view)
-{
-    CameraManager* cameras = GetCameraManager();
-    return cameras && GetRaceSession() ? cameras->GetActiveCamera(view) : nullptr;
-}
-
-// Some of a car's cameras see as much at any speed.
-bool IsSteady(int view)
-{
-    const GameCamera* camera = CameraOfView(view);
-    const CameraRig* rig = camera ? camera->GetDefinition() : nullptr;
-    return rig && !rig->speedZoom;
-}
-
-CarVisibility VisibilityOf(const Player& player, const GameCamera* camera)
-{
-    const CameraRig* rig = camera ? camera->GetDefinition() : nullptr;
-    if (!rig || camera->player != &player || player.isDriverOut)
-        return CAR_SHOWN;
-    return player.controls.looksBack && !rig->speedZoom ? CAR_AROUND_CAMERA : rig->ownCar;
-}
-
 // Another view may show the same car from outside.
-void ShowCars(int view)
+void ShowCars(const RaceView& view)
 {
     const RaceSession* race = GetRaceSession();
-    const GameCamera* camera = CameraOfView(view);
     for (int i = 0; race && i < race->GetNumPlayers(); ++i)
-    {
-        const Player& player = *race->GetPlayer(i);
-        if (player.car)
-            player.car->SetVisibilityMode(VisibilityOf(player, camera));
-    }
+        if (const Player& player = *race->GetPlayer(i); player.car)
+            player.car->SetVisibilityMode(&player == view.player ? view.ownCar : CAR_SHOWN);
 }
 
 // Things that move stand in the light that reaches the ground below them.
@@ -104,36 +79,35 @@ void SceneRenderer::CreateViews(int count)
         views_[i].index = i;
 }
 
-void SceneRenderer::RenderViews(std::span<CameraNode* const> cameras, std::span<const float> zooms)
+void SceneRenderer::RenderViews(std::span<const RaceView> views)
 {
     RenderDevice& device = *GetRenderDevice();
-    const float aspect = ViewAspect(views_.size());
-    std::vector<float> lenses;
-    for (size_t i = 0; i < views_.size(); ++i)
+    std::array<float, 4> lenses;
+    for (const SceneView& view : views_)
     {
-        CameraNode& camera = *cameras[i];
-        const float zoom = zooms.empty() || IsSteady(static_cast<int>(i)) ? 1.0f : zooms[i];
-        lenses.push_back(camera.fieldOfView);
-        camera.fieldOfView *= zoom;
-        camera.aspect = ((zoom - 1.0f) * 0.5f + 1.0f) * aspect;
+        const RaceView& part = views[view.index];
+        CameraNode& camera = *part.camera;
+        lenses[view.index] = camera.fieldOfView;
+        camera.fieldOfView *= part.zoom;
+        camera.aspect = ((part.zoom - 1.0f) * 0.5f + 1.0f) * AspectOf(part);
     }
-    Begin(cameras);
+    Begin(views);
 
-    std::vector<BloomRecord> bloom(views_.size());
-    explosionBloom_.Update(cameras, track_->bloom, bloom, views_[0].timeMs);
+    std::array<BloomRecord, 4> bloom;
+    explosionBloom_.Update(views.first(views_.size()), track_->bloom, bloom, views_[0].timeMs);
     track_->SetupFrameLighting(static_cast<int>(views_.size()), bloom);
     RenderShadowTextures();
-    DrawScene();
+    DrawScene(true);
     UseDepth(device, false);
     device.RunPostProcess();
     DrawStage(ViewStage::LensFlare);
 
     device.FlushSprites();
     device.SetWorldIdentity();
-    for (size_t i = 0; i < views_.size(); ++i)
+    for (const SceneView& view : views_)
     {
-        cameras[i]->fieldOfView = lenses[i];
-        cameras[i]->aspect = aspect;
+        view.camera->fieldOfView = lenses[view.index];
+        view.camera->aspect = AspectOf(view.part);
     }
     UseWholeScreen(device);
 }
@@ -141,24 +115,25 @@ void SceneRenderer::RenderViews(std::span<CameraNode* const> cameras, std::span<
 void SceneRenderer::RenderSingleView(CameraNode& camera)
 {
     RenderDevice& device = *GetRenderDevice();
-    camera.aspect = ViewAspect(1);
-    CameraNode* const cameras[] = {&camera};
-    Begin(cameras);
+    const RaceView whole = WholeScreen(camera);
+    camera.aspect = AspectOf(whole);
+    Begin({&whole, 1});
     track_->SetupFrameLighting(1, {});
     RenderShadowTextures();
-    DrawScene();
+    DrawScene(false);
     UseDepth(device, false);
     device.FlushSprites();
     UseWholeScreen(device);
 }
 
-void SceneRenderer::Begin(std::span<CameraNode* const> cameras)
+void SceneRenderer::Begin(std::span<const RaceView> views)
 {
     const int timeMs = static_cast<int>(std::lrint(GetRenderDevice()->sceneTime * 1000.0f));
     currentView_ = -1;
     for (SceneView& view : views_)
     {
-        view.camera = cameras[view.index];
+        view.part = views[view.index];
+        view.camera = view.part.camera;
         view.timeMs = timeMs;
         SetProjection(*view.camera);
     }
@@ -202,13 +177,7 @@ void SceneRenderer::UseView(const SceneView& view)
         return;
     currentView_ = view.index;
     RenderDevice& device = *GetRenderDevice();
-    if (const RaceSession* race = GetRaceSession())
-    {
-        const RaceViewport& part = race->Viewports()[view.index];
-        device.SetViewport(part.x, part.y, part.width, part.height);
-    }
-    else
-        UseWholeScreen(device);
+    device.SetViewport(view.part.x, view.part.y, view.part.width, view.part.height);
     device.SetCamera(view.camera->world);
     device.SetProjection(view.camera->projection);
 }
@@ -222,7 +191,7 @@ void SceneRenderer::DrawStage(ViewStage stage)
 // Finds what the view sees, and fills its queue.
 void SceneRenderer::SetupView(SceneView& view)
 {
-    ShowCars(view.index);
+    ShowCars(view.part);
     const float pixelScale =
         GetRenderDevice()->screenHeight * 0.5f / std::tan(view.camera->fieldOfView * 0.5f);
     visible_.clear();
@@ -239,7 +208,7 @@ void SceneRenderer::SetupView(SceneView& view)
 
 // The order of a frame: the ground, cars and things, what lies flat on the ground, and then all
 // that is blended.
-void SceneRenderer::DrawScene()
+void SceneRenderer::DrawScene(bool isRace)
 {
     RenderDevice& device = *GetRenderDevice();
     const auto draw = [&](int bucket, void (RenderQueue::*flush)(int) = &RenderQueue::FlushSorted)
@@ -256,15 +225,15 @@ void SceneRenderer::DrawScene()
     UseWholeScreen(device);
     device.Clear(0, 1.0f, CLEAR_DEPTH);
     UseDepth(device, true);
-    constexpr int kAllSides = 1, kFrontsAlone = 3;
-    device.SetRenderOption(RO_CULL, kFrontsAlone);
+    device.SetRenderOption(RO_CULL, CULL_COUNTER_CLOCKWISE);
     device.SetWorldIdentity();
-    DrawStage(ViewStage::Sky);
+    if (isRace)
+        DrawStage(ViewStage::Sky);
     ForEachView([&](SceneView& view) { SetupView(view); });
 
     draw(BUCKET_GROUND);
     draw(BUCKET_SCENERY);
-    if (Material* base = track_->geometry.treeMaterials[0].base)
+    if (Material* base = track_->geometry.treeMaterials[0].base; base && isRace)
         ForEachView(BUCKET_TREE_BASES,
                     [&](RenderQueue& queue) { queue.FlushWithMaterial(BUCKET_TREE_BASES, *base); });
     DrawStage(ViewStage::CarMaterials);
@@ -274,14 +243,19 @@ void SceneRenderer::DrawScene()
     DrawStage(ViewStage::SkidMarks);
     device.SetWorldIdentity();
     draw(BUCKET_SHADOWS);
-    draw(BUCKET_BLENDED_ON_GROUND, &RenderQueue::FlushBackToFront);
+    if (isRace)
+        draw(BUCKET_BLENDED_ON_GROUND, &RenderQueue::FlushBackToFront);
     draw(BUCKET_ON_GROUND);
     draw(BUCKET_CUTOUTS_ON_GROUND, &RenderQueue::FlushTwoPass);
-    drawTrees(BUCKET_TREE_BILLBOARDS, &RenderQueue::FlushFarBillboards, &TreeMaterials::billboard);
-    drawTrees(BUCKET_TREE_SURFACES, &RenderQueue::FlushTintedTwoPass, &TreeMaterials::nearSurface);
-    drawTrees(BUCKET_TREE_ELEMENTS, &RenderQueue::FlushSpriteElements, &TreeMaterials::elements);
+    if (isRace)
+    {
+        drawTrees(BUCKET_TREE_BILLBOARDS, &RenderQueue::FlushFarBillboards, &TreeMaterials::billboard);
+        drawTrees(BUCKET_TREE_SURFACES, &RenderQueue::FlushTintedTwoPass, &TreeMaterials::nearSurface);
+        drawTrees(BUCKET_TREE_ELEMENTS, &RenderQueue::FlushSpriteElements, &TreeMaterials::elements);
+    }
     draw(BUCKET_CUTOUTS, alphaBlend ? &RenderQueue::FlushTwoPass : &RenderQueue::FlushSortedCutout);
-    DrawWater();
+    if (isRace)
+        DrawWater();
     DrawStage(ViewStage::Wires);
     draw(BUCKET_BLENDED, &RenderQueue::FlushBackToFront);
     DrawStage(ViewStage::Flares);
@@ -291,7 +265,7 @@ void SceneRenderer::DrawScene()
     DrawStage(ViewStage::Particles);
     draw(BUCKET_LAST);
     device.FlushImmediate();
-    device.SetRenderOption(RO_CULL, kAllSides);
+    device.SetRenderOption(RO_CULL, CULL_NONE);
 }
 
 void SceneRenderer::DrawWater()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "race/explosion_bloom.h"
+#include "race/race_view.h"
 #include "render/render_queue.h"
 #include "render/water_plane.h"
 #include "world/track_scene.h"
@@ -18,6 +19,7 @@ struct SceneView
 {
     int index = 0;
     CameraNode* camera = nullptr;
+    RaceView part; // of the screen
     int timeMs = 0;
     RenderQueue queue;
 };
@@ -51,9 +53,10 @@ public:
     void CopyEnvironment(Track& track) { track_ = &track; }
     void SetDrawer(ViewStage stage, Drawer drawer) { drawers_[static_cast<int>(stage)] = std::move(drawer); }
 
-    // The race: a camera for each view, and how much wider than its lens it sees.
-    void RenderViews(std::span<CameraNode* const> cameras, std::span<const float> zooms = {});
-    // The menu: one camera, no effects on the finished picture.
+    // The race, as many views as were created.
+    void RenderViews(std::span<const RaceView> views);
+    // The menu: one camera and a few things, without sky, water, trees and effects on the finished
+    // picture.
     void RenderSingleView(CameraNode& camera);
 
     bool alphaBlend = true; // soft edges of leaves and fences, else hard ones
@@ -63,10 +66,10 @@ private:
     template <typename Draw> void ForEachView(int bucket, Draw draw); // those that have something in it
     void DrawStage(ViewStage stage);
     void UseView(const SceneView& view);
-    void Begin(std::span<CameraNode* const> cameras);
+    void Begin(std::span<const RaceView> views);
     void RenderShadowTextures();
     void SetupView(SceneView& view);
-    void DrawScene();
+    void DrawScene(bool isRace);
     void DrawWater();
 
     Track* track_ = nullptr;

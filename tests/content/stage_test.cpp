@@ -24,8 +24,8 @@ protected:
         device_.LoadShaders();
         AcquireTextureManager();
         PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
-        track_ = std::make_unique<RaceTrack>(TrackPaths{"data/Tracks/Forest/", stage_.folder, stage_.folder}, 0,
-                                             nullptr);
+        track_ = std::make_unique<RaceTrack>(TrackPaths{"data/Tracks/Forest/", stage_.folder, stage_.folder},
+                                             0, nullptr);
         track_->LoadStartPoints();
     }
     ~StagePictures() override
@@ -50,7 +50,7 @@ protected:
         camera.fieldOfView = 1.27f;
         device_->Clear(0xFFFF00FF, 1, CLEAR_COLOUR);
         device_->BeginScene(1);
-        renderer.RenderSingleView(camera);
+        renderer.RenderViews({{WholeScreen(camera)}});
         device_->EndScene();
         device_.SavePng("pictures/stage-" + std::to_string(GetParam()) + "-" + name + ".png");
     }

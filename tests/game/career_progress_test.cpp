@@ -85,14 +85,14 @@ TEST_F(CareerTest, TheLeaderOfACupStartsLast)
     Choose(1, 1);
     world.EnterRace();
     EXPECT_EQ(world.Next().laps, 2);
-    EXPECT_EQ(flow.players[0]->startPosition, 8);
+    EXPECT_EQ(flow.race->session.Players()[0]->startPosition, 8);
     world.FinishRace(3);
     world.BackToMenus();
 
     world.EnterRace();
     EXPECT_EQ(world.Next().laps, 5);
     std::vector<int> grid;
-    for (const auto& player : flow.players)
+    for (const auto& player : flow.race->session.Players())
         grid.push_back(player->startPosition);
     EXPECT_THAT(grid, testing::ElementsAre(6, 8, 7, 5, 4, 3, 2, 1));
 }
@@ -108,7 +108,7 @@ TEST_F(CareerTest, CrashesAndTopDriversPayInRacesOnly)
     {
         Choose(c.careerClass, 1);
         world.EnterRace();
-        PlayerScore& score = *flow.mode->FindScore(1);
+        PlayerScore& score = *flow.race->mode->FindScore(1);
         score.whammos = 3;
         score.bigAirs = 2;
         world.FinishRace(1);

@@ -128,11 +128,11 @@ TEST_F(GameFlowTest, EachModeBringsItsPlayers)
         SCOPED_TRACE(c.what);
         world.Next() = c.race;
         world.EnterRace();
-        EXPECT_EQ(flow.players.size(), static_cast<size_t>(c.players));
+        EXPECT_EQ(flow.race->session.Players().size(), static_cast<size_t>(c.players));
         EXPECT_EQ(flow.level.rules, c.rules);
         EXPECT_EQ(world.Next().laps, c.laps);
         std::vector<int> grid;
-        for (const auto& player : flow.players)
+        for (const auto& player : flow.race->session.Players())
             grid.push_back(player->startPosition);
         std::ranges::sort(grid);
         for (int place = 0; place < c.players && c.rules != GR_STUNT; ++place)
@@ -164,7 +164,7 @@ TEST_F(GameFlowTest, InstantActionTakesAnOpenCarToARaceOfItsClass)
         garage.SetCarLocked(car, true);
     world.Next() = {.mode = GM_INSTANT_ACTION, .level = GameWorld::kDerby, .car = GameWorld::kHare};
     world.EnterRace();
-    EXPECT_EQ(flow.players[0]->carIndex, GameWorld::kHare);
+    EXPECT_EQ(flow.race->session.Players()[0]->carIndex, GameWorld::kHare);
 }
 
 TEST_F(GameFlowTest, InSplitScreenEachPlayerClaimsAController)
@@ -173,15 +173,15 @@ TEST_F(GameFlowTest, InSplitScreenEachPlayerClaimsAController)
     flow.records.playerInfo[0] = {.name = u"Ann", .car = GameWorld::kMouse, .type = PLAYERTYPE_LOCAL};
     flow.records.playerInfo[1] = {.name = u"Bob", .car = GameWorld::kFox, .type = PLAYERTYPE_LOCAL};
     world.EnterRace();
-    ASSERT_EQ(flow.session->Viewports().size(), 2u);
-    EXPECT_EQ(flow.session->Viewports()[1].player->name, u"Bob");
+    ASSERT_EQ(flow.race->session.Views().size(), 2u);
+    EXPECT_EQ(flow.race->session.Views()[1].player->name, u"Bob");
 
     EventManager& events = *GetEventManager();
     events.SendEvent({.id = EVENT_SHOW_COUNTDOWN});
     for (const int controller : {1, 1, 0, 1})
         events.SendEvent({.id = EVENT_CLAIM_CONTROLLER, .arg = controller});
-    EXPECT_EQ(flow.players[0]->controller, 1);
-    EXPECT_EQ(flow.players[1]->controller, 0);
+    EXPECT_EQ(flow.race->session.Players()[0]->controller, 1);
+    EXPECT_EQ(flow.race->session.Players()[1]->controller, 0);
     world.Listen(EVENTTYPE_RACE);
     world.RunPass();
     EXPECT_EQ(std::ranges::count(world.heard, EVENT_COUNTDOWN_BEGIN), 1);

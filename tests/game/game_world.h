@@ -6,8 +6,8 @@
 #include "career/save_device.h"
 #include "core/input_manager.h"
 #include "game/game_flow.h"
+#include "game/race_state.h"
 #include "race/game_mode.h"
-#include "race/race_session.h"
 #include "script/script_host.h"
 #include "support/database.h"
 #include "support/recording_device.h"
@@ -101,13 +101,13 @@ public:
     // Everybody is over the line: the first player at this place, the others in their order.
     void FinishRace(int place)
     {
-        for (int player = 1, other = 1; PlayerScore *score = flow->mode->FindScore(player); ++player)
+        for (int player = 1, other = 1; PlayerScore *score = flow->race->mode->FindScore(player); ++player)
         {
             other += other == place;
             score->position = player == 1 ? place : other++;
             score->finished = true;
         }
-        flow->mode->Finish(flow->records, false);
+        flow->race->mode->Finish(flow->records, false);
     }
     void BackToMenus() { RunUntil(GameFlow::STATE_FRONT_END); }
     void Race(int place)

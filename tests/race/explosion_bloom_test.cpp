@@ -22,7 +22,7 @@ protected:
     {
         CameraNode cameras[2];
         cameras[1].world.SetTranslation({0, 0, 25});
-        CameraNode* const views[] = {&cameras[0], &cameras[1]};
+        const RaceView views[] = {{.camera = &cameras[0]}, {.camera = &cameras[1]}};
         BloomRecord records[2];
         bloom_.Update(views, kTrack, records, timeMs);
         for (const BloomRecord& record : records)
@@ -73,24 +73,22 @@ TEST_F(Explosions, ShakeTheCamerasOfCarsAround)
         return 0;
     };
     GetEventManager()->AddListener(note, EVENTTYPE_PLAYER, &shakes);
-    RaceSession race({});
-    SetRaceSession(&race);
-    std::vector<std::unique_ptr<Player>> players;
+    RaceStatus status;
+    RaceSession race({}, status);
     for (int i = 0; i < 4; ++i)
     {
-        players.push_back(std::make_unique<Player>(i + 1));
+        auto player = std::make_unique<Player>(i + 1);
         if (i < 3) // one has no car
-            players[i]->car = std::make_unique<Car>(*players[i], CarParams{});
-        race.AddPlayer(players[i].get(), true);
+            player->car = std::make_unique<Car>(*player, CarParams{});
+        race.AddPlayer(std::move(player), true);
     }
-    players[1]->car->body.pose.SetTranslation({30, 0, 0});
-    players[2]->car->body.pose.SetTranslation({0, 0, 60});
+    race.GetPlayer(1)->car->body.pose.SetTranslation({30, 0, 0});
+    race.GetPlayer(2)->car->body.pose.SetTranslation({0, 0, 60});
     for (int i = 0; i < 6; ++i) // also when there are more than can glow
         ExplosionListener({}, static_cast<float>(i + 1));
     GetEventManager()->Dispatch(10);
     EXPECT_EQ(shakes.size(), 2);
     EXPECT_FLOAT_EQ(shakes[1], 3.0f);
     EXPECT_FLOAT_EQ(shakes[2], 1.2f);
-    SetRaceSession(nullptr);
     ReleaseEventManager();
 }

@@ -47,7 +47,6 @@ protected:
         world_ = std::make_unique<SmallWorld>(*device_);
         world_->track.hasWater = true;
         ParallelShadow::AddShadow(&world_->shadow);
-        SetRaceSession(&race_);
         const Vector3 eyes[] = {{3, 3.5f, -6}, {-12, 2, 6}, {10, 6, 18}, {0, 20, 5}};
         for (int i = 0; i < 4; ++i)
         {
@@ -57,25 +56,26 @@ protected:
     }
     ~Scene() override
     {
-        SetRaceSession(nullptr);
         world_.reset();
         device_->Close();
     }
 
+    // Without views, the menu's scene.
     void Draw(int views = 1, const std::string& picture = "")
     {
         race_.SetViewportLayout(views, kWidth, kHeight);
         SceneRenderer renderer;
-        renderer.CreateViews(views);
+        renderer.CreateViews(std::max(views, 1));
         renderer.CopyEnvironment(world_->track);
         renderer.SetDrawer(ViewStage::Sky,
                            [&](SceneView&) { device_->Clear(0xFF7088A8, 1.0f, CLEAR_COLOUR); });
         device_->Clear(kEmpty, 1.0f, CLEAR_COLOUR);
         device_->BeginScene(3.0f);
         world_->shadow.BeginFrame();
-        CameraNode* const cameras[] = {&cameras_[0], &cameras_[1], &cameras_[2], &cameras_[3]};
-        if (GetRaceSession())
-            renderer.RenderViews({cameras, static_cast<size_t>(views)});
+        for (RaceView& view : race_.Views())
+            view.camera = &cameras_[&view - race_.Views().data()];
+        if (views > 0)
+            renderer.RenderViews(race_.Views());
         else
             renderer.RenderSingleView(cameras_[0]);
         device_->EndScene();
@@ -111,7 +111,8 @@ protected:
     TestDevice device_{kWidth, kHeight};
     std::optional<FilterFiles> files_;
     std::unique_ptr<SmallWorld> world_;
-    RaceSession race_{{}};
+    RaceStatus status_;
+    RaceSession race_{{}, status_};
     CameraNode cameras_[4];
     std::vector<uint32_t> now_, before_;
 };
@@ -129,7 +130,7 @@ TEST_F(Scene, FillsEveryPartOfTheScreen)
         SCOPED_TRACE(views);
         Draw(views, "views_" + std::to_string(views));
         size_t covered = 0;
-        for (const RaceViewport& part : race_.Viewports())
+        for (const RaceView& part : race_.Views())
             covered += static_cast<size_t>(part.width) * part.height;
         EXPECT_EQ(std::count(now_.begin(), now_.end(), kEmpty), now_.size() - covered);
     }
@@ -148,11 +149,14 @@ TEST_F(Scene, LeavesNothingOutThatCanBeSeen)
 
 TEST_F(Scene, LooksTheSameInTheMenuWithoutEffectsOnThePicture)
 {
+    world_->track.hasWater = false;
     Draw();
-    SetRaceSession(nullptr);
+    world_->track.hasWater = true;
     world_->track.bloom = {{1, 1, 1, 1}, 0, 1, 1, true};
-    Draw();
-    EXPECT_TRUE(now_ == before_);
+    Draw(0);
+    EXPECT_EQ(Now(kMeadow), Before(kMeadow));
+    EXPECT_EQ(Now(kLake), Before(kLake)) << "without water";
+    EXPECT_EQ(now_.front(), kEmpty) << "without sky";
 }
 
 TEST_F(Scene, EffectsChangeWhatTheyShouldAndNothingElse)
@@ -242,29 +246,26 @@ class FrameOrder : public ::testing::Test
 protected:
     FrameOrder()
     {
-        SetRaceSession(&race_);
         FixedThings things;
         things.Add(object_, {0, 0, 10}, {1, 1, 1});
         things.StandIn(track_.scene);
         track_.geometry.treeMaterials[0] = {&trees_[0], &trees_[1], &trees_[2], &trees_[3]};
         track_.geometry.treeMaterials[1] = {nullptr, &trees_[4], &trees_[5], &trees_[6]};
         race_.SetViewportLayout(2, 640, 480);
+        for (int i = 0; i < 2; ++i)
+            race_.Views()[i].camera = &cameras_[i];
         renderer_.CreateViews(2);
         renderer_.CopyEnvironment(track_);
-    }
-    ~FrameOrder() override
-    {
-        SetRaceSession(nullptr);
     }
 
     TestDatabase database_{kTables};
     DrawLog device_;
-    RaceSession race_{{}};
+    RaceStatus status_;
+    RaceSession race_{{}, status_};
     Track track_;
     InAllBuckets object_;
     Material trees_[7];
     CameraNode cameras_[2];
-    CameraNode* const views_[2] = {&cameras_[0], &cameras_[1]};
     SceneRenderer renderer_;
 };
 } // namespace
@@ -294,7 +295,7 @@ TEST_F(FrameOrder, EachStageIsDrawnInAllViewsBeforeTheNext)
                                 noteDraws();
                                 order.push_back(100 + i);
                             });
-    renderer_.RenderViews(views_);
+    renderer_.RenderViews(race_.Views());
     noteDraws();
 
     const auto guest = [](ViewStage stage) { return 100 + static_cast<int>(stage); };
@@ -339,8 +340,8 @@ TEST_F(FrameOrder, EachStageIsDrawnInAllViewsBeforeTheNext)
 TEST_F(FrameOrder, LensesWidenForOneFrame)
 {
     cameras_[0].fieldOfView = 1.0f;
-    const float zooms[] = {1.3f, 1.0f};
-    renderer_.RenderViews(views_, zooms);
+    race_.Views()[0].zoom = 1.3f;
+    renderer_.RenderViews(race_.Views());
     constexpr float screen = 4.0f / 3;
     ASSERT_EQ(object_.seenBy.size(), 2);
     EXPECT_FLOAT_EQ(object_.seenBy[0].fieldOfView, 1.3f);
@@ -355,11 +356,11 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
 {
     AcquireCameraManager();
     GetCameraManager()->CreatePlayerCameras(2);
-    Player driver(1), other(2);
+    race_.AddPlayer(std::make_unique<Player>(1), true);
+    race_.AddPlayer(std::make_unique<Player>(2), true);
+    Player &driver = *race_.GetPlayer(0), &other = *race_.GetPlayer(1);
     driver.car = std::make_unique<Car>(driver, CarParams{});
     object_.car = driver.car.get();
-    race_.AddPlayer(&driver, true);
-    race_.AddPlayer(&other, true);
     CameraRig cockpit{CAR_AROUND_CAMERA, true}, bumper{CAR_SHOWN, false};
     GameCamera &own = *GetCameraManager()->GetActiveCamera(0),
                &others = *GetCameraManager()->GetActiveCamera(1);
@@ -384,11 +385,12 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
         driver.controls.looksBack = c.looksBack;
         driver.isDriverOut = c.isDriverOut;
         object_.seenBy.clear();
-        const float zooms[] = {1.5f, 1.5f};
-        renderer_.RenderViews(views_, zooms);
+        LookThrough(race_.Views()[0], own, 1.5f);
+        LookThrough(race_.Views()[1], others, 1.5f);
+        renderer_.RenderViews(race_.Views());
         EXPECT_EQ(object_.seenBy[0].car, c.seen);
         EXPECT_EQ(object_.seenBy[1].car, CAR_SHOWN);
-        EXPECT_FLOAT_EQ(object_.seenBy[0].fieldOfView, cameras_[0].fieldOfView * c.zoom);
+        EXPECT_FLOAT_EQ(object_.seenBy[0].fieldOfView, own.node.fieldOfView * c.zoom);
     }
     ReleaseCameraManager();
 }
