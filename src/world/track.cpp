@@ -3,6 +3,7 @@
 #include "core/fatal_error.h"
 #include "render/camera_node.h"
 #include "render/render_device.h"
+#include "render/texture_manager.h"
 
 #include <vector>
 
@@ -48,6 +49,12 @@ Track::~Track()
 {
     if (currentTrack == this)
         currentTrack = nullptr;
+    // The next place has pictures of its own.
+    if (TextureManager* textures = GetTextureManager())
+    {
+        textures->SetSearchDir("");
+        textures->SetSecondarySearchDir("");
+    }
 }
 
 Matrix4 LightBasis(const Vector3& sunPosition)

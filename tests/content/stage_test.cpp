@@ -4,36 +4,67 @@
 #include "render/camera_node.h"
 #include "render/texture_manager.h"
 #include "shapes/stage.h"
+#include "support/database.h"
 #include "support/device.h"
+#include "support/fatal.h"
 #include "world/race_track.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <filesystem>
+#include <malloc.h>
 
 namespace
 {
+// The game's files and a device that draws them.
+class GameFiles
+{
+public:
+    GameFiles()
+    {
+        KCORE::File::UseKFS(archive_.c_str());
+        device.LoadShaders();
+        AcquireTextureManager();
+    }
+    ~GameFiles()
+    {
+        ReleaseTextureManager();
+        KCORE::File::UseKFS(nullptr);
+    }
+
+private:
+    const std::string archive_ = std::filesystem::absolute("../demo.kfs");
+
+public:
+    TestDevice device{1280, 720};
+};
+
 // The stages of the data set as a race loads and draws them.
 class StagePictures : public testing::TestWithParam<int>
 {
 protected:
     StagePictures()
     {
-        KCORE::File::UseKFS(archive_.c_str());
-        device_.LoadShaders();
-        AcquireTextureManager();
         PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
-        track_ = std::make_unique<RaceTrack>(TrackPaths{"data/Tracks/Forest/", stage_.folder, stage_.folder},
-                                             0, nullptr);
-        track_->LoadStartPoints();
+        Load();
     }
     ~StagePictures() override
     {
         track_.reset();
-        ReleaseTextureManager();
         PropertyDb::Shutdown();
-        KCORE::File::UseKFS(nullptr);
+    }
+
+    void Load()
+    {
+        track_.reset();
+        TextureManager& textures = *GetTextureManager();
+        textures.ReleaseGroup(TEXTURES_TRACK);
+        track_ = std::make_unique<RaceTrack>(TrackPaths{"data/Tracks/Forest/", stage_.folder, stage_.folder},
+                                             0, nullptr);
+        for (int i = 0; i < textures.GetCount(TEXTURES_TRACK); ++i)
+            textures.LoadNextPending(TEXTURES_TRACK);
+        track_->LoadStartPoints();
     }
 
     void Take(const std::string& name, const Vector3& eye, const Vector3& target)
@@ -56,8 +87,8 @@ protected:
     }
 
     const Stage& stage_ = Stages()[GetParam()];
-    const std::string archive_ = std::filesystem::absolute("../demo.kfs");
-    TestDevice device_{1280, 720};
+    GameFiles files_;
+    TestDevice& device_ = files_.device;
     std::unique_ptr<RaceTrack> track_;
 };
 } // namespace
@@ -98,6 +129,59 @@ TEST_P(StagePictures, AreTheSameWithoutWhatIsHidden)
     for (int i = 0; i < 6; ++i)
         EXPECT_TRUE(look(static_cast<float>(i)) == pictures[i]) << "view " << i;
     EXPECT_EQ(few < countVisible(), stage_.room.has_value());
+}
+
+TEST_P(StagePictures, LeaveNoMemoryBehind)
+{
+    const auto usedAfter = [this](int races)
+    {
+        for (int i = 0; i < races; ++i)
+            Load();
+        const struct mallinfo2 memory = mallinfo2();
+        return static_cast<double>(memory.uordblks + memory.hblkhd);
+    };
+    const double before = usedAfter(1);
+    constexpr double kNoise = 500e3; // the allocator's and the driver's; a stage takes millions
+    EXPECT_NEAR(usedAfter(5), before, kNoise);
+}
+
+// The weather's own values go before those of its settings; a stage's before the track's.
+TEST(TrackSettings, ComeFromTheNearestTable)
+{
+    const GameFiles files;
+    const TestDatabase database(R"(
+        Data.Physics.TireDynamics {}
+        Data.Rain {
+            int DefaultEAX = 4
+            vector3 SunPosition = 0 1 0
+            Settings {
+                vector3 SunPosition = 3 4 0
+                float SunIntensity = 7
+                vector4 AmbientColor = 0.5 0 0 0
+                string SkyDomeFile = "evening"; string Reflection = "evening"
+                string LuminanceFilterAdd = "ramp"; string LuminanceFilterSub = "ramp"
+            }
+        }
+        Data.Track.Forest.Forest1 {
+            float MaxVisibility = 500
+            bool WaterPlane = true
+            A { ref[] Weather = Data.Rain }
+            B { float MaxVisibility = 90; ref[] Weather = Data.Rain, Data.Rain }
+        })");
+    Track track({"data/Tracks/Forest/", "data/Tracks/Forest/Forest1/", "data/Tracks/Forest/Forest1/A/"});
+    track.LoadSettings({"Forest", "Forest1", "A"}, 0, nullptr, 0);
+    EXPECT_EQ(track.maxVisibility, 500);
+    EXPECT_TRUE(track.hasWater);
+    EXPECT_EQ(track.defaultEAX, 4);
+    EXPECT_NEAR(track.sunBasis.Row(2).y, -1, 1e-5f) << "the sun of the shadows";
+    EXPECT_EQ(track.sunPosition.x, 3) << "the sun on cars";
+    EXPECT_EQ(track.sunIntensity, 1) << "it lies in the colour";
+    EXPECT_EQ(track.ambientColor.w, 1);
+
+    track.LoadSettings({"Forest", "Forest1", "B"}, 1, nullptr, 0);
+    EXPECT_EQ(track.maxVisibility, 90);
+    EXPECT_FATAL(track.LoadSettings({"Forest", "Forest1", "C"}, 0, nullptr, 0),
+                 "Data.Track.Forest.Forest1.C");
 }
 
 INSTANTIATE_TEST_SUITE_P(All, StagePictures, testing::Range(0, static_cast<int>(Stages().size())));
