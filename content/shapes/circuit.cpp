@@ -4,7 +4,7 @@
 
 namespace
 {
-constexpr float kSpacing = 5.0f;
+constexpr float kSpacing = 2.5f; // m: tight bends show no corners
 
 // Kerbs lie where drivers cut, which is in bends.
 constexpr float kKerbBelow = 90.0f, kKerbWidth = 1.2f;
