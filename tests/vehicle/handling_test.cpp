@@ -202,3 +202,37 @@ TEST_F(Handling, AllocatesNothingOnTheWay)
     driver.Run(3);
     EXPECT_EQ(Allocations(), before);
 }
+
+// A ramp of 8 m that ends with a slope of 30 %, a gap, and a landing that slopes down.
+TEST_F(Handling, JumpsAndDrivesOn)
+{
+    const auto jump = [](float, float z)
+    {
+        constexpr float kRamp = 8.0f, kGapEnd = 16.0f, kTop = 1.2f, kLanding = 1.8f;
+        if (z < 0.0f || z > 60.0f)
+            return 0.0f;
+        if (z <= kRamp)
+            return kTop * (z / kRamp) * (z / kRamp);
+        return z < kGapEnd ? 0.0f : std::max(kLanding - 0.11f * std::max(z - 20.0f, 0.0f), 0.0f);
+    };
+    TestGround ground(200, 1.0f, jump);
+    for (int i = 0; i < TEST_CARS; ++i)
+    {
+        TestDriver driver(ground, TestCar(i));
+        driver.car->Reset({0, 0, -90}, Matrix4{});
+        float tilt = 0.0f, seconds = 0.0f;
+        for (int step = 0; step < 1500 && driver.car->body.Position().z < 70.0f; ++step)
+        {
+            driver.HoldSpeed(80.0f / kKmh);
+            driver.Step();
+            tilt = std::max(tilt, driver.Tilt());
+            const auto touches = [](const Wheel& wheel) { return wheel.contact.inContact; };
+            if (std::ranges::none_of(driver.car->wheels, touches))
+                seconds += 0.01f;
+        }
+        EXPECT_GT(seconds, 0.8f) << driver.car->params.name << " flies";
+        EXPECT_LT(tilt, 20.0f) << driver.car->params.name;
+        EXPECT_GT(driver.Speed() * kKmh, 70.0f) << driver.car->params.name;
+        EXPECT_LT(driver.Tilt(), 2.0f) << driver.car->params.name;
+    }
+}
