@@ -75,6 +75,18 @@ void Car::AttachToTrack(Track& newTrack)
     world = newTrack.physicsWorld;
 }
 
+void Car::ClearRaceState()
+{
+    constexpr int32_t kNever = -99'999;
+    raceClock = 0;
+    lastContactTime = kNever;
+    catchUpBonus = 0.0f;
+    bumpRequest = 0;
+    touchCounts = {};
+    ragdollContacts.clear();
+    steeringFeel.Clear();
+}
+
 const TireDynamics& Car::TireDynamicsOn(int surface) const
 {
     return tireDynamics_[track->surfaces[surface].tireDynamics];

@@ -53,6 +53,9 @@ public:
     // springs at once, and is let go by the driver.
     void Reset(const Vector3& position, const Matrix4& orientation, float speed = 0.0f);
 
+    // For a new run of the race.
+    void ClearRaceState();
+
     // What the driver does. The other controls are plain values below.
     void SetBrake(float value) { brake = brakeHeld ? 1.0f : value; }
 

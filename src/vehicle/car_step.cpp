@@ -1,6 +1,10 @@
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_status.h"
 #include "physics/physics_world.h"
 #include "vehicle/car.h"
 #include "vehicle/driving_helps.h"
+#include "vehicle/player.h"
 
 #include <algorithm>
 #include <cmath>
@@ -38,11 +42,15 @@ void Car::ApplyForces()
 
 void Car::BurnNitro()
 {
-    if (nitro > 0.001f)
-    {
-        float& reserve = drivetrain.engine.nitroReserve;
-        reserve = std::max(reserve - nitro * stepSeconds, 0.0f);
-    }
+    if (nitro <= 0.001f)
+        return;
+    float& reserve = drivetrain.engine.nitroReserve;
+    const float used = std::min(nitro * stepSeconds, reserve);
+    reserve -= used;
+    const RaceStatus& race = GetRaceStatus();
+    if (used > 0.0f && race.mode == GM_ONLINE_MULTIPLAYER && !race.replay &&
+        player.GetType() == PLAYERTYPE_LOCAL)
+        GetEventManager()->PostEvent({.id = EVENT_NITRO_USED, .data = EventFloat(used)});
 }
 
 // The chassis alone weighs; flying, a car falls faster than it should, and so feels heavy.
