@@ -75,6 +75,9 @@ public:
         steeringFeel.Update(*this, controller, frameMs);
     }
 
+    // For a recording, which has set the body's pose.
+    void ProbeWheelGround();
+
     // For cameras, displays and sounds.
     CarState GetState() const;
     Vector3 GetWheelDirection(int wheel) const; // ahead, in the world

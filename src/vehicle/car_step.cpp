@@ -147,6 +147,12 @@ void Car::UpdateParts()
         lastContactTime = raceClock;
 }
 
+void Car::ProbeWheelGround()
+{
+    world->UpdateBodyBounds(body);
+    suspension.ProbeWheels();
+}
+
 void Car::Reset(const Vector3& position, const Matrix4& orientation, float speed)
 {
     ++resets;

@@ -310,3 +310,22 @@ void Suspension::PlaceWheels()
         wheel.local.SetTranslation(wheel.mountPoint - Vector3{0, states_[wheel.index].length, 0});
     }
 }
+
+void Suspension::ProbeWheels()
+{
+    constexpr float kReach = kProbeRadius + 0.015f;
+    const Track& track = *car_.track;
+    const Matrix4& pose = car_.body.pose;
+    for (Wheel& wheel : car_.wheels)
+    {
+        const Vector3 foot =
+            TransformPoint(wheel.Centre(), pose) + pose.Row(1) * (kProbeRadius - wheel.radius);
+        const int count = track.collisionMesh.CollectTrianglesInBox(
+            {foot, {kReach, kReach, kReach}}, track.physicsSurfaces.data(), triangles_, CollideBodies);
+        SphereHit hit;
+        wheel.contact.inContact = SphereOverlapsTriangles(
+            Triangles{triangles_.data(), static_cast<size_t>(count)}, foot, kReach, hit, true);
+        if (wheel.contact.inContact)
+            StandOn(wheel, hit);
+    }
+}

@@ -66,6 +66,9 @@ public:
     void DropBody();
     void PlaceWheels();
 
+    // For a car that a recording moves: which wheels touch the ground where they are.
+    void ProbeWheels();
+
     const AxleBlock& Axle(const Wheel& wheel) const;
     SuspensionState& State(int wheel) { return states_[wheel]; }
     const SuspensionState& State(int wheel) const { return states_[wheel]; }

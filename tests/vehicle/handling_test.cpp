@@ -236,3 +236,26 @@ TEST_F(Handling, JumpsAndDrivesOn)
         EXPECT_LT(driver.Tilt(), 2.0f) << driver.car->params.name;
     }
 }
+
+TEST_F(Handling, AMovedCarKnowsWhichWheelsTouch)
+{
+    TestDriver driver(ground_, MARLIN);
+    Car& car = *driver.car;
+    driver.Run(0.1f);
+    const auto touching = [&car]
+    {
+        car.ProbeWheelGround();
+        return std::ranges::count_if(car.wheels, [](const Wheel& wheel) { return wheel.contact.inContact; });
+    };
+    EXPECT_EQ(touching(), 4);
+    Matrix4 pose = car.body.pose, lean;
+    MatrixRotationZ(lean, 0.1f);
+    const Vector3 place = pose.Translation() + Vector3{0, 0.07f, 0};
+    MatrixMultiplyAffine(pose, lean, pose);
+    pose.SetTranslation(place);
+    car.body.SetPose(pose);
+    EXPECT_EQ(touching(), 2) << "it stands on its side";
+    pose.SetTranslation({0, 3, 0});
+    car.body.SetPose(pose);
+    EXPECT_EQ(touching(), 0);
+}
