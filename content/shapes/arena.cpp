@@ -20,6 +20,52 @@ Course Edge(float floor)
     return {points, 0};
 }
 
+// Six of them behind the last row; the lamps look down on the middle.
+constexpr int kMasts = 6;
+constexpr float kMastHeight = 23, kMastAway = 23.5f, kLampsHeight = 2.5f, kLampsWidth = 5;
+
+Station Mast(const Course& edge, int i)
+{
+    Station mast = edge.At(edge.Length() * (static_cast<float>(i) + 0.5f) / kMasts);
+    mast.place = mast.At(-kMastAway);
+    return mast;
+}
+
+void AddMasts(MeshBuilder& mesh, const Course& edge)
+{
+    constexpr float kThick = 0.35f, kLean = 0.9f; // m that the lamps' upper edge hangs back
+    for (int i = 0; i < kMasts; ++i)
+    {
+        const Station mast = Mast(edge, i);
+        AddBox(mesh, Ground::Steel, mast, {-kThick, -3}, {kThick, kMastHeight}, 2 * kThick);
+        const auto corner = [&](float along, float height, float hangs, Vector2 texture) {
+            return Corner{mast.At(kThick + 0.3f - hangs, height) + mast.forward * along, {}, texture};
+        };
+        constexpr float kHalf = kLampsWidth / 2, kTop = kMastHeight + kLampsHeight;
+        const Corner a = corner(-kHalf, kTop, 0, {0, 0}), b = corner(kHalf, kTop, 0, {1, 0}),
+                     c = corner(kHalf, kMastHeight, kLean, {1, 1}),
+                     d = corner(-kHalf, kMastHeight, kLean, {0, 1});
+        mesh.AddQuad(Ground::Lamps, a, b, c, d);
+        mesh.AddQuad(Ground::Steel, d, c, b, a);
+    }
+}
+
+// Light flares are seen from behind their place, which looks away from the middle.
+std::vector<Stage::Mark> Marks(const Course& edge)
+{
+    std::vector<Stage::Mark> marks;
+    for (int i = 0; i < kMasts; ++i)
+    {
+        const Station mast = Mast(edge, i);
+        Station lamps = mast;
+        lamps.place = mast.At(0.8f, kMastHeight + kLampsHeight / 2);
+        lamps.forward = -mast.right;
+        lamps.right = mast.forward;
+        marks.push_back({"flood_" + std::to_string(i + 1), lamps});
+    }
+    return marks;
+}
+
 std::vector<Patch> Shape(const Arena& arena, const Course& edge)
 {
     const std::vector<Station> stations = edge.Stations(4.4f);
@@ -48,6 +94,7 @@ std::vector<Patch> Shape(const Arena& arena, const Course& edge)
     Sweep(mesh, stations, {Ground::Wall, {-21.5f, 12.2f}, {-21, 12.2f}});
     Sweep(mesh, stations, {Ground::Wall, {-21.5f, -2}, {-21.5f, 12.2f}});
 
+    AddMasts(mesh, edge);
     const Land land{.course = edge, .corridor = 22, .side = arena.land, .seed = arena.seed};
     AddLand(mesh, land);
     AddPines(mesh, land, 48);
@@ -84,6 +131,7 @@ Stage MakeArena(const Arena& arena)
             .grid = Grid(arena.floor - 8),
             .worldHalf = arena.land / 2,
             .room = Stage::Room{{-arena.floor, -1, -arena.floor}, {arena.floor, 3, arena.floor}},
+            .marks = Marks(edge),
             .sounds = {{{}, arena.floor + 8, 2}},
             .shape = [arena, edge] { return Shape(arena, edge); }};
 }

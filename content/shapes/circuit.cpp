@@ -131,6 +131,22 @@ std::vector<Station> Gates(const Course& line, float finish)
     return gates;
 }
 
+// Lamps that run along the top of the arch.
+std::vector<Stage::Mark> Marks(const Circuit& circuit, const Course& line)
+{
+    constexpr int kLamps = 8;
+    constexpr float kHeight = 7.7f;
+    std::vector<Stage::Mark> marks;
+    for (int i = 0; i < kLamps; ++i)
+    {
+        Station lamp = line.At(circuit.finish);
+        const float share = (static_cast<float>(i) + 0.5f) / kLamps * 2 - 1;
+        lamp.place = lamp.At(share * (circuit.halfWidth + 1.5f), kHeight);
+        marks.push_back({"beacon_#" + std::to_string(i + 1), lamp});
+    }
+    return marks;
+}
+
 // The stand throws sounds back, and the arch is heard as one drives through it.
 std::vector<Stage::Sound> Sounds(const Circuit& circuit, const Course& line)
 {
@@ -159,6 +175,7 @@ Stage MakeCircuit(const Circuit& circuit)
             .gates = Gates(line, finish),
             .gateHalfWidth = circuit.wall,
             .worldHalf = circuit.land / 2,
+            .marks = Marks(circuit, built),
             .sounds = Sounds(circuit, built),
             .shape = [circuit, built] { return Shape(circuit, built); }};
 }

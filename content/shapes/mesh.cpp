@@ -8,11 +8,17 @@
 const GroundLook& LookOf(Ground ground)
 {
     static const GroundLook looks[] = {
-        {"road.tga", 0, 12, 12},           {"kerb.tga", 1, 1.2f, 2.4f},
-        {"grass.tga", 2, 12, 12},          {"earth.tga", 3, 12, 12},
-        {"wall.tga", 4, 1.1f, 4.4f, true}, {"boards.tga", 4, 1.1f, 17.6f, true},
-        {"crowd.tga", 4, 6, 24, true},     {"steel.tga", 4, 2, 2, true},
-        {"flag.tga", -1, 2, 4, true},      {"pine.tga", -1, 1, 1, true},
+        {"road.tga", 0, 12, 12},
+        {"kerb.tga", 1, 1.2f, 2.4f},
+        {"grass.tga", 2, 12, 12},
+        {"earth.tga", 3, 12, 12},
+        {"wall.tga", 4, 1.1f, 4.4f, true},
+        {"boards.tga", 4, 1.1f, 17.6f, true},
+        {"crowd.tga", 4, 6, 24, true},
+        {"steel.tga", 4, 2, 2, true},
+        {"flag.tga", -1, 2, 4, true},
+        {"pine.tga", -1, 1, 1, true},
+        {"lamps.tga", -1, 2.5f, 5, true, true},
     };
     return looks[static_cast<size_t>(ground)];
 }

@@ -20,6 +20,7 @@ enum class Ground
     Steel,
     Flag, // black and white squares
     Pine,
+    Lamps,
 };
 
 struct GroundLook
@@ -30,6 +31,7 @@ struct GroundLook
     // upright things its width.
     float across, along;
     bool isUpright = false;
+    bool glows = false;
 };
 const GroundLook& LookOf(Ground ground);
 

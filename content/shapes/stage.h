@@ -32,6 +32,14 @@ struct Stage
     };
     std::optional<Room> room{};
 
+    // Places that have a name for the game: what shines there, for example.
+    struct Mark
+    {
+        std::string name;
+        Station place;
+    };
+    std::vector<Mark> marks{};
+
     // Where it echoes or the wind sounds different. 1, 2 and 3 are kinds; later places cover earlier ones.
     struct Sound
     {

@@ -34,19 +34,35 @@ public:
             Add(patch);
     }
 
+    void Add(const std::vector<Stage::Mark>& marks)
+    {
+        for (const auto& [name, place] : marks)
+        {
+            Matrix4 frame;
+            frame.SetRow(0, place.right);
+            frame.SetRow(1, place.up);
+            frame.SetRow(2, place.forward);
+            frame.SetTranslation(place.place);
+            source_.dummies.push_back({name, frame, TrackGeometrySource::kAllVariants});
+        }
+    }
+
     TrackGeometryFiles Write() const { return WriteTrackGeometry(source_); }
 
 private:
     void Add(const Patch& patch)
     {
         const uint32_t material = MaterialOf(patch.ground);
+        const bool glows = LookOf(patch.ground).glows;
         source_.decorations.push_back(static_cast<uint32_t>(source_.surfaces.size()));
         source_.surfaces.push_back(
             LookOf(patch.ground).isUpright
                 ? Surface<UprightVertex>(
                       patch, material, ModelVertex::PositionColourTexture,
-                      [this](const Corner& corner) {
-                          return UprightVertex{corner.position, ToArgb(LightOn(corner)), corner.texture};
+                      [this, glows](const Corner& corner)
+                      {
+                          const Colour light = glows ? Colour{1, 1, 1} : LightOn(corner);
+                          return UprightVertex{corner.position, ToArgb(light), corner.texture};
                       })
                 : Surface<GroundVertex>(
                       patch, material, ModelVertex::PositionTwoTextures,
@@ -109,7 +125,9 @@ void MakeFiles(DataSet& files)
 {
     for (const Stage& stage : Stages())
     {
-        TrackGeometryFiles made = Geometry(stage.shape()).Write();
+        Geometry geometry(stage.shape());
+        geometry.Add(stage.marks);
+        TrackGeometryFiles made = geometry.Write();
         files.Add(stage.folder + "geometry/track_geom.w32", std::move(made.geometry));
         files.Add(stage.folder + "geometry/track_bvh.gen", std::move(made.tree));
     }

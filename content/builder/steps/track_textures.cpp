@@ -176,6 +176,20 @@ Canvas Pine()
     return canvas;
 }
 
+// Two rows of floodlights.
+Canvas Lamps()
+{
+    Canvas canvas(256, 128);
+    canvas.FillAll(Mix(style::kSteel, style::kInk, 0.5f));
+    for (int i = 0; i < 8; ++i)
+    {
+        const Vector2 middle{32.0f + static_cast<float>(i % 4) * 64, 32.0f + static_cast<float>(i / 4) * 64};
+        canvas.Fill(Circle(middle, 28), style::kInk);
+        canvas.Fill(Circle(middle, 24), RadialGradient(middle, 24, Hex(0xffffff), style::kSun));
+    }
+    return canvas;
+}
+
 // Four ribbons side by side, from a whisper to a full lock.
 Canvas SkidMarks()
 {
@@ -213,6 +227,7 @@ void MakeFiles(DataSet& files)
     files.Add(folder + "steel.tga", ToTga(Steel()));
     files.Add(folder + "flag.tga", ToTga(Flag()));
     files.Add(folder + "pine.tga", ToTga(Pine()));
+    files.Add(folder + "lamps.tga", ToTga(Lamps()));
     files.Add(folder + "skidmark1.tga", ToTga(SkidMarks()));
     files.Add(folder + "powerline_alpha.tga", ToTga(Wire()));
 }
