@@ -5,14 +5,30 @@
 namespace
 {
 constexpr int kSamplesPerPoint = 64;
+
+// A curve through points is tightest at them. Roads are not: rounds such corners off by a metre or less.
+// The last sample is the first again.
+void RoundOff(std::vector<Vector3>& samples)
+{
+    constexpr int kTimes = 80;
+    const size_t count = samples.size() - 1;
+    for (int i = 0; i < kTimes; ++i)
+    {
+        const std::vector<Vector3> old = samples;
+        for (size_t k = 0; k <= count; ++k)
+            samples[k] = 0.25f * (old[(k + count - 1) % count] + 2 * old[k % count] + old[(k + 1) % count]);
+    }
+}
 } // namespace
 
 Course::Course(std::vector<Vector3> points, float bank) : points_(std::move(points)), bank_(bank)
 {
     const size_t count = points_.size() * kSamplesPerPoint;
     for (size_t i = 0; i <= count; ++i)
-    {
         samples_.push_back(PointAt(static_cast<float>(i) / kSamplesPerPoint));
+    RoundOff(samples_);
+    for (size_t i = 0; i <= count; ++i)
+    {
         if (i > 0)
             length_ += ::Length(samples_[i] - samples_[i - 1]);
         distances_.push_back(length_);
