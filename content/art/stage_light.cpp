@@ -75,6 +75,10 @@ Colour OnGround(const Vector3& normal, float skyShare, float sunShare)
 {
     constexpr float kSteeper = 0.35f;
     const float facing = (Dot(normal, Normalized(sky::kTowardsSun)) + kSteeper) / (1 + kSteeper);
-    return Lit(normal, skyShare, std::max(0.0f, facing) * sunShare);
+    // What the sky does not reach gets some light from the things around. Shade is violet ink, not green.
+    constexpr float kFromAround = 0.4f;
+    const Colour lit = Lit(normal, std::lerp(kFromAround, 1.0f, skyShare), std::max(0.0f, facing) * sunShare);
+    const float shade = 1 - sunShare;
+    return {lit.r * (1 + 0.14f * shade), lit.g * (1 - 0.1f * shade), lit.b * (1 + 0.1f * shade)};
 }
 } // namespace stage_light

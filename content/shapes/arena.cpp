@@ -66,23 +66,32 @@ std::vector<Stage::Mark> Marks(const Course& edge)
     return marks;
 }
 
+// Squares of 2 m: on larger ones what was knocked over finds no rest. They end below the raised edge.
+void AddFloor(MeshBuilder& mesh, float radius)
+{
+    constexpr float kSquare = 2.0f, kBelowEdge = 1.5f;
+    const float across = LookOf(Ground::Earth).across;
+    const auto corner = [across](int column, int row)
+    {
+        const Vector3 place{static_cast<float>(column) * kSquare, 0, static_cast<float>(row) * kSquare};
+        return Corner{place, {}, {place.x / across, -place.z / across}};
+    };
+    const int half = static_cast<int>(std::ceil(radius / kSquare)) + 1;
+    for (int row = -half; row < half; ++row)
+        for (int column = -half; column < half; ++column)
+        {
+            const Vector3 middle = corner(column, row).position + Vector3{kSquare / 2, 0, kSquare / 2};
+            if (Length(middle) < radius + kBelowEdge)
+                mesh.AddQuad(Ground::Earth, corner(column, row), corner(column, row + 1),
+                             corner(column + 1, row + 1), corner(column + 1, row));
+        }
+}
+
 std::vector<Patch> Shape(const Arena& arena, const Course& edge)
 {
     const std::vector<Station> stations = edge.Stations(4.4f);
     MeshBuilder mesh;
-    // The floor is a fan of rings; driving round clockwise, the middle lies on the right.
-    const auto centre = Vector3{0, 0, 0};
-    constexpr int kRings = 4;
-    const float across = LookOf(Ground::Earth).across;
-    const auto onFloor = [&](const Station& station, int ring)
-    {
-        const Vector3 place = centre + (station.place - centre) * (static_cast<float>(ring) / kRings);
-        return Corner{place, {}, {place.x / across, -place.z / across}};
-    };
-    for (size_t i = 0; i + 1 < stations.size(); ++i)
-        for (int ring = 0; ring < kRings; ++ring)
-            mesh.AddQuad(Ground::Earth, onFloor(stations[i], ring + 1), onFloor(stations[i + 1], ring + 1),
-                         onFloor(stations[i + 1], ring), onFloor(stations[i], ring));
+    AddFloor(mesh, arena.floor);
 
     // Outwards is to the left: the raised edge, the boards, the people, and a wall behind the last row.
     Sweep(mesh, stations, {Ground::Earth, {-4, 0.7f}, {0, 0}});
