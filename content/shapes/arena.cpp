@@ -135,7 +135,7 @@ Stage MakeArena(const Arena& arena)
     return {.folder = arena.folder,
             .line = edge,
             .isCircuit = false,
-            .driversLeft = 0,
+            .driversLeft = -8, // at the foot of the boards
             .driversRight = arena.floor - 6,
             .grid = Grid(arena.floor - 8),
             .worldHalf = arena.land / 2,

@@ -172,6 +172,15 @@ inline Vector3 TransformDirectionInverse(const Vector3& v, const Matrix4& m)
     return {Dot(v, m.Row(0)), Dot(v, m.Row(1)), Dot(v, m.Row(2))};
 }
 
+// The curve through four neighbouring values or points, from the second (t = 0) to the third (t = 1).
+template <typename T> T CatmullRom(const T& before, const T& from, const T& to, const T& after, float t)
+{
+    const T linear = (to - before) * 0.5f;
+    const T square = before - 2.5f * from + 2.0f * to - 0.5f * after;
+    const T cubic = 0.5f * (after - before) + 1.5f * (from - to);
+    return from + t * (linear + t * (square + t * cubic));
+}
+
 // Full products. The output may be an operand.
 void MatrixMultiply(Matrix4& out, const Matrix4& a, const Matrix4& b);   // a x b
 void MatrixMultiplyBA(Matrix4& out, const Matrix4& a, const Matrix4& b); // b x a

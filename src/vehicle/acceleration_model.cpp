@@ -13,14 +13,6 @@ constexpr float kPeakFriction = 1.65f;
 constexpr float kKmh = 3.6f;
 } // namespace
 
-float CatmullRom(float before, float from, float to, float after, float t)
-{
-    const float linear = (to - before) * 0.5f;
-    const float square = before - 2.5f * from + 2.0f * to - 0.5f * after;
-    const float cubic = 0.5f * (after - before) + 1.5f * (from - to);
-    return from + t * (linear + t * (square + t * cubic));
-}
-
 float AccelerationModel::Ratio(int gear) const
 {
     return car_.transmission.gears[gear].ratio * car_.transmission.endRatio;

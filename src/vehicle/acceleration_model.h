@@ -2,9 +2,6 @@
 
 class CarParams;
 
-// The curve through four neighbouring values, from the second (t = 0) to the third (t = 1).
-float CatmullRom(float before, float from, float to, float after, float t);
-
 // A car that drives straight ahead at full throttle: enough to compare cars in the garage.
 class AccelerationModel
 {

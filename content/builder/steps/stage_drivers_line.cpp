@@ -1,7 +1,7 @@
-// Between which lines the computer drives.
+// The road as the computer's drivers see it: in sections with a racing line, or between two lines.
 #include "builder/data_set.h"
 #include "builder/script_text.h"
-#include "shapes/stage.h"
+#include "shapes/road_model.h"
 
 namespace
 {
@@ -27,6 +27,9 @@ std::string BorderLines(const Course& course, float left, float right)
 void MakeFiles(DataSet& files)
 {
     for (const Stage& stage : Stages())
-        files.Add(stage.folder + "data/splines.ai",
-                  ToBytes(BorderLines(stage.line, stage.driversLeft, stage.driversRight)));
+        if (stage.isCircuit)
+            files.Add(stage.folder + "data/trackai.bin", WriteTrackAI(RoadModel(stage)));
+        else
+            files.Add(stage.folder + "data/splines.ai",
+                      ToBytes(BorderLines(stage.line, stage.driversLeft, stage.driversRight)));
 }

@@ -1,0 +1,74 @@
+#include "road_picture.h"
+
+#include "art/canvas.h"
+#include "support/png.h"
+
+#include <filesystem>
+#include <fstream>
+
+namespace
+{
+constexpr int kSize = 1600; // pixels
+constexpr float kEdge = 10.0f;
+
+Vector2 OnMap(const Vector3& place)
+{
+    return {place.x, -place.z};
+}
+
+Path Line(const Vector3& from, const Vector3& to)
+{
+    return Path().MoveTo(OnMap(from)).LineTo(OnMap(to));
+}
+
+void DrawRoute(Canvas& canvas, const AIRoute& route)
+{
+    constexpr Colour kGround = Hex(0x3A3F46), kOther = Hex(0x4A4438), kTight = Hex(0xE4572E), kWide = Hex(0xF2C14E);
+    for (const AISection& section : route.sections)
+    {
+        const AISection& next = *section.next;
+        const Path area = Polygon({OnMap(section.leftPoint), OnMap(next.leftPoint), OnMap(next.rightPoint),
+                                   OnMap(section.rightPoint)});
+        canvas.Fill(area, Mix(route.index == 0 ? kGround : kOther, Hex(0x7A8290), section.index % 2 * 0.15f));
+        canvas.StrokeOpen(Line(section.leftPoint, next.leftPoint), 0.5f, Hex(0xC8CED6));
+        canvas.StrokeOpen(Line(section.rightPoint, next.rightPoint), 0.5f, Hex(0xC8CED6));
+        const float tight = 1 - Smooth(20, 80, section.cornerRadius);
+        const Colour colour = section.cornerSign == 0 ? Hex(0x7FC8F8) : Mix(kWide, kTight, tight);
+        Path line;
+        line.MoveTo(OnMap(section.InterpolateRacingLine(0)));
+        for (int i = 1; i <= 8; ++i)
+            line.LineTo(OnMap(section.InterpolateRacingLine(static_cast<float>(i) / 8)));
+        canvas.StrokeOpen(line, 0.9f, colour);
+        if (section.resetAllowed)
+            canvas.Fill(Circle(OnMap(section.racingPoint), 1.0f), Hex(0x57C785));
+    }
+}
+} // namespace
+
+void DrawRoad(const std::string& name, TrackAI& road, std::span<const DrivenWay> ways)
+{
+    Vector3 min{1e9f, 0, 1e9f}, max{-1e9f, 0, -1e9f};
+    for (const AIRoute& route : road.Routes())
+        for (const AISection& section : route.sections)
+            for (const Vector3& point : {section.leftPoint, section.rightPoint})
+            {
+                min = {std::min(min.x, point.x), 0, std::min(min.z, point.z)};
+                max = {std::max(max.x, point.x), 0, std::max(max.z, point.z)};
+            }
+    const float extent = std::max(max.x - min.x, max.z - min.z) + 2 * kEdge;
+    Canvas canvas(kSize, kSize, kSize / extent, {kEdge - min.x, kEdge + max.z});
+    canvas.FillAll(Hex(0x23282E));
+    for (const AIRoute& route : road.Routes())
+        DrawRoute(canvas, route);
+    for (const DrivenWay& way : ways)
+    {
+        Path path;
+        for (size_t i = 0; i < way.places.size(); ++i)
+            i == 0 ? path.MoveTo(OnMap(way.places[i])) : path.LineTo(OnMap(way.places[i]));
+        canvas.StrokeOpen(path, 0.3f, Hex(way.colour), 0.8f);
+    }
+    std::filesystem::create_directories("pictures");
+    const Bytes png = EncodePng(kSize, kSize, canvas.ToArgb());
+    std::ofstream("pictures/" + name + ".png", std::ios::binary)
+        .write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+}
