@@ -4,6 +4,7 @@
 #include "core/file.h"
 #include "frontend/loading_screen.h"
 #include "script/script_state.h"
+#include "world/track_ai.h"
 
 #include <algorithm>
 
@@ -122,13 +123,23 @@ void RaceTrack::ReadAiPoints(ByteReader& file)
 
 bool RaceTrack::PrepareSplitPoints()
 {
+    TrackAI* road = GetTrackAI();
+    bool foundAll = true;
     for (SplitPoint& point : splitPoints)
     {
         point.left.y = point.right.y = point.position.y = 0.0f;
         const Vector3 across = point.right - point.left;
         point.halfWidth = 0.5f * Length(across);
         point.forward = Normalized(Cross(across, {0, 1, 0}));
+
+        const AISection* section = road ? road->FindSection(point.position, nullptr) : nullptr;
+        point.found = section != nullptr;
+        foundAll &= point.found;
+        if (!section)
+            continue;
+        point.sectionIndex = section->index;
+        point.trackDistance = section->distance + section->AlongAt(point.position) * section->length;
+        point.position = 0.5f * (point.left + point.right);
     }
-    // The road has no sections yet in which to look for them.
-    return splitPoints.empty();
+    return foundAll;
 }

@@ -31,6 +31,8 @@ class RaceTrack : public Track
 public:
     // Loads everything. `screen` may be null.
     RaceTrack(const TrackPaths& paths, int weather, LoadingScreen* screen);
+    // Nothing yet: for tests, which load what they need.
+    explicit RaceTrack(const TrackPaths& paths) : Track(paths) {}
 
     // The grid and the lines from the stage's scripts. The road in sections asks for them when it is
     // ready, as each line is found on it. False when the stage has no such script.

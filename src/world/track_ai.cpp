@@ -1,7 +1,11 @@
 #include "world/track_ai.h"
 
+#include "core/file.h"
 #include "core/byte_reader.h"
 #include "core/use_counted.h"
+#include "vehicle/player.h"
+#include "world/ai_route_builder.h"
+#include "world/race_track.h"
 #include "world/track_ai_file.h"
 
 #include <algorithm>
@@ -48,6 +52,27 @@ void TrackAI::Unload()
     trackLength_ = 0;
     centre_ = {};
     radius_ = 10.0f;
+}
+
+void TrackAI::Load(RaceTrack& track)
+{
+    Unload();
+    const std::string folder = track.stagePath + "data/";
+    bool hasPoints = false;
+    if (const std::string path = folder + "trackai.bin"; KCORE::File::Exists(path))
+    {
+        const Bytes bytes = KCORE::File::ReadAll(path);
+        ByteReader file(bytes, path);
+        Read(file, [&](ByteReader& points) { track.ReadAiPoints(points), hasPoints = true; });
+    }
+    if (routes_.empty() && KCORE::File::Exists(folder + "splines.ai"))
+        Take(BuildRoutes(folder + "splines.ai",
+                         GroundProbe(track.collisionMesh, track.physicsSurfaces.data())));
+    if (!hasPoints)
+    {
+        track.LoadStartPoints();
+        track.LoadSplitPoints();
+    }
 }
 
 bool TrackAI::Read(ByteReader& file, const PointReader& readPoints)
@@ -108,6 +133,21 @@ AISection* TrackAI::FindSection(const Vector3& position, AISection* hint, float 
     }
     AISection* const found = forwards();
     return found ? found : backwards();
+}
+
+void TrackAI::UpdateActivePlayers(std::span<Player* const> players)
+{
+    activePlayers_.clear();
+    for (AIRoute& route : routes_)
+        route.playersOnRoute = 0;
+    for (Player* player : players)
+    {
+        if (player->isDriverOut)
+            continue;
+        activePlayers_.push_back(player);
+        if (const AISection* section = player->progress.section)
+            ++section->route->playersOnRoute;
+    }
 }
 
 void TrackAI::ClearVisitedFlags()
