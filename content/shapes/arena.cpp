@@ -1,7 +1,9 @@
 #include "shapes/arena.h"
 
+#include "art/colour.h"
 #include "shapes/scenery.h"
 
+#include <array>
 #include <numbers>
 
 namespace
@@ -66,25 +68,104 @@ std::vector<Stage::Mark> Marks(const Course& edge)
     return marks;
 }
 
+// A pool of mud with a wavy edge.
+struct Mud
+{
+    Vector3 middle{15, 0, -13};
+    float radius = 8;
+
+    // How far a place lies inside its edge.
+    float DepthAt(const Vector3& place) const
+    {
+        const Vector3 away = place - middle;
+        const float angle = std::atan2(away.z, away.x);
+        return radius * (1 + 0.12f * std::sin(3 * angle) + 0.08f * std::sin(5 * angle + 1)) - Length(away);
+    }
+};
+
+// A mound with a sharp crest, off which one flies from both sides and lands on a slope.
+namespace mound
+{
+constexpr Vector3 kMiddle{-14, 0, 12}, kAlong{0.8f, 0, 0.6f}, kAcross{0.6f, 0, -0.8f};
+constexpr float kHeight = 1.5f, kHalfLength = 9, kHalfWidth = 4, kSides = 4;
+
+float HeightAt(float x, float z)
+{
+    const Vector3 away = Vector3{x, 0, z} - kMiddle;
+    const float along = std::abs(Dot(away, kAlong)), across = std::abs(Dot(away, kAcross));
+    return kHeight * std::max(0.0f, 1 - along / kHalfLength) *
+           (1 - Smooth(kHalfWidth, kHalfWidth + kSides, across));
+}
+
+// Painted boards along the crest, so that everybody sees where it goes up.
+void AddCrest(MeshBuilder& mesh)
+{
+    constexpr float kWidth = 0.6f, kThick = 0.04f;
+    const auto corner = [](float along, float across)
+    {
+        Vector3 place = kMiddle + kAlong * along + kAcross * across;
+        place.y = HeightAt(place.x, place.z) + kThick;
+        const GroundLook& look = LookOf(Ground::Kerb);
+        return Corner{place, {}, {std::abs(along) / look.across, across / look.along}};
+    };
+    for (const float side : {-kWidth, kWidth})
+    {
+        const float low = std::min(side, 0.0f), high = std::max(side, 0.0f);
+        mesh.AddQuad(Ground::Kerb, corner(low, kHalfWidth), corner(low, -kHalfWidth),
+                     corner(high, -kHalfWidth), corner(high, kHalfWidth));
+    }
+}
+} // namespace mound
+
+// A triangle of the floor, cut where the mud begins.
+void AddFloorTriangle(MeshBuilder& mesh, const Mud& mud, const std::array<Vector3, 3>& places)
+{
+    const auto add = [&mesh](Ground ground, std::span<const Vector3> polygon)
+    {
+        const float across = LookOf(ground).across;
+        const auto corner = [&](size_t i) {
+            return Corner{polygon[i], {}, {polygon[i].x / across, -polygon[i].z / across}};
+        };
+        for (size_t i = 2; i < polygon.size(); ++i)
+            mesh.AddTriangle(ground, corner(0), corner(i - 1), corner(i));
+    };
+    std::vector<Vector3> inside, outside;
+    for (int i = 0; i < 3; ++i)
+    {
+        const Vector3 &here = places[i], &next = places[(i + 1) % 3];
+        const float depth = mud.DepthAt(here), nextDepth = mud.DepthAt(next);
+        (depth > 0 ? inside : outside).push_back(here);
+        if ((depth > 0) == (nextDepth > 0))
+            continue;
+        const Vector3 edge = here + (next - here) * (depth / (depth - nextDepth));
+        inside.push_back(edge);
+        outside.push_back(edge);
+    }
+    add(Ground::Mud, inside);
+    add(Ground::Earth, outside);
+}
+
 // Squares of 2 m: on larger ones what was knocked over finds no rest. They end below the raised edge.
 void AddFloor(MeshBuilder& mesh, float radius)
 {
     constexpr float kSquare = 2.0f, kBelowEdge = 1.5f;
-    const float across = LookOf(Ground::Earth).across;
-    const auto corner = [across](int column, int row)
+    const auto place = [](int column, int row)
     {
-        const Vector3 place{static_cast<float>(column) * kSquare, 0, static_cast<float>(row) * kSquare};
-        return Corner{place, {}, {place.x / across, -place.z / across}};
+        const float x = static_cast<float>(column) * kSquare, z = static_cast<float>(row) * kSquare;
+        return Vector3{x, mound::HeightAt(x, z), z};
     };
     const int half = static_cast<int>(std::ceil(radius / kSquare)) + 1;
     for (int row = -half; row < half; ++row)
         for (int column = -half; column < half; ++column)
         {
-            const Vector3 middle = corner(column, row).position + Vector3{kSquare / 2, 0, kSquare / 2};
-            if (Length(middle) < radius + kBelowEdge)
-                mesh.AddQuad(Ground::Earth, corner(column, row), corner(column, row + 1),
-                             corner(column + 1, row + 1), corner(column + 1, row));
+            const Vector3 a = place(column, row), b = place(column, row + 1), c = place(column + 1, row + 1),
+                          d = place(column + 1, row);
+            if (std::hypot(a.x + c.x, a.z + c.z) / 2 > radius + kBelowEdge)
+                continue;
+            AddFloorTriangle(mesh, Mud(), {a, b, c});
+            AddFloorTriangle(mesh, Mud(), {a, c, d});
         }
+    mound::AddCrest(mesh);
 }
 
 std::vector<Patch> Shape(const Arena& arena, const Course& edge)

@@ -12,6 +12,7 @@ const GroundLook& LookOf(Ground ground)
         {"kerb.tga", 1, 1.2f, 2.4f},
         {"grass.tga", 2, 12, 12},
         {"earth.tga", 3, 12, 12},
+        {"mud.tga", 5, 8, 8},
         {"wall.tga", 4, 1.1f, 4.4f, true},
         {"boards.tga", 4, 1.1f, 17.6f, true},
         {"crowd.tga", 4, 6, 24, true},

@@ -77,6 +77,21 @@ Canvas Earth()
     return canvas;
 }
 
+// Wet earth with pools in which the sky lies.
+Canvas Mud()
+{
+    Canvas canvas(kSide, kSide);
+    const Colour wet = Mix(style::kEarth, style::kInk, 0.45f), sky = Mix(style::kPeach, style::kPaper, 0.4f);
+    canvas.FillAll(
+        [&](float x, float y)
+        {
+            const float height = Seamless(x, y, 4, 4, 90);
+            const Colour ground = Mix(wet, style::kPeach, 0.12f * Smooth(0.5f, 0.54f, height));
+            return Mix(ground, sky, 0.3f * Smooth(0.39f, 0.37f, height));
+        });
+    return canvas;
+}
+
 Canvas Kerb()
 {
     Canvas canvas(64, 256);
@@ -220,6 +235,7 @@ void MakeFiles(DataSet& files)
     files.Add(folder + "road.tga", ToTga(Road()));
     files.Add(folder + "grass.tga", ToTga(Grass()));
     files.Add(folder + "earth.tga", ToTga(Earth()));
+    files.Add(folder + "mud.tga", ToTga(Mud()));
     files.Add(folder + "kerb.tga", ToTga(Kerb()));
     files.Add(folder + "wall.tga", ToTga(Concrete()));
     files.Add(folder + "boards.tga", ToTga(Boards()));
