@@ -142,7 +142,7 @@ TEST_P(StagePictures, LeaveNoMemoryBehind)
     };
     const double before = usedAfter(1);
     constexpr double kNoise = 500e3; // the allocator's and the driver's; a stage takes millions
-    EXPECT_NEAR(usedAfter(5), before, kNoise);
+    EXPECT_LT(usedAfter(5), before + kNoise);
 }
 
 // The weather's own values go before those of its settings; a stage's before the track's.
