@@ -156,7 +156,8 @@ void PlayerHud::DrawInstruments(const HudFrame& frame)
         bonuses_.Draw(frame, canvas.BottomLeft(s.crashOffset));
     }
     DrawRacePanel(frame);
-    if (rules != GR_STUNT || frame.race.online)
+    // A hunt lists everybody anyway.
+    if (rules != GR_HUNTER_PREY && (rules != GR_STUNT || frame.race.online))
         DrawList(frame);
     if (rules == GR_STUNT && frame.race.online && !frame.racer.isLocal)
         DrawSpectatorBar(frame, frame.racer.name);
