@@ -244,7 +244,7 @@ void GameFlow::EnterFrontEnd()
     controllerWatch_.mode = ControllerWatch::ANY_CONTROLLER;
 
     AcquireSpriteSheetRegistry();
-    musicPanel_.Create();
+    musicPanel_.Create(MusicPanel::kMenuTop);
     AcquireLoadingScreen();
     GetLoadingScreen()->Start(SoundSystem::Update);
     scriptEvents_ = std::make_unique<ScriptEventInterface>(*GetEventManager(), *GetScriptHost()->GetState());
@@ -273,7 +273,7 @@ void GameFlow::EnterRace()
 {
     frameTimer_.SetShifts(0, 0);
     controllerWatch_.mode = ControllerWatch::OFF;
-    musicPanel_.Create();
+    musicPanel_.Create(MusicPanel::kRaceTop);
     RaceEntry entry = MakeRaceEntry();
     entry.Choose();
     race = std::make_unique<RaceState>(entry);

@@ -11,12 +11,13 @@
 namespace
 {
 constexpr const char* kPicture = "data/menu/musicbar.tga";
-constexpr float kLeft = 48.0f, kTop = 60.0f; // of a screen of 640 x 480
+constexpr float kLeft = 48.0f; // of a screen of 640 x 480
 constexpr float kTextSeconds = 5.0f, kOtherSeconds = 0.15f;
 } // namespace
 
-void MusicPanel::Create()
+void MusicPanel::Create(float top)
 {
+    top_ = top;
     material_ = {};
     material_.name = "music_panel";
     material_.blendMode = BLEND_ALPHA;
@@ -66,7 +67,7 @@ void MusicPanel::DrawBar(float left, float alpha)
     const float halfU = 0.5f / static_cast<float>(picture.width),
                 halfV = 0.5f / static_cast<float>(picture.height);
     const auto [scaleX, scaleY] = ScreenScale();
-    const float x = left * scaleX, y = kTop * scaleY;
+    const float x = left * scaleX, y = top_ * scaleY;
     device.Begin2D();
     device.SetSpriteMaterial(&material_);
     device.AddSprite({x, y, x + static_cast<float>(picture.width) * scaleX,
@@ -83,5 +84,5 @@ void MusicPanel::DrawTitle(float alpha)
     const auto [scaleX, scaleY] = ScreenScale();
     const FontDrawState state(*font, scaleX, scaleY, WithAlpha(0xFFFFFFFF, alpha), TEXT_LEFT);
     const MusicTrackInfo& track = MusicPlayer::GetTrackInfo();
-    font->Printf(61.0f * scaleX, 68.0f * scaleY, u"%S:\n%S", track.artist, track.song);
+    font->Printf(61.0f * scaleX, (top_ + 8.0f) * scaleY, u"%S:\n%S", track.artist, track.song);
 }

@@ -8,8 +8,9 @@
 class MusicPanel
 {
 public:
-    // Its picture belongs to the state that the game is in.
-    void Create();
+    // Its picture belongs to the state that the game is in. The top is told in units of the screen.
+    static constexpr float kMenuTop = 60.0f, kRaceTop = 78.0f; // in a race below the displays' bars
+    void Create(float top);
     void Destroy();
 
     void Show() { phase_ = SLIDE_IN, time_ = 0.0f; }
@@ -32,6 +33,7 @@ private:
     void DrawTitle(float alpha);
 
     Material material_;
+    float top_ = kMenuTop;
     Phase phase_ = HIDDEN;
     float time_ = 0.0f; // seconds in this phase
 };
