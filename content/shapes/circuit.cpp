@@ -1,7 +1,5 @@
 #include "shapes/circuit.h"
 
-#include "shapes/scenery.h"
-
 namespace
 {
 constexpr float kSpacing = 2.5f; // m: tight bends show no corners
@@ -92,17 +90,19 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
     Sweep(mesh, stations, {Ground::Grass, {behind, -0.2f}, {bank, -1.4f}});
     Sweep(mesh, stations, {Ground::Grass, {-bank, -1.4f}, {-behind, -0.2f}});
 
-    const Land land{.course = line, .corridor = bank, .side = circuit.land, .seed = circuit.seed};
+    const Land land{
+        .course = line, .corridor = bank, .side = circuit.land, .seed = circuit.seed, .lakes = circuit.lakes};
     AddLand(mesh, land);
     AddPines(mesh, land, bank + 4);
-    AddPinesBesideRoad(mesh, land, bank + 2,
-                       [&circuit](float distance, float side)
-                       {
-                           // Neither before the stand nor between it and the sun.
-                           constexpr float kAround = 20;
-                           return distance < circuit.finish - kStandBefore - kAround ||
-                                  distance > circuit.finish + kStandBehind + kAround || side < 0;
-                       });
+    const auto hasRoom = [&circuit](float distance, float side)
+    {
+        // The stand keeps the right side free, and from the grid one looks over the land on the left.
+        constexpr float kAround = 20, kView = 35;
+        const float ahead = distance - circuit.finish;
+        return side > 0 ? ahead < -kStandBefore - kAround || ahead > kStandBehind + kAround
+                        : ahead < -kView || ahead > 0;
+    };
+    AddPinesBesideRoad(mesh, land, bank + 2, hasRoom);
     AddStand(mesh, circuit, stations);
     AddFinishArch(mesh, line.At(circuit.finish), circuit.halfWidth + 2);
     return mesh.Cut();

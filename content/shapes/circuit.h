@@ -1,5 +1,6 @@
 #pragma once
 
+#include "shapes/scenery.h"
 #include "shapes/stage.h"
 
 // A closed road through the land. Everything that belongs to it is derived from its one line.
@@ -14,6 +15,7 @@ struct Circuit
     bool isReversed = false;     // the same place, driven the other way round
     float land = 720.0f;         // side of the square around it
     uint32_t seed = 0;           // of hills and woods
+    std::vector<Lake> lakes{};
 };
 
 Stage MakeCircuit(const Circuit& circuit);

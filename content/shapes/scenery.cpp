@@ -3,6 +3,7 @@
 #include "art/colour.h"
 #include "art/noise.h"
 
+#include <algorithm>
 #include <numbers>
 
 namespace
@@ -45,8 +46,26 @@ float Land::HeightAt(float x, float z) const
     const Course::Nearest nearest = course.FindNearest(x, z);
     const float hills = (Clouds(x / 90 + 50, z / 90 + 50, 3, 0, seed) - 0.35f) * 30;
     const float below = nearest.away < corridor + kCell ? sunk : sunk * 0.4f;
-    return course.HeightAround(x, z) - below +
-           hills * Smooth(corridor + level, corridor + level + 98, nearest.away);
+    const float height = course.HeightAround(x, z) - below +
+                         hills * Smooth(corridor + level, corridor + level + 98, nearest.away);
+    if (lakes.empty())
+        return height;
+    constexpr float kShore = 1.2f, kBed = -3.5f;
+    // Low land is pressed together above the shore instead of being cut off flat.
+    float dry = height > 2 * kShore ? height : kShore + kShore * std::exp((height - 2 * kShore) / kShore);
+    for (const Lake& lake : lakes)
+        dry = std::lerp(kBed, dry,
+                        Smooth(lake.radius - 10, lake.radius + lake.slope,
+                               std::hypot(x - lake.middle.x, z - lake.middle.y)));
+    return dry;
+}
+
+bool Land::IsLake(float x, float z) const
+{
+    constexpr float kShore = 4.0f;
+    return std::ranges::any_of(
+        lakes, [&](const Lake& lake)
+        { return std::hypot(x - lake.middle.x, z - lake.middle.y) < lake.radius + kShore; });
 }
 
 void AddLand(MeshBuilder& mesh, const Land& land, const std::function<Ground(float x, float z)>& groundAt)
@@ -84,7 +103,7 @@ void AddPines(MeshBuilder& mesh, const Land& land, float clear)
     {
         const float x = Spread(i, 0, side, seed), z = Spread(i, 1, side, seed);
         const bool isWood = Noise(x / 55 + 40, z / 55 + 40, 0, seed) > 0.47f;
-        if (!isWood || land.course.FindNearest(x, z).away < clear)
+        if (!isWood || land.IsLake(x, z) || land.course.FindNearest(x, z).away < clear)
             continue;
         const float height = 8 + 9 * RandomAt(i, 2, seed);
         AddPine(mesh, {x, land.HeightAt(x, z) - 0.8f, z}, height, RandomAt(i, 3, seed) * 6);
@@ -104,7 +123,8 @@ void AddPinesBesideRoad(MeshBuilder& mesh, const Land& land, float clear,
         const Vector3 place = land.course.At(distance).At(side);
         // In groups, with gaps for the sun and for those who look over the land.
         const bool isGroup = Noise(place.x / 30 + 40, place.z / 30 + 40, 0, seed) > 0.5f;
-        if (!isGroup || !hasRoom(distance, side) || land.course.FindNearest(place.x, place.z).away < clear)
+        if (!isGroup || !hasRoom(distance, side) || land.IsLake(place.x, place.z) ||
+            land.course.FindNearest(place.x, place.z).away < clear)
             continue;
         AddPine(mesh, {place.x, land.HeightAt(place.x, place.z) - 0.8f, place.z},
                 9 + 9 * RandomAt(i, 2, seed), RandomAt(i, 3, seed) * 6);

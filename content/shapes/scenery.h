@@ -3,6 +3,15 @@
 #include "shapes/sweep.h"
 
 #include <functional>
+#include <vector>
+
+// A hollow that reaches below height 0, where the water of the whole world stands.
+struct Lake
+{
+    Vector2 middle; // x and z
+    float radius;
+    float slope = 6.0f; // from the water's edge to the land around
+};
 
 // The land around a track, which rises towards the horizon.
 struct Land
@@ -13,8 +22,10 @@ struct Land
     float sunk = 1.2f;     // below the track's edge, so that no gap shows
     float side = 0.0f;     // of the whole square
     uint32_t seed = 0;
+    std::vector<Lake> lakes{}; // with some, all the rest lies above the water
 
     float HeightAt(float x, float z) const;
+    bool IsLake(float x, float z) const; // with its shore
 };
 
 // Grass, or what the function says for a place.
