@@ -130,7 +130,7 @@ PropertySource ParseProperty(SourceCursor& in, const std::string& typeWord)
     property.isArray = isText || array;
 
     in.SkipSpaces();
-    property.name = in.Word("the property's name");
+    property.name = in.Next() == '"' ? in.QuotedText() : in.Word("the property's name");
     in.SkipSpaces();
     in.Expect('=');
 

@@ -1,13 +1,41 @@
 #include "camera/camera_manager.h"
 
+#include "app/event_manager.h"
+#include "app/race_status.h"
+#include "camera/camera_set_parser.h"
+#include "camera/goal_camera.h"
+#include "camera/ragdoll_tracker.h"
+#include "camera/stunt_camera_tracker.h"
 #include "core/use_counted.h"
+#include "vehicle/player.h"
+#include "world/track.h"
 
 #include <algorithm>
 
 namespace
 {
 UseCounted<CameraManager> cameraManager;
+
+// A player as his cameras see him.
+CameraSubject SubjectOf(const Player& player)
+{
+    CameraSubject subject;
+    if (Car* car = player.car.get())
+    {
+        subject.car = &car->body;
+        subject.driver = &car->driver.Body(SEGMENT_HEAD);
+        subject.driverHips = &car->driver.Body(SEGMENT_LOWER_TORSO);
+        subject.isDriverOut = car->driver.isOut;
+        subject.head = car->driverPoint;
+        subject.headMotion = car->visuals.headMotion;
+        subject.resets = car->resets;
+    }
+    subject.heading = player.flight.forward;
+    subject.isOut = player.IsOut();
+    subject.looksBack = player.controls.looksBack;
+    return subject;
 }
+} // namespace
 
 void AcquireCameraManager()
 {
@@ -44,8 +72,28 @@ void CameraEntry::ShowTrackCamera(bool fromTrack)
 
 void CameraEntry::Reset()
 {
-    playerCamera.SetDefinition(nullptr);
-    trackCamera.SetDefinition(nullptr);
+    playerCamera.ClearDefinition();
+    trackCamera.ClearDefinition();
+}
+
+void CameraEntry::Update(float step)
+{
+    const CameraSubject subject = SubjectOf(*GetPlayer());
+    if (!subject.car)
+        return;
+    playerCamera.Update(step, subject);
+    trackCamera.Update(step, subject);
+    Active().node.PushViewHistory();
+}
+
+CameraManager::CameraManager()
+{
+    GetEventManager()->AddListener(OnEvent, EVENTTYPE_MISC | EVENTTYPE_PLAYER, this);
+}
+
+CameraManager::~CameraManager()
+{
+    GetEventManager()->RemoveListener(OnEvent);
 }
 
 void CameraManager::CreatePlayerCameras(int count)
@@ -66,8 +114,52 @@ GameCamera* CameraManager::GetActiveCamera(int view)
     return view < GetNumViews() ? &entries_[view].Active() : nullptr;
 }
 
+void CameraManager::LoadCarCameras(const Player& player, const std::string& carFolder)
+{
+    // Two views above each other are twice as wide as the screen.
+    const bool isWide = GetRaceStatus().mode == GM_SPLITSCREEN && GetNumViews() == 2;
+    CameraSet& set =
+        carCameras_
+            .insert_or_assign(&player,
+                              ReadNeededCameraSet(carFolder + (isWide ? "splitcamera.ini" : "camera.ini")))
+            .first->second;
+    // The first three show the car from outside. From within, a lens that widens makes dizzy.
+    for (size_t i = 3; i < std::min<size_t>(set.size(), 5); ++i)
+        set[i].speedZoom = false;
+}
+
+void CameraManager::LoadTrackCameras(const Track& track)
+{
+    settingsTables_.emplace(settings);
+    track_ = &track;
+    trackCameras_ = ReadCameraSet(track.stagePath + "data/camera.ini");
+    ragdollCamera_.emplace(ReadNeededCameraSet("data/drivers/ragdoll/camera.ini").front());
+    ragdollCamera_->SetTracker(std::make_unique<RagdollTracker>());
+    stuntCamera_.emplace(*ragdollCamera_);
+    stuntCamera_->SetTracker(std::make_unique<StuntCameraTracker>());
+    goalCamera_.emplace(*ragdollCamera_);
+    goalCamera_->SetTracker(std::make_unique<GoalCamera>());
+}
+
+void CameraManager::Update(float step)
+{
+    for (CameraEntry& entry : entries_)
+        if (entry.GetPlayer())
+            entry.Update(step);
+}
+
 const CameraSet* CameraManager::CarCameras(const Player& player) const
 {
     const auto set = carCameras_.find(&player);
     return set == carCameras_.end() ? nullptr : &set->second;
+}
+
+int CameraManager::OnEvent(const GameEvent* event, void* cameras)
+{
+    if (event->id != EVENT_PLAYER_IMPACT)
+        return 1;
+    for (CameraEntry& entry : static_cast<CameraManager*>(cameras)->entries_)
+        if (entry.GetPlayer() && entry.GetPlayer()->index == event->arg)
+            entry.Active().Kick(event->FloatData(), SubjectOf(*entry.GetPlayer()));
+    return 1;
 }

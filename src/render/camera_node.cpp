@@ -12,6 +12,7 @@ void CameraNode::ResetViewHistory()
     Matrix4 view;
     MatrixInverseAffine(local, view);
     viewHistory.fill(view);
+    ++cuts;
 }
 
 void CameraNode::PushViewHistory()

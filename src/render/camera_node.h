@@ -25,4 +25,5 @@ public:
     float lodScale = 1.0f;                             // distances count this much when details are chosen
     Vector3 velocity;                                  // in metres a second, for the listener
     std::array<Matrix4, 8> viewHistory;                // the newest first
+    int cuts = 0;                                      // how often the history began anew
 };

@@ -4,6 +4,7 @@
 #include "world/static_tree.h"
 
 #include <memory>
+#include <span>
 #include <vector>
 
 class CameraNode;
@@ -16,6 +17,7 @@ struct QuadtreeEntry
     Vector3 centre;
     float radius;
     float cullRadius; // how large it counts when small things are left out
+    Matrix4 lastPicture; // where a mesh stood then
 };
 
 // Everything on a track that can be seen, by its place.
@@ -27,6 +29,8 @@ public:
     void RemoveObject(RegisteredNode& node);
     // Finds the place of what has moved; once for each frame.
     void FlushPendingUpdates();
+
+    std::span<const std::unique_ptr<QuadtreeEntry>> Movable() const { return movable_; }
 
     // What the camera sees. Movable things smaller than a pixel are left out: `pixelScale` is
     // how many pixels a length of 1 covers at a distance of 1.

@@ -103,6 +103,8 @@ const std::vector<std::string> kRequiredFiles = {
     "data/drivers/ragdoll/male_1.tga",
     "data/drivers/ragdoll/female_1.tga",
     "data/drivers/ragdoll/shadow.tga",
+    "data/drivers/ragdoll/camera.ini",
+    "data/scripts/cameratemplates.ked",
 };
 
 TEST_F(DataSetTest, HasWhatTheGameCannotDoWithout)

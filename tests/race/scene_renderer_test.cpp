@@ -1,3 +1,4 @@
+#include "app/event_manager.h"
 #include "camera/camera_manager.h"
 #include "race/race_session.h"
 #include "race/scene_renderer.h"
@@ -354,6 +355,7 @@ TEST_F(FrameOrder, LensesWidenForOneFrame)
 
 TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
 {
+    AcquireEventManager();
     AcquireCameraManager();
     GetCameraManager()->CreatePlayerCameras(2);
     race_.AddPlayer(std::make_unique<Player>(1), true);
@@ -361,12 +363,15 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
     Player &driver = *race_.GetPlayer(0), &other = *race_.GetPlayer(1);
     driver.car = std::make_unique<Car>(driver, CarParams{});
     object_.car = driver.car.get();
-    CameraRig cockpit{CAR_AROUND_CAMERA, true}, bumper{CAR_SHOWN, false};
+    const auto definition = std::make_shared<const CameraDefinition>();
+    CameraRig cockpit(definition), bumper(definition);
+    cockpit.ownCar = CAR_AROUND_CAMERA;
+    bumper.speedZoom = false;
     GameCamera &own = *GetCameraManager()->GetActiveCamera(0),
                &others = *GetCameraManager()->GetActiveCamera(1);
     own.SetPlayer(&driver);
     others.SetPlayer(&other);
-    others.SetDefinition(&cockpit);
+    others.SetDefinition(cockpit, {});
 
     struct Case
     {
@@ -381,7 +386,9 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
                           {&bumper, true, false, CAR_AROUND_CAMERA, 1.0f},
                           {nullptr, true, false, CAR_SHOWN, 1.5f}})
     {
-        own.SetDefinition(c.rig);
+        own.ClearDefinition();
+        if (c.rig)
+            own.SetDefinition(*c.rig, {});
         driver.controls.looksBack = c.looksBack;
         driver.isDriverOut = c.isDriverOut;
         object_.seenBy.clear();
@@ -393,4 +400,5 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
         EXPECT_FLOAT_EQ(object_.seenBy[0].fieldOfView, own.node.fieldOfView * c.zoom);
     }
     ReleaseCameraManager();
+    ReleaseEventManager();
 }

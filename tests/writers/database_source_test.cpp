@@ -15,6 +15,7 @@ TEST(DatabaseSource, CopiesTablesWithChangesFromAnyFile)
         Profiles.Profile[0]
         {
             int CarNum = 1   # a comment
+            float "max speed" = 7
             string Name = "Ann \"Ace\" # 1"
             Skill { float Speed = 1; float Nerve = 2 }
         }
@@ -26,6 +27,7 @@ TEST(DatabaseSource, CopiesTablesWithChangesFromAnyFile)
     EXPECT_EQ(profiles->GetTable("Profile[1].Skill")->GetFloat("Speed"), 0.5f);
     EXPECT_EQ(profiles->GetTable("Profile[2]")->GetInt("CarNum", 1), 5);
     EXPECT_EQ(profiles->GetTable("Profile[2].Skill")->GetFloat("Nerve"), 2.0f);
+    EXPECT_EQ(profiles->GetTable("Profile[2]")->GetFloat("max speed"), 7.0f);
     EXPECT_STREQ(profiles->GetTable("Profile[2]")->GetString("Name"), "Ann \"Ace\" # 1");
     PropertyDb::Shutdown();
 }

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "camera/camera_tracker.h"
+
+// Chases a car: turns behind it with a lag, gives way to walls and to the ground, and sways a
+// little when the car jumps.
+class CarCameraTracker : public CameraTracker
+{
+public:
+    // The share of the lag that is left after a second.
+    explicit CarCameraTracker(float kept) : kept_(kept) {}
+
+    std::unique_ptr<CameraTracker> Clone() const override;
+    void Update(float step, CameraRig& rig, const CameraContext& context) override;
+    void Reset(CameraRig& rig, const CameraContext& context) override;
+    void Kick(float strength, const CameraContext& context) override;
+
+private:
+    struct Spring
+    {
+        float value = 0.0f, speed = 0.0f;
+
+        void Step(float goal, float pull, float damping)
+        {
+            speed -= (value - goal) * pull + speed * damping;
+            value += speed;
+        }
+    };
+
+    Vector3 KeepDistance(Vector3 offset, float length, const CameraContext& context);
+    Vector3 AvoidWalls(const Vector3& offset, float length, const CameraContext& context) const;
+
+    float kept_;
+    float yaw_ = 0.0f;
+    float distance_ = 0.0f; // shorter than the rig wants it before a wall
+    float groundLift_ = 0.0f;
+    Spring sway_, rise_;
+    DamageShake shake_;
+};

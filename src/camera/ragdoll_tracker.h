@@ -1,0 +1,29 @@
+#pragma once
+
+#include "camera/camera_tracker.h"
+
+// Follows a driver who was thrown out, in two styles that take turns: a swing around the car that
+// goes over to him, and a flight behind him.
+class RagdollTracker : public CameraTracker
+{
+public:
+    std::unique_ptr<CameraTracker> Clone() const override { return std::make_unique<RagdollTracker>(*this); }
+    void Update(float step, CameraRig& rig, const CameraContext& context) override;
+    void Reset(CameraRig& rig, const CameraContext& context) override;
+
+private:
+    struct View
+    {
+        Vector3 base, lookAt, heading;
+        float swing = 0.0f;
+    };
+
+    View SwingToDriver(const CameraContext& context) const;
+    View FlyBehindDriver(const CameraRig& rig, const CameraContext& context) const;
+    void FollowHeight(float wanted, float base, std::optional<float> ground, float step);
+
+    bool swings_ = false;
+    float time_ = 0.0f; // seconds since he flew
+    float yaw_ = 0.0f, height_ = 0.0f;
+    float swingStart_ = 0.0f, swingEnd_ = 0.0f; // radians
+};

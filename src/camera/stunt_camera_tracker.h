@@ -1,0 +1,20 @@
+#pragma once
+
+#include "camera/camera_tracker.h"
+
+// Flies behind a driver who was launched at a goal, or before him, and rises over him with his height.
+class StuntCameraTracker : public CameraTracker
+{
+public:
+    std::unique_ptr<CameraTracker> Clone() const override
+    {
+        return std::make_unique<StuntCameraTracker>(*this);
+    }
+    void Update(float step, CameraRig& rig, const CameraContext& context) override;
+    void Reset(CameraRig&, const CameraContext&) override { isAhead = false, lift_ = 0.0f; }
+
+    bool isAhead = false; // the mode's choice
+
+private:
+    float lift_ = 0.0f; // over the ground
+};

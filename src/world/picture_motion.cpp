@@ -1,0 +1,98 @@
+#include "world/picture_motion.h"
+
+#include "render/camera_node.h"
+#include "render/mesh_node.h"
+#include "world/track_scene.h"
+
+#include <cstring>
+
+namespace
+{
+bool IsSame(const Matrix4& a, const Matrix4& b)
+{
+    return std::memcmp(a.m, b.m, sizeof a.m) == 0;
+}
+
+// Nothing drives that far in a step: it was put somewhere else.
+bool HasJumped(const Matrix4& from, const Matrix4& to, int steps)
+{
+    const float most = 2.0f * static_cast<float>(steps); // metres
+    return LengthSq(to.Translation() - from.Translation()) > most * most;
+}
+
+Matrix4 Between(const Matrix4& from, const Matrix4& to, float share)
+{
+    Matrix4 turn;
+    MatrixInverseAffine(from, turn);
+    MatrixMultiplyAffine(turn, turn, to);
+    Quaternion whole, part;
+    QuaternionFromMatrix(turn, whole);
+    if (whole.w < 0.0f) // the shorter way round
+        whole = {-whole.x, -whole.y, -whole.z, -whole.w};
+    QuaternionSlerp(part, {}, whole, share);
+    turn = {};
+    MatrixFromQuaternion(turn, part);
+    Matrix4 result;
+    MatrixMultiplyAffine(result, from, turn);
+    result.SetTranslation(from.Translation() + (to.Translation() - from.Translation()) * share);
+    return result;
+}
+} // namespace
+
+void PictureMotion::Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int steps, float nextStep)
+{
+    // The picture is one step late, so that both places are known.
+    const float share =
+        steps > 0 ? (static_cast<float>(steps - 1) + nextStep) / static_cast<float>(steps) : 1.0f;
+    shown_.clear();
+    bones_.clear();
+    for (const auto& entry : scene.Movable())
+    {
+        if (entry->node->kind != RENDERABLE_MESH)
+            continue;
+        auto& node = static_cast<MeshNode&>(*entry->node);
+        const Matrix4 last = entry->lastPicture;
+        entry->lastPicture = node.world;
+        if (!node.hidden && !IsSame(last, node.world) && !HasJumped(last, node.world, steps))
+            Show(node, last, share);
+    }
+    for (const Shown& shown : shown_)
+        if (shown.bones)
+            shown.node->bones.matrices = &bones_[shown.firstBone];
+
+    cameras_.resize(cameras.size());
+    for (size_t i = 0; i < cameras.size(); ++i)
+    {
+        CameraNode& node = *cameras[i];
+        const Camera last = cameras_[i];
+        cameras_[i] = {&node, node.world, node.cuts};
+        if (last.node == &node && last.cuts == node.cuts)
+            node.world = Between(last.place, node.world, share);
+    }
+}
+
+void PictureMotion::Show(MeshNode& node, const Matrix4& from, float share)
+{
+    const Matrix4 place = node.world;
+    shown_.push_back({&node, place, node.bones.matrices, bones_.size()});
+    node.world = Between(from, place, share);
+    if (!node.bones.matrices)
+        return;
+    // Bones stand in the world, and go along with the whole driver.
+    Matrix4 back;
+    MatrixInverseAffine(place, back);
+    MatrixMultiplyAffine(back, back, node.world);
+    for (int i = 0; i < node.bones.count; ++i)
+        MatrixMultiplyAffine(bones_.emplace_back(), node.bones.matrices[i], back);
+}
+
+void PictureMotion::End()
+{
+    for (const Shown& shown : shown_)
+    {
+        shown.node->world = shown.place;
+        shown.node->bones.matrices = shown.bones;
+    }
+    for (const Camera& camera : cameras_)
+        camera.node->world = camera.place;
+}

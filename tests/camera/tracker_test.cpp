@@ -1,0 +1,246 @@
+#include "app/race_status.h"
+#include "camera/camera_place.h"
+#include "camera/goal_camera.h"
+#include "camera/ragdoll_tracker.h"
+#include "camera/stunt_camera_tracker.h"
+#include "game/levels.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace
+{
+class ChasedCar : public ::testing::Test, protected CameraPlace
+{
+protected:
+    ChasedCar() { rig_.Init(context); }
+
+    // Drives on, and looks each step whether the view is sound.
+    void Drive(int steps, float speed, float turnRate = 0.0f)
+    {
+        for (int i = 0; i < steps; ++i)
+        {
+            yaw_ += turnRate * kCameraStep;
+            const Vector3 ahead{std::sin(yaw_), 0, std::cos(yaw_)};
+            Place(car, car.Position() + ahead * (speed * kCameraStep), yaw_);
+            Advance(rig_, 1);
+            ASSERT_GT(Eye().y, 0.3f) << "in the ground";
+        }
+    }
+
+    CameraRig rig_ = MakeRig(ChaseCamera());
+    float yaw_ = 0.0f;
+};
+} // namespace
+
+TEST_F(ChasedCar, IsSeenFromBehind)
+{
+    Drive(300, 30);
+    ExpectNear(Eye() - car.Position(), {0, 1.4f, -5.8f}, 0.05f);
+    EXPECT_GT(Seen(car.Position()).z, 5);
+    EXPECT_NEAR(node.fieldOfView, 80 * kHalfTurn / 180, 1e-4f);
+}
+
+TEST_F(ChasedCar, ShowsItsFlankWhileItTurnsAndNeverSpinsTheView)
+{
+    Drive(100, 20);
+    // Two full circles: where the heading passes the south, the angle starts anew.
+    Matrix4 before = node.local;
+    for (int i = 0; i < 1260; ++i)
+    {
+        Drive(1, 15, 1.0f);
+        ASSERT_GT(Dot(before.Row(2), node.local.Row(2)), 0.999f) << i;
+        before = node.local;
+    }
+    const float lag = std::acos(Dot(node.local.Row(2), car.pose.Row(2)));
+    EXPECT_NEAR(lag, 0.26f, 0.08f) << "radians behind at 1 a second";
+}
+
+TEST_F(ChasedCar, GivesWayToAWallAndRisesBeforeIt)
+{
+    AddQuad({50, 0, -3}, {50, 20, -3}, {-50, 20, -3}, {-50, 0, -3});
+    Advance(rig_, 1);
+    EXPECT_GT(Eye().z, -3) << "at once";
+    for (int i = 0; i < 500; ++i)
+    {
+        Advance(rig_, 1);
+        ASSERT_GT(Eye().z, -3);
+    }
+    EXPECT_NEAR(Length(Eye() - car.Position()), Length({0, 1.4f, -5.8f}), 0.3f)
+        << "as far as before, but higher";
+    EXPECT_GT(Eye().y, 4);
+}
+
+TEST_F(ChasedCar, LookingBackTheCameraStandsOnItsOtherSide)
+{
+    Drive(200, 20);
+    const int cuts = node.cuts;
+    context.looksBack = context.lookBackChanged = true;
+    Drive(1, 20);
+    EXPECT_EQ(node.cuts, cuts + 1);
+    ExpectNear(Eye() - car.Position(), {0, 1.4f, 5.8f}, 0.1f);
+    EXPECT_LT(node.local.Row(2).z, -0.9f);
+}
+
+TEST_F(ChasedCar, AHitShakesTheView)
+{
+    struct Case
+    {
+        float strength, lift;
+    };
+    settings.damageShake = {.minInput = 3, .maxInput = 15, .inputScale = 0.015f};
+    Drive(9, 0);
+    rig_.Kick(100, context); // too soon after a cut
+    Drive(1, 0);
+    const float still = Eye().y;
+    for (const Case& c : {Case{3, 0}, {9, 0.09f}, {50, 0.18f}})
+    {
+        rig_.Kick(c.strength, context);
+        Drive(1, 0);
+        EXPECT_NEAR(Eye().y - still, c.lift, 0.001f) << c.strength;
+        Drive(400, 0);
+        EXPECT_NEAR(Eye().y, still, 0.001f) << "it is over";
+    }
+}
+
+TEST_F(ChasedCar, TheCameraStaysOverWater)
+{
+    track.hasWater = true;
+    Place(car, {0, -1.5f, 0});
+    Advance(rig_, 1);
+    EXPECT_FLOAT_EQ(Eye().y, 1.0f);
+}
+
+namespace
+{
+CameraRig FlightCamera(std::unique_ptr<CameraTracker> tracker)
+{
+    CameraDefinition camera;
+    camera.target = BodyOffsetTarget;
+    camera.frames = {{.position = {0, 1.5f, -4.5f}, .fov = 75}};
+    CameraRig rig = MakeRig(camera);
+    rig.SetTracker(std::move(tracker));
+    return rig;
+}
+} // namespace
+
+TEST(RagdollTracker, SwingsAndFollowsInTurn)
+{
+    CameraPlace place;
+    place.context.followed = place.context.target = &place.driver;
+    const CameraRig shared = FlightCamera(std::make_unique<RagdollTracker>());
+    std::vector<bool> swings;
+    for (int flight = 0; flight < 4; ++flight)
+    {
+        // The view that shows him, and the track's camera that nobody sees.
+        CameraRig seen = shared, unseen = shared;
+        CameraContext other = place.context;
+        other.active = false;
+        CameraPlace::Place(place.driver, {0, 1, 0});
+        seen.Init(place.context);
+        unseen.Init(other);
+        for (int i = 0; i < 300; ++i)
+        {
+            if (i < 150)
+                CameraPlace::Place(place.driver, place.driver.Position() + Vector3{0, 0, 0.1f});
+            place.Advance(seen, 1);
+            ASSERT_GT(place.Eye().y, 1.2f);
+            if (i == 60) // a swing still looks at the car
+                swings.push_back(std::abs(place.Seen(place.car.Position()).x) < 0.01f &&
+                                 place.Seen(place.car.Position()).z > 0);
+        }
+        // In the end both show him.
+        const Vector3 seenDriver = place.Seen(place.driver.Position());
+        EXPECT_NEAR(seenDriver.x, 0, 0.05f);
+        EXPECT_NEAR(seenDriver.z, 4.7f, 0.4f);
+    }
+    EXPECT_EQ(swings.size(), 4);
+    for (size_t i = 1; i < swings.size(); ++i)
+        EXPECT_NE(swings[i], swings[i - 1]) << i;
+}
+
+TEST(StuntCameraTracker, RisesOverTheDriver)
+{
+    CameraPlace place;
+    place.context.target = &place.driver;
+    CameraRig rig = FlightCamera(std::make_unique<StuntCameraTracker>());
+    place.node.fieldOfView = 1.1f;
+    struct Case
+    {
+        float height, tilt;
+    };
+    for (const Case& c : {Case{2, 0}, {16, 0.15f}, {30, 0.3f}, {80, 0.3f}})
+    {
+        CameraPlace::Place(place.driver, {0, c.height, 0});
+        place.Advance(rig, 1);
+        const float angle = c.tilt * kHalfTurn;
+        ExpectNear(place.Eye() - place.driver.Position(), {0, 7 * std::sin(angle), -7 * std::cos(angle)},
+                   0.01f);
+        EXPECT_FLOAT_EQ(place.node.fieldOfView, 1.1f);
+    }
+    CameraPlace::Place(place.driver, {0, 1, 0});
+    place.Advance(rig, 1);
+    EXPECT_NEAR(place.Eye().y, 2, 0.01f) << "over the ground";
+}
+
+TEST(GoalCamera, ShowsTheGoalOfEachStunt)
+{
+    CameraPlace place;
+    place.context.target = &place.driver;
+    CameraPlace::Place(place.driver, {1, 2, 3});
+    auto goal = std::make_unique<GoalCamera>();
+    GoalCamera& tracker = *goal;
+    CameraRig rig = FlightCamera(std::move(goal));
+    RaceStatus status;
+    const RaceStatusOwner owner(status);
+    const GoalLocationSettings& places = place.settings.goalLocations;
+    const GoalTargetSettings& targets = place.settings.goalTargets;
+    struct Case
+    {
+        int stunt, soccerLocation;
+        Vector3 eye, goal;
+    };
+    for (const Case& c : {Case{STUNT_DARTS, -1, places.darts, targets.darts},
+                          {STUNT_BOWLING, -1, places.bowling, targets.bowling},
+                          {STUNT_SOCCER, 2, places.soccer2, targets.soccer},
+                          {STUNT_SOCCER, -1, place.driver.Position(), targets.soccer}})
+    {
+        status.stuntType = c.stunt;
+        tracker.soccerLocation = c.soccerLocation;
+        place.Advance(rig, 1);
+        EXPECT_EQ(place.Eye(), c.eye) << c.stunt;
+        const Vector3 seen = place.Seen(c.goal);
+        EXPECT_NEAR(seen.x / seen.z, 0, 1e-4f) << c.stunt;
+    }
+}
+
+TEST(GoalCamera, LooksAfterTheBasketballPlayerUntilHeHasFallenThrough)
+{
+    CameraPlace place;
+    place.context.target = &place.driver;
+    CameraPlace::Place(place.driver, {0, 80, 20});
+    auto goal = std::make_unique<GoalCamera>();
+    goal->SetRagdoll(place.driver);
+    goal->basePosition = {0, 0, 0};
+    CameraRig rig = FlightCamera(std::move(goal));
+    RaceStatus status;
+    status.stuntType = STUNT_BASKETBALL;
+    const RaceStatusOwner owner(status);
+
+    float lens = 10.0f;
+    for (float height : {80.0f, 75.0f, 70.0f, 64.0f, 60.0f, 50.0f})
+    {
+        CameraPlace::Place(place.driver, {0, height, 20});
+        place.Advance(rig, 1);
+        EXPECT_EQ(place.Eye(), (Vector3{0, 64, 0}));
+        const Vector3 seen = place.Seen({0, std::max(height, 64.0f), 20});
+        EXPECT_NEAR(seen.y, 0, 1e-3f) << height;
+        EXPECT_GE(place.node.fieldOfView, 0.15f * kHalfTurn);
+        EXPECT_LE(place.node.fieldOfView, 0.75f * kHalfTurn);
+        lens = place.node.fieldOfView;
+    }
+    CameraPlace::Place(place.driver, {0, 50, 200});
+    place.Advance(rig, 1);
+    EXPECT_FLOAT_EQ(place.node.fieldOfView, lens) << "it does not widen again";
+}
