@@ -39,8 +39,8 @@ constexpr const char* kExhaustHinge =
     "MinAngle = { -12, 0, 0 }, MaxAngle = { 0, 0, 0 }, RestAngle = { -8, 0, 0 }, Stiffness = { 3, 3, 3 }";
 
 constexpr PanelStrength kPanels[] = {
-    {"bumper_front", 9, 8, 25, 45, kFrontBumperHinge},
-    {"bumper_rear", 9, 8, 25, 45, kRearBumperHinge},
+    {"bumper_front", 9, 5, 22, 40, kFrontBumperHinge},
+    {"bumper_rear", 9, 5, 22, 40, kRearBumperHinge},
     {"hood", 16, 20, 40, 90, "MaxAngle = 65, OrientationAngle = 6"},
     {"trunk", 14, 8, 30, 60, "MaxAngle = 70, OrientationAngle = -5"},
     {"door_l", 24, 8, 30, 45},
@@ -59,7 +59,7 @@ std::string PanelScript(const CarMesh& mesh)
                          "local function Panel(values)\n"
                          "    values.CrashMomentum = { 1, 12 }\n"
                          "    values.CrashVolume = { 0.5, 1.2 }\n"
-                         "    values.CrashNominal = 60\n"
+                         "    values.CrashNominal = 38\n"
                          "    return values\n"
                          "end\n\nbody = Panel {}\n";
     for (const PanelStrength& panel : kPanels)

@@ -55,6 +55,11 @@ public:
     bool ejectionPending = false; // not yet recorded
     float launchAngle = 0.0f;
 
+    // For replays, which throw the driver and take wheels themselves.
+    bool isReplayed = false;
+    int lostWheel = -1; // one at most until the next repair
+    int32_t wheelLossTime = 0;
+
     ContactArray frameContacts; // those that wait for the car's turn
 
 private:
@@ -69,11 +74,11 @@ private:
     void BreakDentedGlass();
     void Harm(const CollisionContact& contact);
     void BendWheels(const CollisionContact& contact, float harm);
+    void BeginThrow(float angle, float ahead, const Vector3& velocity, float strength);
+    void PutDriverOut();
     void Throw(const Vector3& velocity, float spread);
-    void BreakWindscreen();
 
     Car& car_;
     std::shared_ptr<const DamageTables> tables_;
     ContactArray visual_; // the same contacts, as strong as their dents
-    bool mayLoseWheel_ = false;
 };

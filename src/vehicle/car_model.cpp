@@ -406,6 +406,7 @@ void CarAssembly::ReadBoxes(const std::string& path)
     };
     CarBoxes& boxes = model_.boxes;
     boxes = {read("CollisionFull"), {read("CollisionBottom"), read("CollisionTop")}};
+    model_.newBoxes = boxes;
 
     // The cabin counts as if it were spread over the car's whole length, or width.
     const Vector3 b = boxes.bottomAndTop[0].half, t = boxes.bottomAndTop[1].half;

@@ -92,9 +92,9 @@ public:
     std::vector<Exhaust> exhausts; // at most 6
     Vector3 engineFirePoint{0, 2, 0}, engineSmokePoint{0, 2, 0};
 
-    CarBoxes boxes;
-    Vector3 chassisInertia; // for 1 kg
-    Vector3 projectedAreas; // m², across the car's side, up and forward axes
+    CarBoxes boxes, newBoxes; // as far as the car reaches now, and did when it was new
+    Vector3 chassisInertia;   // for 1 kg
+    Vector3 projectedAreas;   // m², across the car's side, up and forward axes
 
     struct Wiper
     {

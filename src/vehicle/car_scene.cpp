@@ -29,6 +29,7 @@ void Car::Load(LoadingScreen* screen)
     advance(0.2f);
     visuals.Assemble();
     ApplyRestGeometry();
+    damage.Repair();
 }
 
 void Car::LoadDriver()
@@ -46,6 +47,8 @@ void Car::LoadDriver()
         ragdollContacts.reserve(1);
         driver.SetContactRecords(&ragdollContacts);
     }
+    else if (player.ejectionMode == EJECTION_DERBY)
+        driver.SetSleepWhenResting();
 }
 
 void Car::SetPhysicsActive(bool active)
@@ -84,4 +87,5 @@ void Car::EndFrame()
     visuals.Update(frameSeconds);
     parts.CheckRelease();
     damage.ApplyCollisionDamage();
+    damage.contactsGranted = damage.refitGranted = false;
 }

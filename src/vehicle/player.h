@@ -95,7 +95,7 @@ public:
     const int index;
     std::u16string name;
     int carIndex = 0; // in the car database
-    int carSkin = 0;
+    int carSkin = 1;
     int charType = 0;      // 0 man, 1 woman
     int controller = 0;    // of the input manager
     int startPosition = 1; // from 1
@@ -111,6 +111,7 @@ public:
     bool nitroAllowed = true;
     bool regenerationAllowed = true;
     float nitroMultiplier = 1.0f; // of all that he earns
+    float damageMultiplier = 1.0f;
     int laps = 0;                 // of the race
 
     std::unique_ptr<Car> car;

@@ -130,13 +130,13 @@ TEST_F(Cars, LoseTheirBumpersStepByStep)
     car.chassis.pose.SetTranslation({0, 50, 0});
     Fly(car, 0.01f);
     CarPart& bumper = *car.parts.Find("bumper_front");
-    Hit(car, bumper, 7);
+    Hit(car, bumper, 4);
     EXPECT_EQ(bumper.state, PART_ATTACHED);
-    Hit(car, bumper, 7);
+    Hit(car, bumper, 4);
     EXPECT_EQ(bumper.state, PART_LOOSE) << "many small blows count, too";
 
     // One end hangs down, and stays where it holds.
-    Hit(car, bumper, 12);
+    Hit(car, bumper, 16);
     const Vector3 right = bumper.node->bounds.maximum * 0.9f, left = bumper.node->bounds.minimum * 0.9f;
     const auto moved = [&](const Vector3& corner)
     { return Length(TransformPoint(corner, bumper.node->local) - corner - bumper.restPose.Translation()); };

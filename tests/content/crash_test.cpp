@@ -1,0 +1,151 @@
+#include "app/event_manager.h"
+#include "core/file.h"
+#include "film_strip.h"
+#include "render/texture_manager.h"
+#include "support/test_drive.h"
+#include "writers/collision_mesh_writer.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace
+{
+// Cars of the data set on a wide road that ends at a wall.
+class Crash : public testing::Test
+{
+protected:
+    static constexpr float kWall = 30.0f;
+
+    Crash()
+    {
+        AcquireTextureManager();
+        AcquireEventManager();
+        GetEventManager()->AddListener(OnEvent, ~0u, this);
+        KCORE::File::UseKFS(archive_.c_str());
+        // In squares of two metres, as the game's stages have them.
+        constexpr float kSquare = 2.0f;
+        constexpr int kAcross = 30, kLong = 60, kHigh = 3;
+        CollisionMeshSource source;
+        for (int row = 0; row <= kLong + kHigh; ++row)
+            for (int column = 0; column <= kAcross; ++column)
+            {
+                const int up = std::max(0, row - kLong);
+                source.vertices.push_back(
+                    {{(column - kAcross / 2) * kSquare, up * kSquare, kWall + (row - up - kLong) * kSquare},
+                     {}});
+                if (row == 0 || column == 0)
+                    continue;
+                const auto corner = static_cast<uint32_t>(source.vertices.size()) - 1;
+                const uint32_t below = corner - kAcross - 1;
+                source.triangles.push_back({{below - 1, corner - 1, below}});
+                source.triangles.push_back({{below, corner - 1, corner}});
+            }
+        ground_.emplace(1);
+        ground_->track.collisionMesh.Read(WriteCollisionMesh(source), "the road and the wall");
+    }
+    ~Crash() override
+    {
+        drivers_.clear();
+        ground_.reset();
+        GetTextureManager()->ReleaseGroup(TEXTURES_CARS);
+        ReleaseEventManager();
+        ReleaseTextureManager();
+        KCORE::File::UseKFS(nullptr);
+    }
+
+    Car& AddCar(TestCar kind, const Vector3& place, float speed, float turn = 0.0f)
+    {
+        drivers_.push_back(std::make_unique<TestDriver>(*ground_, kind, false, TestDriver::FILES));
+        Car& car = *drivers_.back()->car;
+        Matrix4 heading;
+        MatrixRotationY(heading, turn);
+        car.Reset(place, heading, speed);
+        return car;
+    }
+
+    const std::string archive_ = std::filesystem::absolute("../demo.kfs"); // the device changes the folder
+    const TestDatabase database_;
+    // In the order of a race's step, a picture each.
+    void Run(float seconds)
+    {
+        for (int i = 0; i < seconds * 100; ++i)
+            for (const auto& driver : drivers_)
+            {
+                driver->Step();
+                driver->car->damage.contactsGranted = driver->car->damage.refitGranted = true;
+                driver->car->EndFrame();
+                GetEventManager()->Dispatch(10);
+            }
+        ground_->world.RunMovedCallbacks();
+    }
+
+    // The players answer in a race.
+    static int OnEvent(const GameEvent* event, void* test)
+    {
+        for (const auto& driver : static_cast<Crash*>(test)->drivers_)
+            if (event->id == EVENT_PLAYER_THROWN_OUT && event->arg == driver->player.index)
+                driver->car->damage.EjectDriver(event->FloatData());
+        return 0;
+    }
+
+    FilmStrip strip_{3, 800, 600};
+    std::optional<TestGround> ground_;
+    std::vector<std::unique_ptr<TestDriver>> drivers_;
+};
+
+float DeepestDent(const Car& car)
+{
+    float deepest = 0;
+    const auto measure = [&](const CrashGroup* group)
+    {
+        for (const auto& mesh : group->meshes)
+            for (const CrashVertex& vertex : mesh->vertices)
+                deepest =
+                    std::max(deepest, Length(vertex.Way()) * static_cast<float>(vertex.amount) / 256.0f);
+    };
+    measure(car.crashGroups.Body());
+    for (const auto& part : car.parts)
+        measure(part->crashGroup);
+    return deepest;
+}
+
+// At a wall all of its contacts count in full, so the parts there feel 2.7 times the speed.
+TEST_F(Crash, IntoAWall)
+{
+    struct Expected
+    {
+        float speed, dent, damage;
+        PartState bumper, hood;
+        bool isDriverOut;
+    };
+    constexpr Expected kExpected[] = {{5, 0.14f, 0.04f, PART_LOOSE, PART_ATTACHED, false},
+                                      {10, 0.28f, 0.09f, PART_LOOSE, PART_LOOSE, false},
+                                      {20, 0.48f, 0.18f, PART_RELEASED, PART_LOOSE, true}};
+    for (const Expected& expected : kExpected)
+    {
+        SCOPED_TRACE(expected.speed);
+        Car& car = AddCar(MARLIN, {0, 0, kWall - 2.3f}, expected.speed);
+        Run(2);
+        EXPECT_NEAR(DeepestDent(car), expected.dent, expected.dent / 4);
+        EXPECT_NEAR(car.damage.level, expected.damage, expected.damage / 4);
+        EXPECT_EQ(car.parts.Find("bumper_front")->state, expected.bumper);
+        EXPECT_EQ(car.parts.hood->state, expected.hood);
+        EXPECT_EQ(car.driver.isOut, expected.isDriverOut);
+        const Vector3 place = car.body.Position();
+        std::vector<SceneNode*> nodes{&car.model.root, &car.driver.Node()};
+        for (const auto& part : car.parts)
+            if (!part->node->Parent())
+                nodes.push_back(part->node);
+        strip_.Take(nodes, place + Vector3{3.4f, 1.6f, 3.6f}, place);
+
+        car.damage.Repair();
+        EXPECT_EQ(DeepestDent(car), 0.0f);
+        EXPECT_EQ(car.damage.level, 0.0f);
+        for (const auto& part : car.parts)
+            EXPECT_EQ(part->state, PART_ATTACHED) << part->Name();
+        drivers_.clear();
+    }
+    strip_.Save("wall");
+}
+} // namespace
