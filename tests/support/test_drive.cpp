@@ -159,7 +159,7 @@ void TestDriver::PressKeys()
     car->steering = steering_ * LimitAt(Speed() * 3.6f);
 
     shiftDelay_ -= dt;
-    const int gear = gearbox.GetAutomaticGear();
+    const int gear = isInReverse ? GEAR_REVERSE : gearbox.GetAutomaticGear();
     if (gear != gearbox.currentGear && shiftDelay_ <= 0.0f)
     {
         gearbox.RequestGear(gear);
@@ -169,16 +169,26 @@ void TestDriver::PressKeys()
 
 void TestDriver::Step()
 {
+    BeginStep();
+    ground_.world.Step();
+    EndStep();
+    car->EndFrame();
+}
+
+void TestDriver::BeginStep()
+{
     car->BeginFrame(clock_, 10);
     PressKeys();
     car->PreStep();
     car->ApplyChassisForces();
-    ground_.world.Step();
+}
+
+void TestDriver::EndStep()
+{
     car->IntegrateStep();
     car->UpdateMotion();
     car->AdvanceStepTime();
     car->UpdateParts();
-    car->EndFrame();
     clock_ += 10;
 }
 

@@ -54,6 +54,9 @@ public:
     // In the order of a race's step, a picture each.
     void Step();
     void Run(float seconds);
+    // What comes before and after the world's step, for several drivers on the same ground.
+    void BeginStep();
+    void EndStep();
 
     float Speed() const { return Length(car->body.linearVelocity); }
     float SpeedAhead() const { return Dot(car->body.linearVelocity, car->body.pose.Row(2)); }
@@ -69,6 +72,7 @@ public:
         float trigger = 0.0f; // a pad's, for less than all the gas
     };
     Keys keys;
+    bool isInReverse = false;
     Player player{1};
     std::unique_ptr<Car> car;
 
