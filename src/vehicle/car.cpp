@@ -26,8 +26,8 @@ Car::Car(Player& player, const CarParams& params)
     body.ownerId = NextBodyId();
     body.category = kCar;
     body.collideMask = kMeetsCar;
-    body.flags |=
-        CarBody | KeepsTouchedAwake | HeavyClass | ImpactEvents | RecordsBodyHits | RecordsTrackHits;
+    body.flags |= CarBody | TwoBoxes | KeepsTouchedAwake | HeavyClass | ImpactEvents | RecordsBodyHits |
+                  RecordsTrackHits;
     if (player.GetType() != PLAYERTYPE_AI)
         body.flags |= PlayerClass;
     body.contactMassScale = 1.0f / (2.5f * params.massFudgeFactor);
@@ -85,6 +85,7 @@ void Car::ClearRaceState()
     touchCounts = {};
     ragdollContacts.clear();
     steeringFeel.Clear();
+    damage.ClearRaceState();
 }
 
 const TireDynamics& Car::TireDynamicsOn(int surface) const

@@ -86,7 +86,8 @@ void CarDamage::ProcessRagdollContacts()
 {
     Ragdoll& driver = car_.driver;
     // He leaves through the car; from then on he meets it like everything else.
-    if (driver.isOut && driver.Body(SEGMENT_HEAD).ownerId == car_.body.ownerId && !driver.OverlapsBody(car_.body))
+    if (driver.isOut && driver.Body(SEGMENT_HEAD).ownerId == car_.body.ownerId &&
+        !driver.OverlapsBody(car_.body))
         driver.SetBodyTag(0);
     for (const CollisionContact& contact : car_.ragdollContacts)
         ragdollImpact = std::max(ragdollImpact, contact.impulse * 0.02f);

@@ -48,7 +48,7 @@ void CarLights::UseAsLamp(CarLight& light, bool isInFront) const
 {
     Material& material = *light.material;
     light.normalTexture = material.textures[0];
-    material.blendMode = 7;
+    material.blendMode = BLEND_PREMULTIPLIED;
     material.UseShader(SHADER_LAMP);
     material.textures[1] = glow_;
     material.flags = (material.flags & ~MATERIAL_ALPHA_TEST) | MATERIAL_NO_DEPTH_WRITE;

@@ -4,6 +4,7 @@
 #include "core/fatal_error.h"
 #include "core/path_name.h"
 #include "render/render_device.h"
+#include "render/texture.h"
 #include "render/texture_manager.h"
 
 #include <algorithm>
@@ -45,14 +46,14 @@ void CarMaterials::Load(const Look& look)
     look_ = look;
     GetTextureManager()->SetSearchDir(kSharedFolder);
     GetTextureManager()->SetSecondarySearchDir(look.folder);
-    damagedSkin = Fetch(SkinName("_damaged.tga"), 0x41);
+    damagedSkin = Fetch(SkinName("_damaged.tga"), TEXTURE_SHRINKS_MORE);
     damagedLights = Fetch("data/cars/shared/lights_damaged.tga", 0);
-    lightGlow = Fetch("lights_glow.tga", 0x100);
-    lightGlowLit = Fetch("lights_glowlit.tga", 0x100);
-    damagedWindows = Fetch("windows_damaged.tga", 0x41);
+    lightGlow = Fetch("lights_glow.tga", 0);
+    lightGlowLit = Fetch("lights_glowlit.tga", 0);
+    damagedWindows = Fetch("windows_damaged.tga", TEXTURE_SHRINKS_MORE);
 
-    shadow.textures[0] = Fetch("shadow.tga", 0x46);
-    shadow.blendMode = 6;
+    shadow.textures[0] = Fetch("shadow.tga", TEXTURE_ON_SCREEN);
+    shadow.blendMode = BLEND_DARKEN;
     shadow.alphaReference = 1;
     shadow.flags = MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0 | MATERIAL_ALPHA_TEST;
     shadow.UseShader(SHADER_PICTURE);
@@ -85,16 +86,16 @@ Material* CarMaterials::Make(const MaterialDescription& source)
     const bool hasHardEdges = source.shaderIndex == SHADER_CUTOUT;
     if (hasHardEdges)
         description.flags |= kHardEdges;
-    if (source.blendMode != 0)
+    if (source.blendMode != BLEND_OFF)
         description.flags |= MATERIAL_ALPHA_TEST;
     if (description.shaderIndex == SHADER_WINDOW)
     {
-        description.blendMode = 9;
+        description.blendMode = BLEND_ADD_AND_KEEP;
         description.flags &= ~MATERIAL_ALPHA_TEST;
     }
-    else if (hasHardEdges && source.blendMode != 0)
+    else if (hasHardEdges && source.blendMode != BLEND_OFF)
     {
-        description.blendMode = 0;
+        description.blendMode = BLEND_OFF;
         description.flags &= ~MATERIAL_NO_DEPTH_WRITE;
     }
 
@@ -115,7 +116,7 @@ void CarMaterials::FetchTextures(Material& material, const MaterialDescription& 
     if (name == "skin1.tga" || name == "body.tga")
         name = SkinName(".tga");
     if (!name.empty())
-        material.textures[0] = Fetch(name, Contains(description.name, "window") ? 1 : 0);
+        material.textures[0] = Fetch(name, Contains(description.name, "window") ? uint32_t{TEXTURE_SHRINKS_MORE} : 0);
     if (!description.textures[1].empty())
         material.textures[1] = Fetch(description.textures[1], 0);
 }

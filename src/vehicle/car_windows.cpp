@@ -53,6 +53,6 @@ void CarWindows::UpdateMaterials()
         slot.material->textures[0] = slot.isBroken ? damaged_ : slot.normalTexture;
         slot.material->shader =
             GetRenderDevice()->GetShader(slot.isBroken ? SHADER_BROKEN_WINDOW : SHADER_WINDOW);
-        slot.material->blendMode = slot.isBroken ? 1 : 9;
+        slot.material->blendMode = slot.isBroken ? BLEND_ALPHA : BLEND_ADD_AND_KEEP;
     }
 }

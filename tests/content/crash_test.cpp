@@ -13,11 +13,12 @@
 
 namespace
 {
-// Cars of the data set on a wide road that ends at a wall.
+// Cars of the data set between four walls. Everything is made of squares of two metres, as on
+// the game's stages: each square that a car touches is a contact of its own.
 class Crash : public testing::Test
 {
 protected:
-    static constexpr float kWall = 30.0f;
+    static constexpr float kWall = 20.0f, kSquare = 2.0f;
 
     Crash()
     {
@@ -25,40 +26,49 @@ protected:
         AcquireEventManager();
         GetEventManager()->AddListener(OnEvent, ~0u, this);
         KCORE::File::UseKFS(archive_.c_str());
-        // In squares of two metres, as the game's stages have them.
-        constexpr float kSquare = 2.0f;
-        constexpr int kAcross = 30, kLong = 60, kHigh = 3;
-        CollisionMeshSource source;
-        for (int row = 0; row <= kLong + kHigh; ++row)
-            for (int column = 0; column <= kAcross; ++column)
-            {
-                const int up = std::max(0, row - kLong);
-                source.vertices.push_back(
-                    {{(column - kAcross / 2) * kSquare, up * kSquare, kWall + (row - up - kLong) * kSquare},
-                     {}});
-                if (row == 0 || column == 0)
-                    continue;
-                const auto corner = static_cast<uint32_t>(source.vertices.size()) - 1;
-                const uint32_t below = corner - kAcross - 1;
-                source.triangles.push_back({{below - 1, corner - 1, below}});
-                source.triangles.push_back({{below, corner - 1, corner}});
-            }
+        CollisionMeshSource arena;
+        AddSquares(arena, {-kWall, 0, -kWall}, {0, 0, kSquare}, {kSquare, 0, 0}, 20);
+        AddSquares(arena, {-kWall, 0, kWall}, {0, kSquare, 0}, {kSquare, 0, 0}, 3);
+        AddSquares(arena, {kWall, 0, -kWall}, {0, kSquare, 0}, {-kSquare, 0, 0}, 3);
+        AddSquares(arena, {kWall, 0, kWall}, {0, kSquare, 0}, {0, 0, -kSquare}, 3);
+        AddSquares(arena, {-kWall, 0, -kWall}, {0, kSquare, 0}, {0, 0, kSquare}, 3);
         ground_.emplace(1);
-        ground_->track.collisionMesh.Read(WriteCollisionMesh(source), "the road and the wall");
+        ground_->track.collisionMesh.Read(WriteCollisionMesh(arena), "the arena");
     }
     ~Crash() override
     {
         drivers_.clear();
         ground_.reset();
-        GetTextureManager()->ReleaseGroup(TEXTURES_CARS);
         ReleaseEventManager();
+        GetTextureManager()->ReleaseGroup(TEXTURES_CARS);
         ReleaseTextureManager();
         KCORE::File::UseKFS(nullptr);
     }
 
+    // Rows of twenty; what is up x along points at the cars.
+    static void AddSquares(CollisionMeshSource& mesh, const Vector3& from, const Vector3& up,
+                           const Vector3& along, int rows)
+    {
+        constexpr uint32_t kInRow = 21;
+        const auto first = static_cast<uint32_t>(mesh.vertices.size());
+        for (int row = 0; row <= rows; ++row)
+            for (uint32_t i = 0; i < kInRow; ++i)
+            {
+                mesh.vertices.push_back(
+                    {from + up * static_cast<float>(row) + along * static_cast<float>(i), {}});
+                if (row == 0 || i == 0)
+                    continue;
+                const uint32_t corner = first + static_cast<uint32_t>(row) * kInRow + i,
+                               below = corner - kInRow;
+                mesh.triangles.push_back({{below - 1, corner - 1, below}});
+                mesh.triangles.push_back({{below, corner - 1, corner}});
+            }
+    }
+
     Car& AddCar(TestCar kind, const Vector3& place, float speed, float turn = 0.0f)
     {
-        drivers_.push_back(std::make_unique<TestDriver>(*ground_, kind, false, TestDriver::FILES));
+        drivers_.push_back(std::make_unique<TestDriver>(*ground_, kind, false, TestDriver::FILES,
+                                                        static_cast<int>(drivers_.size()) + 1));
         Car& car = *drivers_.back()->car;
         Matrix4 heading;
         MatrixRotationY(heading, turn);
@@ -128,12 +138,23 @@ protected:
             driver.keys.gas = true;
     }
 
-    // The players answer in a race.
+    // What players do in a race when they hear of their cars.
     static int OnEvent(const GameEvent* event, void* test)
     {
         for (const auto& driver : static_cast<Crash*>(test)->drivers_)
-            if (event->id == EVENT_PLAYER_THROWN_OUT && event->arg == driver->player.index)
-                driver->car->damage.EjectDriver(event->FloatData());
+        {
+            Car& car = *driver->car;
+            if (event->arg != driver->player.index)
+                continue;
+            if (event->id == EVENT_PLAYER_THROWN_OUT)
+                car.damage.EjectDriver(event->FloatData());
+            if (event->id != EVENT_PLAYER_WRECKED)
+                continue;
+            driver->player.out = Player::WRECKED;
+            car.damage.Explode();
+            if (!car.driver.isOut)
+                car.damage.EjectDriver(10);
+        }
         return 0;
     }
 
@@ -200,14 +221,13 @@ TEST_F(Crash, IntoAWall)
 TEST_F(Crash, DerbyOfEight)
 {
     constexpr int kCars = 8, kPictures = 3;
-    constexpr float kSeconds = 60.0f, kRing = 17.0f;
-    const Vector3 middle{0, 0, -10};
+    constexpr float kSeconds = 60.0f, kRing = 15.0f;
     for (int i = 0; i < kCars; ++i)
     {
         const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / kCars;
         const Vector3 out{std::sin(angle), 0, std::cos(angle)};
-        Car& car = AddCar(static_cast<TestCar>(i % TEST_CARS), middle + out * kRing, 0,
-                          angle + std::numbers::pi_v<float>);
+        Car& car =
+            AddCar(static_cast<TestCar>(i % TEST_CARS), out * kRing, 0, angle + std::numbers::pi_v<float>);
         car.player.progressKind = PROGRESS_DERBY;
         car.player.ejectionMode = EJECTION_DERBY;
     }
@@ -228,7 +248,7 @@ TEST_F(Crash, DerbyOfEight)
             std::vector<SceneNode*> nodes;
             for (const auto& driver : drivers_)
                 AddNodes(*driver->car, nodes);
-            strip_.Take(nodes, middle + Vector3{9, 13, 24}, middle);
+            strip_.Take(nodes, {14, 17, 27}, {0, 0, -2});
         }
     }
     strip_.Save("derby");

@@ -102,11 +102,12 @@ void TestGround::SetSurface(const std::string& tireDynamics)
         surface.tireDynamics = row;
 }
 
-TestDriver::TestDriver(TestGround& ground, TestCar car, bool upgraded, Look look) : ground_(ground)
+TestDriver::TestDriver(TestGround& ground, TestCar car, bool upgraded, Look look, int number)
+    : player(number), ground_(ground)
 {
+    player.carSkin = 1 + (number - 1) % 5;
     UpgradeModifiers modifiers;
     modifiers.fill(upgraded ? 1.0f : 0.0f);
-    player.carSkin = 1;
     this->car = std::make_unique<Car>(player, CarParams(car, modifiers));
     if (look == FILES)
         this->car->Load(nullptr);

@@ -48,7 +48,8 @@ public:
         BOX,   // the physics need no more
         FILES, // from the mounted data set
     };
-    TestDriver(TestGround& ground, TestCar car, bool upgraded = false, Look look = BOX);
+    // Drivers count from 1, and paint their cars differently.
+    TestDriver(TestGround& ground, TestCar car, bool upgraded = false, Look look = BOX, int number = 1);
     ~TestDriver();
 
     // In the order of a race's step, a picture each.
@@ -73,7 +74,7 @@ public:
     };
     Keys keys;
     bool isInReverse = false;
-    Player player{1};
+    Player player;
     std::unique_ptr<Car> car;
 
 private:
