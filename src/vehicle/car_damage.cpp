@@ -61,7 +61,7 @@ struct CarDamage::Blow
     float impulse; // N s; of another car only what that one brought
 };
 
-CarDamage::CarDamage(Car& car) : car_(car), tables_(DamageTables::Acquire())
+CarDamage::CarDamage(Car& car) : car_(car)
 {
     frameContacts.reserve(kMostContacts);
     visual_.reserve(kMostContacts);
@@ -69,6 +69,8 @@ CarDamage::CarDamage(Car& car) : car_(car), tables_(DamageTables::Acquire())
 
 const DamageSettings& CarDamage::Settings() const
 {
+    if (!tables_)
+        tables_ = DamageTables::Acquire();
     return tables_->For(car_.player.progressKind == PROGRESS_DERBY);
 }
 

@@ -79,6 +79,6 @@ private:
     void Throw(const Vector3& velocity, float spread);
 
     Car& car_;
-    std::shared_ptr<const DamageTables> tables_;
-    ContactArray visual_; // the same contacts, as strong as their dents
+    mutable std::shared_ptr<const DamageTables> tables_; // from the first use on
+    ContactArray visual_;                                // the same contacts, as strong as their dents
 };

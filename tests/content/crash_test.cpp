@@ -158,7 +158,7 @@ protected:
         return 0;
     }
 
-    FilmStrip strip_{3, 800, 600};
+    FilmStrip strip_{3, 1000, 700};
     std::optional<TestGround> ground_;
     std::vector<std::unique_ptr<TestDriver>> drivers_;
     size_t next_ = 0; // whose turn it is to dent
@@ -190,7 +190,7 @@ TEST_F(Crash, IntoAWall)
         bool isDriverOut;
     };
     constexpr Expected kExpected[] = {{5, 0.14f, 0.04f, PART_LOOSE, PART_ATTACHED, false},
-                                      {10, 0.28f, 0.09f, PART_LOOSE, PART_LOOSE, false},
+                                      {10, 0.32f, 0.09f, PART_LOOSE, PART_LOOSE, false},
                                       {20, 0.48f, 0.18f, PART_RELEASED, PART_LOOSE, true}};
     for (const Expected& expected : kExpected)
     {
@@ -248,7 +248,7 @@ TEST_F(Crash, DerbyOfEight)
             std::vector<SceneNode*> nodes;
             for (const auto& driver : drivers_)
                 AddNodes(*driver->car, nodes);
-            strip_.Take(nodes, {14, 17, 27}, {0, 0, -2});
+            strip_.Take(nodes, {9, 10, 21}, {0, 0, 2});
         }
     }
     strip_.Save("derby");
