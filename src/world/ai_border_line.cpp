@@ -90,7 +90,8 @@ AIBorderLine::Nearest AIBorderLine::FindNearestPoint(const Vector3& position, fl
                 if (away < best)
                 {
                     best = away;
-                    nearest = {point, (before + (static_cast<float>(piece) + t) / kPieces * length) / length_};
+                    nearest = {point,
+                               (before + (static_cast<float>(piece) + t) / kPieces * length) / length_};
                 }
                 start = end;
             }

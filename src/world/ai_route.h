@@ -22,7 +22,7 @@ struct AIRoute
 
     // When a computer driver takes it.
     int kind = OPEN;
-    float weight = 0.5f;                       // 0 always, 1 never
+    float weight = 0.5f;                      // 0 always, 1 never
     float minimumSpeed = 0, maximumSpeed = 0; // km/h; 0 is no limit
     int playerLimit = 2;
 

@@ -284,8 +284,7 @@ void RelaxRacingLine(AIRoute& route)
     const auto relax = [&](AISection& section)
     {
         const float room = Length(section.insetRightPoint - section.insetLeftPoint);
-        const float lateral =
-            room > 0 ? Length(section.racingPoint - section.insetLeftPoint) / room : 0.0f;
+        const float lateral = room > 0 ? Length(section.racingPoint - section.insetLeftPoint) / room : 0.0f;
         SetLateral(section, std::min(lateral, 1.0f) - kPull * BendAngle(section));
         if (route.index != 0 && section.partner)
             section.racingPoint = section.partner->racingPoint;

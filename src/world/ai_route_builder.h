@@ -10,7 +10,9 @@
 class GroundProbe
 {
 public:
-    GroundProbe(const CollisionMesh& mesh, const PhysicsSurface* surfaces) : mesh_(mesh), surfaces_(surfaces) {}
+    GroundProbe(const CollisionMesh& mesh, const PhysicsSurface* surfaces) : mesh_(mesh), surfaces_(surfaces)
+    {
+    }
 
     std::optional<float> Highest(const Vector3& position) const;
     std::optional<float> Lowest(const Vector3& position) const;

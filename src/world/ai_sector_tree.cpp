@@ -30,8 +30,9 @@ void AISectorTree::Read(ByteReader& file, std::vector<AIRoute>& routes)
     {
         // Children follow their parent, so every search comes to an end.
         const size_t index = nodes_.size();
-        const bool fits = record.count == 0 ? record.first > index && record.first < numNodes - 1
-                                            : record.first <= numLeaves && record.count <= numLeaves - record.first;
+        const bool fits = record.count == 0
+                              ? record.first > index && record.first < numNodes - 1
+                              : record.first <= numLeaves && record.count <= numLeaves - record.first;
         if (!fits)
             file.Refuse("sector node %zu begins at %u of %zu nodes and %zu leaves", index, record.first,
                         numNodes, numLeaves);

@@ -1,9 +1,13 @@
 #include "world/ground_light.h"
 
+#include "core/fatal_error.h"
+#include "core/file.h"
 #include "physics/collision_mesh.h"
 #include "render/image.h"
+#include "render/texture.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 namespace
@@ -35,6 +39,18 @@ float Level(const Image& map, const Texels& x, const Texels& y, int shift)
                      std::lerp(at(x.first, y.second), at(x.second, y.second), x.weight), y.weight);
 }
 } // namespace
+
+Image ReadGroundLightMap(const std::string& path)
+{
+    Bytes texels = KCORE::File::ReadAll(path);
+    const auto side = static_cast<int>(std::sqrt(static_cast<double>(texels.size())));
+    if (!std::has_single_bit(texels.size()) || static_cast<size_t>(side) * side != texels.size())
+        FatalError("%s: expected a square map whose side is a power of two, not %zu bytes", path.c_str(),
+                   texels.size());
+    Image map(side, side, FORMAT_A8);
+    map.pixels = std::move(texels);
+    return map;
+}
 
 void SampleGroundLighting(GroundLightRecord& record, const CollisionMesh& ground,
                           const PhysicsSurface* surfaces, const Image& map)

@@ -3,6 +3,7 @@
 #include "core/maths.h"
 
 #include <cstdint>
+#include <string>
 
 class CollisionMesh;
 class Image;
@@ -20,7 +21,8 @@ struct GroundLightRecord
     uint32_t DrawWord() const { return static_cast<uint32_t>(sun) << 24 | ambient << 16 | 1; }
 };
 
-// The map has one byte for each place of the ground, with the light of the sky in its low
-// half and that of the sun in its high half; its sides are powers of two.
+// One byte for each place of the ground, with the light of the sky in its low half and that of the sun
+// in its high half. The sides are powers of two.
+Image ReadGroundLightMap(const std::string& path);
 void SampleGroundLighting(GroundLightRecord& record, const CollisionMesh& ground,
                           const PhysicsSurface* surfaces, const Image& map);

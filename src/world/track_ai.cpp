@@ -1,7 +1,7 @@
 #include "world/track_ai.h"
 
-#include "core/file.h"
 #include "core/byte_reader.h"
+#include "core/file.h"
 #include "core/use_counted.h"
 #include "vehicle/player.h"
 #include "world/ai_route_builder.h"

@@ -34,8 +34,8 @@ struct Section
     uint32_t next, nextRoute, prev, prevRoute;
     Vector3 normals[3]; // again
     Vector3 leftPoint, rightPoint, insetLeftPoint, insetRightPoint, racingPoint;
-    Vector3 directions[2]; // again
-    float laterals[3];     // again
+    Vector3 directions[2];         // again
+    float laterals[3];             // again
     float length, width, distance; // again
     float speedLimit;
     float corner[4]; // again

@@ -1,16 +1,12 @@
 // What stands on a stage: its light, its geometry and the tree that finds it.
-#include "core/fatal_error.h"
 #include "core/file.h"
 #include "core/path_name.h"
 #include "frontend/loading_screen.h"
 #include "render/render_device.h"
-#include "render/texture.h"
 #include "render/texture_manager.h"
 #include "script/script_state.h"
+#include "world/ground_light.h"
 #include "world/track.h"
-
-#include <bit>
-#include <cmath>
 
 namespace
 {
@@ -36,20 +32,6 @@ std::array<float, 3> ReadLodDistances()
     const Vector4 ranges = script.GetGlobalVector4("FadeInDynamicRanges");
     return {ranges.x, ranges.y, ranges.z};
 }
-
-// The last byte of each texel's place in the map is the sun's share, the first the sky's.
-Image ReadGroundLight(const std::string& path)
-{
-    Image map;
-    Bytes texels = KCORE::File::ReadAll(path);
-    const auto side = static_cast<int>(std::sqrt(static_cast<double>(texels.size())));
-    if (static_cast<size_t>(side) * side != texels.size() || !std::has_single_bit(texels.size()))
-        FatalError("%s: expected a square map whose side is a power of two, not %zu bytes", path.c_str(),
-                   texels.size());
-    map.Create(side, side, FORMAT_A8);
-    map.pixels = std::move(texels);
-    return map;
-}
 } // namespace
 
 void Track::LoadStageData(LoadingScreen* screen, float share)
@@ -65,7 +47,7 @@ void Track::LoadStageData(LoadingScreen* screen, float share)
     const std::string weather = std::to_string(weatherIndex + 1);
     const std::string light = stagePath + "lighting/shadowmap_w" + weather + ".dat";
     if (KCORE::File::Exists(light))
-        groundLightMap = ReadGroundLight(light);
+        groundLightMap = ReadGroundLightMap(light);
     advance(0.15f);
     const std::string tree = stagePath + "geometry/track_bvh.gen";
     scene.staticTree.Read(KCORE::File::ReadAll(tree), tree);

@@ -1,4 +1,6 @@
+#include "art/sky.h"
 #include "shapes/circuit.h"
+#include "shapes/ground_light_map.h"
 
 #include <gtest/gtest.h>
 
@@ -56,5 +58,31 @@ TEST(Shapes, ACircuitCanBeDrivenTheOtherWayRound)
         EXPECT_LT(Dot(there.gates[a].forward, back.gates[b].forward), -0.99f) << a;
     }
     EXPECT_GT(Dot(back.gates[3].place - back.grid[0].place, back.grid[0].forward), 4.0f);
+}
+
+// A wall of 5 m on flat ground: behind it the sun is hidden for 5 m / tan(height of the sun).
+TEST(GroundLight, IsHiddenAsFarAsShadowsReach)
+{
+    constexpr float kHeight = 5, kHalf = 100;
+    const Vector3 sun = Normalized(sky::kTowardsSun);
+    const Vector3 away = Normalized({-sun.x, 0, -sun.z}), along{away.z, 0, -away.x};
+    MeshBuilder mesh;
+    const auto corner = [](const Vector3& place) { return Corner{place, {0, 1, 0}, {}}; };
+    mesh.AddQuad(Ground::Grass, corner({-kHalf, 0, -kHalf}), corner({-kHalf, 0, kHalf}),
+                 corner({kHalf, 0, kHalf}), corner({kHalf, 0, -kHalf}));
+    const Vector3 up{0, kHeight, 0}, left = along * -20, right = along * 20;
+    mesh.AddQuad(Ground::Wall, corner(left), corner(left + up), corner(right + up), corner(right));
+    constexpr int kSide = 1024; // 1 m for each texel
+    const GroundLightMap light(mesh.Cut(), kSide);
+    const auto sunAt = [&](float distance)
+    {
+        const Vector2 place = OnStageMap(away * distance);
+        return light.sun[static_cast<size_t>(place.y * kSide) * kSide + static_cast<size_t>(place.x * kSide)];
+    };
+    const float reach = kHeight * std::hypot(sun.x, sun.z) / sun.y;
+    EXPECT_EQ(sunAt(-3), 1);
+    EXPECT_EQ(sunAt(3), 0);
+    EXPECT_EQ(sunAt(reach - 3), 0);
+    EXPECT_EQ(sunAt(reach + 3), 1);
 }
 } // namespace

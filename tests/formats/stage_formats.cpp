@@ -1,11 +1,18 @@
 #include "formats/format.h"
 
 #include "render/camera_node.h"
+#include "render/image.h"
 #include "support/counting_device.h"
+#include "world/effect_map.h"
+#include "world/ground_light.h"
+#include "world/reset_map.h"
 #include "world/track_geometry.h"
 #include "world/track_scene.h"
 #include "writers/track_geometry_writer.h"
 #include "writers/visibility_writer.h"
+
+#include <filesystem>
+#include <fstream>
 
 namespace
 {
@@ -102,6 +109,41 @@ const FormatRegistration visibility({
             for (const float z : {-5.0f, 5.0f})
                 for (uint32_t object = 0; object < 5; ++object)
                     static_cast<void>(set.From({x, 0, z}).IsVisible(object));
+    },
+});
+
+const FormatRegistration groundLight({
+    "ground light map",
+    [] { return Bytes(16 * 16, std::byte{0x5F}); },
+    [](ByteView bytes)
+    {
+        const Image map = ReadGroundLightMap(FileWith(bytes));
+        static_cast<void>(map.Row(map.height - 1)[map.width - 1]);
+    },
+});
+
+const FormatRegistration resetMap({
+    "reset map",
+    [] { return Bytes(256 * 256 / 2, std::byte{0x21}); },
+    [](ByteView bytes)
+    {
+        // It stands in a folder beside its script, under a name of its own.
+        std::filesystem::rename(FileWith(bytes), "resetmap.4b");
+        std::ofstream("resetmap.ked") << "ResetMapTopLeft = { -9, 9 } ResetMapBottomRight = { 9, -9 }";
+        ResetMap map;
+        map.Load(".");
+        for (const float x : {-8.99f, 0.0f, 8.99f})
+            static_cast<void>(map.Lookup({x, 0, -x}));
+    },
+});
+
+const FormatRegistration effectMap({
+    "effect map",
+    [] { return Bytes(256 * 256 / 2, std::byte{0x21}); },
+    [](ByteView bytes)
+    {
+        std::filesystem::rename(FileWith(bytes), "effectmap.4b");
+        EffectMap().Load(".");
     },
 });
 } // namespace
