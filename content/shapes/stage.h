@@ -59,5 +59,5 @@ inline Vector2 OnStageMap(const Vector3& position)
     return {position.x / kMapSide + 0.5f, 0.5f - position.z / kMapSide};
 }
 
-// Every stage of the game. A new place is a row here.
+// Every stage of the game, from places/.
 const std::vector<Stage>& Stages();

@@ -47,7 +47,7 @@ SkyBox::SkyBox(const std::string& path)
                                             TEXTURE_ONE_LEVEL | TEXTURE_32_BIT | TEXTURE_UNCOMPRESSED);
         faces_[i].flags =
             MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0 | MATERIAL_TWO_SIDED;
-        faces_[i].UseShader(15);
+        faces_[i].UseShader(SHADER_PICTURE);
     }
 }
 

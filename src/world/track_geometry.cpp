@@ -199,7 +199,7 @@ LodTable TrackGeometryReader::ReadLods()
         lods.levels[i] = {&mesh, source_.lodDistances[i]};
         for (Surface* surface : mesh.surfaces)
             if (!(surface->flags & Surface::kBlended))
-                surface->flags = (surface->flags & ~0xFFu) | 1; // the bucket of things
+                surface->flags = (surface->flags & ~0xFFu) | BUCKET_OBJECTS;
     }
     return lods;
 }

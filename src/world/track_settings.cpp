@@ -128,13 +128,13 @@ void Track::LoadAmbientLight()
 void Track::MakeMaterials()
 {
     skidMaterial.textures[0] = TrackTexture("skidmark1.tga");
-    skidMaterial.blendMode = 1;
+    skidMaterial.blendMode = BLEND_ALPHA;
     skidMaterial.alphaReference = 4;
     skidMaterial.flags = MATERIAL_ALPHA_TEST | MATERIAL_NO_DEPTH_WRITE;
-    skidMaterial.UseShader(15);
+    skidMaterial.UseShader(SHADER_PICTURE);
     particleMaterial.textures[0] = TrackTexture("data/global/particles/particles.tga");
     wireMaterial.textures[0] = TrackTexture("powerline_alpha.tga");
-    wireMaterial.blendMode = 1;
+    wireMaterial.blendMode = BLEND_ALPHA;
     wireMaterial.alphaReference = 4;
     wireMaterial.flags = MATERIAL_ALPHA_TEST | MATERIAL_NO_DEPTH_WRITE | MATERIAL_TWO_SIDED;
 }

@@ -111,11 +111,11 @@ Material* Track::MakeMaterial(const MaterialDescription& description)
     UseReflection(material);
     if (EqualsIgnoringCase(picture, "alpha_traffic_line.tga"))
     {
-        material.bucket = 5;
+        material.bucket = BUCKET_ON_GROUND;
         material.flags |= MATERIAL_NO_DEPTH_WRITE;
     }
     if (EqualsIgnoringCase(picture, "alpha_forestwall.tga"))
-        material.bucket = 19;
+        material.bucket = BUCKET_CUTOUTS_ON_GROUND;
     return &material;
 }
 
@@ -123,7 +123,8 @@ Material* Track::MakeMaterial(const MaterialDescription& description)
 void Track::UseReflection(Material& material) const
 {
     const uint32_t shader = material.shaderIndex;
-    const bool isLit = shader == 3 || shader == 4, isShiny = shader >= 34 && shader <= 36;
+    const bool isLit = shader == SHADER_OBJECT || shader == SHADER_OBJECT_2;
+    const bool isShiny = shader >= SHADER_SHINY_SCENERY && shader <= SHADER_SHINY_SCENERY_2;
     if (!isLit && !isShiny)
         return;
     material.textures[1] = cubeMaps[isLit ? 1 : 0].get();
