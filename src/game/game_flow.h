@@ -2,6 +2,7 @@
 
 #include "app/overlay_list.h"
 #include "app/race_records.h"
+#include "app/race_status.h"
 #include "career/player_profile.h"
 #include "career/save_flow.h"
 #include "game/career_progress.h"

@@ -56,6 +56,7 @@ void CountForMissions(GameFlow& flow)
         flow.profile.block.stuntMedals |= static_cast<uint16_t>(1 << (stunt - 1));
 }
 
+// The best that each player reached in all runs of the event.
 void EnterHighScores(GameFlow& flow)
 {
     HighScoreManager& scores = *GetHighScoreManager();
@@ -64,20 +65,16 @@ void EnterHighScores(GameFlow& flow)
     {
         if (player->GetType() != PLAYERTYPE_LOCAL)
             continue;
-        const PlayerScore* score = flow.race->mode->FindScore(player->index);
-        const PostRace& results = flow.records.postRace;
-        const int record = player->index - 1;
-        if (!score || !score->finished)
-            continue;
-        if (flow.level.rules == GR_STUNT)
-            scores.AddStuntScore(flow.level.stuntType, results.stuntFinalScore[record], 0, player->carIndex,
+        if (flow.level.rules == GR_STUNT && flow.race->mode->IsPlayerFinished(player->index))
+            scores.AddStuntScore(flow.level.stuntType,
+                                 flow.records.postRace.stuntFinalScore[player->Record()], 0, player->carIndex,
                                  player->name, true);
-        else if (flow.level.rules == GR_DERBY)
-            scores.AddWreckingDerbyScore(scores.FindDerbyTable(level), results.derbyWreckPoints[record],
+        if (player->bestDerbyTotal > 0)
+            scores.AddWreckingDerbyScore(scores.FindDerbyTable(level), player->bestDerbyTotal,
                                          player->carIndex, player->name, true);
-        else if (results.fastestLapTime[record] > 0)
-            scores.AddRacingScore(scores.FindRacingTable(level), results.fastestLapTime[record],
-                                  player->carIndex, player->name, true);
+        if (player->bestLap != PlayerScore::kNoTime)
+            scores.AddRacingScore(scores.FindRacingTable(level), player->bestLap, player->carIndex,
+                                  player->name, true);
     }
 }
 } // namespace
@@ -233,7 +230,7 @@ struct GameFlowHandlers : GameFlowEvents
         if (std::exchange(flow.race->status.phase, PHASE_LEAVING) == PHASE_LEAVING)
             return;
         if (!flow.race->mode->AreAllPlayersDone())
-            flow.race->mode->Finish(flow.records, false);
+            flow.race->mode->Finish(false);
         flow.career.RecordRace(*flow.race->mode);
         flow.career.UpdateAfterRace(*flow.race->mode, flow.level.rules);
         const int mode = flow.records.preRace.mode;

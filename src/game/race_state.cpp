@@ -73,7 +73,7 @@ RaceSession::Parameters SessionOf(const RaceEntry& entry)
 } // namespace
 
 RaceState::RaceState(RaceEntry& entry)
-    : status(StatusOf(entry)), mode(std::make_unique<GameMode>()), session(SessionOf(entry), status)
+    : status(StatusOf(entry)), mode(GameMode::Create(entry.records)), session(SessionOf(entry), status)
 {
     AcquireLoadingScreen();
     GetLoadingScreen()->Start(SoundSystem::Update);

@@ -3,48 +3,231 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/race_records.h"
+#include "app/race_status.h"
+#include "race/derby_mode.h"
+#include "race/hunter_prey_mode.h"
+#include "race/race_mode.h"
+#include "race/speed_test_mode.h"
+#include "vehicle/player.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
-int PlayerScore::GetPositionPoints() const
+namespace
 {
-    static constexpr int kPoints[] = {10, 8, 6, 5, 4, 3, 2, 1};
-    return position >= 1 && position <= 8 ? kPoints[position - 1] : 0;
+constexpr uint32_t kEvents =
+    EVENTTYPE_GAMEFLOW | EVENTTYPE_RACE | EVENTTYPE_MISC | EVENTTYPE_PLAYER | EVENTTYPE_NETWORK;
 }
 
-void GameMode::CreateScores(int numPlayers, int newLaps)
+std::unique_ptr<GameMode> GameMode::Create(RaceRecords& records)
+{
+    switch (GetRaceStatus().rules)
+    {
+    case GR_DERBY:
+        return std::make_unique<DerbyMode>(records);
+    case GR_HUNTER_PREY:
+        return std::make_unique<HunterPreyMode>(records);
+    case GR_TEST:
+        return std::make_unique<SpeedTestMode>(records);
+    default:
+        return std::make_unique<RaceMode>(records);
+    }
+}
+
+GameMode::GameMode(RaceRecords& records) : records_(records)
+{
+    GetEventManager()->AddListener(OnGameEvent, kEvents, this);
+}
+
+GameMode::~GameMode()
+{
+    GetEventManager()->RemoveListener(OnGameEvent);
+}
+
+void GameMode::CreateScores(int count, int newLaps, std::span<const std::unique_ptr<Player>> players)
 {
     laps = newLaps;
-    scores_.assign(numPlayers, {});
-    for (int i = 0; i < numPlayers; ++i)
-        scores_[i].index = i;
+    scores_.clear();
+    for (int i = 0; i < count; ++i)
+    {
+        const auto player = std::ranges::find(players, i, [](const auto& p) { return p->Record(); });
+        scores_.push_back(CreateScore(i, player == players.end() ? nullptr : player->get()));
+    }
+    Reset();
 }
 
-PlayerScore* GameMode::FindScore(int player)
+PlayerScore* GameMode::FindScore(int player) const
 {
-    return player >= 1 && player <= static_cast<int>(scores_.size()) ? &scores_[player - 1] : nullptr;
+    const auto score = std::ranges::find(scores_, player - 1, [](const auto& s) { return s->index; });
+    return score == scores_.end() ? nullptr : score->get();
+}
+
+bool GameMode::IsPlayerFinished(int player) const
+{
+    const PlayerScore* score = FindScore(player);
+    return score && score->IsFinished();
 }
 
 bool GameMode::AreAllPlayersDone() const
 {
-    return std::ranges::all_of(scores_, &PlayerScore::IsDone);
+    return std::ranges::all_of(scores_, [](const auto& score) { return score->IsDone(); });
 }
 
-void GameMode::Finish(RaceRecords& records, bool forced)
+bool GameMode::AreAllLocalPlayersDone() const
 {
-    const bool localPlayersDone = std::ranges::all_of(
-        scores_, [&](const PlayerScore& score)
-        { return records.playerInfo[score.index].type != PLAYERTYPE_LOCAL || score.IsDone(); });
+    return std::ranges::all_of(scores_, [](const auto& score)
+                               { return !score->IsLocal() || score->IsFinished() || score->IsOut(); });
+}
 
-    PostRace& results = records.postRace;
-    results = {};
-    results.result = forced || localPlayersDone ? RESULT_FINISHED : RESULT_ABORTED;
-    for (const PlayerScore& score : scores_)
+bool GameMode::AreAllRemotePlayersDone() const
+{
+    const auto isRemote = [](const auto& score) { return !score->IsLocal(); };
+    return GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER && std::ranges::any_of(scores_, isRemote) &&
+           std::ranges::all_of(scores_,
+                               [](const auto& score) { return score->IsLocal() || score->HasLeft(); });
+}
+
+void GameMode::Reset()
+{
+    for (const auto& score : scores_)
+        score->Reset();
+    clock_ = 0;
+    running_ = false;
+}
+
+// Those who are alike share the place of the first of them; the lower number stands first.
+void GameMode::Rank()
+{
+    std::ranges::sort(scores_,
+                      [](const auto& a, const auto& b)
+                      {
+                          if (a->IsBetterThan(*b))
+                              return true;
+                          return !b->IsBetterThan(*a) && a->index < b->index;
+                      });
+    const PlayerScore* previous = nullptr;
+    int place = 1, sharedPlace = 1;
+    for (const auto& score : scores_)
     {
-        results.playerPosition[score.index] = score.position;
-        results.playerVisualPosition[score.index] = score.visualPosition;
-        results.finishTime[score.index] = score.finishTime == PlayerScore::kNoTime ? 0 : score.finishTime;
-        results.racePoints[score.index] = score.GetPositionPoints();
+        if (previous && previous->IsBetterThan(*score))
+            sharedPlace = place;
+        score->position = sharedPlace;
+        score->visualPosition = place++;
+        previous = score.get();
     }
+}
+
+int GameMode::OnGameEvent(const GameEvent* event, void* mode)
+{
+    static_cast<GameMode*>(mode)->OnEvent(*event);
+    return 0;
+}
+
+void GameMode::OnEvent(const GameEvent& event)
+{
+    if (event.category == EVENTTYPE_PLAYER)
+        if (PlayerScore* score = FindScore(event.arg))
+            score->OnEvent(event);
+    switch (event.id)
+    {
+    case EVENT_RACE_RESTART:
+        if (event.arg == 0)
+            Reset();
+        break;
+    case EVENT_COUNTDOWN_SET:
+        OnStart();
+        break;
+    case EVENT_STUNT_NEXT_ROUND:
+        OnNextRound();
+        break;
+    case EVENT_SCREENSHOT:
+        wasFrozen_ = frozen_;
+        frozen_ = true;
+        break;
+    case EVENT_SCREENSHOT_DONE:
+        frozen_ = wasFrozen_;
+        break;
+    case EVENT_NETWORK_PEER_LEFT:
+        for (const auto& score : scores_)
+            if (score->index < kMaxPlayers && records_.playerInfo[score->index].peerId == event.arg)
+                GetEventManager()->PostEvent({.id = EVENT_PLAYER_LEFT, .arg = score->index + 1});
+        break;
+    default:
+        break;
+    }
+}
+
+// The first player with the highest value above 0.
+template <typename Value> int GameMode::FindFirstBest(Value value) const
+{
+    int best = 0;
+    uint32_t bestValue = 0;
+    for (int player = 1; const PlayerScore* score = FindScore(player); ++player)
+        if (const uint32_t its = value(*score); its > bestValue)
+        {
+            bestValue = its;
+            best = player;
+        }
+    return best;
+}
+
+int GameMode::FindBestWrecker() const
+{
+    return FindFirstBest(
+        [](const PlayerScore& score)
+        {
+            return 25u * static_cast<uint32_t>(score.wrecks) +
+                   static_cast<uint32_t>(std::lround(100.0f * score.damageCaused));
+        });
+}
+
+// A harder hit counts more than any number of softer ones.
+int GameMode::FindBlastMaster() const
+{
+    return FindFirstBest(
+        [](const PlayerScore& score)
+        {
+            return (static_cast<uint32_t>(score.blastOuts) << 20) +
+                   (static_cast<uint32_t>(score.powerHits) << 10) + static_cast<uint32_t>(score.whammos);
+        });
+}
+
+int GameMode::FindDareDevil() const
+{
+    return FindFirstBest(
+        [](const PlayerScore& score)
+        { return score.player ? static_cast<uint32_t>(score.player->contacts.objectsHit) : 0u; });
+}
+
+void GameMode::Finish(bool forced)
+{
+    const bool hasRun = std::exchange(running_, false);
+    const bool online = GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER;
+    const bool done =
+        online ? AreAllPlayersDone() || AreAllRemotePlayersDone() : forced || AreAllLocalPlayersDone();
+
+    PostRace& results = records_.postRace;
+    results = {};
+    results.result = done ? RESULT_FINISHED : RESULT_ABORTED;
+    for (const auto& score : scores_)
+    {
+        const int i = score->index, time = score->GetFinishValue();
+        if (!hasRun) // left before its start, it has no places
+            continue;
+        results.playerPosition[i] = score->position;
+        results.playerVisualPosition[i] = score->visualPosition;
+        results.finishTime[i] = time == PlayerScore::kNoTime ? 0 : time;
+        results.racePoints[i] = score->GetPositionPoints();
+    }
+    results.bestWreckerId = FindBestWrecker();
+    results.blastMasterId = FindBlastMaster();
+    results.dareDevilId = FindDareDevil();
     GetEventManager()->PostEvent({.id = EVENT_RACE_OVER});
+}
+
+Hundredths SplitHundredths(float value)
+{
+    const int hundredths = static_cast<int>(std::lround(value * 100.0f));
+    return {hundredths / 100, std::abs(hundredths % 100)};
 }

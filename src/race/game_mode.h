@@ -1,53 +1,84 @@
 #pragma once
 
-#include <climits>
+#include "race/player_score.h"
+
+#include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 struct RaceRecords;
 
-// What one participant has reached.
-struct PlayerScore
-{
-    static constexpr int kNoTime = INT_MAX;
-
-    int GetPositionPoints() const;
-    bool IsDone() const { return finished || out; }
-
-    int index = 0;          // from 0
-    int position = 0;       // until somebody has driven
-    int visualPosition = 0; // without shared places
-    bool finished = false;
-    bool out = false;
-    int finishTime = kNoTime; // milliseconds
-
-    int superFlips = 0;
-    int whammos = 0;
-    int powerHits = 0;
-    int blastOuts = 0;
-    int wrecks = 0;
-    int ragdolls = 0;
-    int bigAirs = 0;
-};
-
-// The rules of an event: who is done, who leads, and what comes out of it.
+// The rules of an event: who is done, who leads, and what comes out of it. It hears the events of
+// the race, so it needs neither a track nor cars.
 class GameMode
 {
 public:
-    virtual ~GameMode() = default;
+    // For the rules in force (GetRaceStatus).
+    static std::unique_ptr<GameMode> Create(RaceRecords& records);
 
-    void CreateScores(int numPlayers, int laps);
-    PlayerScore* FindScore(int player); // from 1; null when there is none
+    explicit GameMode(RaceRecords& records);
+    virtual ~GameMode();
+    GameMode(const GameMode&) = delete;
+    GameMode& operator=(const GameMode&) = delete;
+
+    // One for each participant; those without a player follow the players.
+    void CreateScores(int count, int laps, std::span<const std::unique_ptr<Player>> players);
+    PlayerScore* FindScore(int player) const; // from 1; null when there is none
+    // The best first, once they were ranked.
+    std::span<const std::unique_ptr<PlayerScore>> Scores() const { return scores_; }
+    bool IsPlayerFinished(int player) const;
+
     bool AreAllPlayersDone() const;
+    bool AreAllLocalPlayersDone() const;
+    bool AreAllRemotePlayersDone() const; // online only
+
+    // Once a picture.
+    virtual void Update(int32_t raceClock) { clock_ = raceClock; }
+    virtual void Reset();
+    // Writes the results and posts the end of the race. An event that the local players
+    // have not ended counts as aborted, unless it is forced.
+    virtual void Finish(bool forced);
+    virtual int GetRemainingTime() const { return -1; } // ms; below 0 without a limit
     // Whether the pause button belongs to the mode at the moment.
     virtual bool RefusesPause() const { return false; }
 
-    // Writes the results and posts the end of the race. An event that the local players
-    // have not ended counts as aborted, unless it is forced.
-    void Finish(RaceRecords& records, bool forced);
+    bool IsRunning() const { return running_; } // from the countdown to the results
+    bool IsFrozen() const { return frozen_; }   // for a screenshot: no displays
+    int32_t GetClock() const { return clock_; }
+
+    // The awards: a player's number, 0 when nobody earned it.
+    int FindBestWrecker() const;
+    int FindBlastMaster() const;
+    int FindDareDevil() const;
 
     int laps = 0;
 
+protected:
+    virtual std::unique_ptr<PlayerScore> CreateScore(int index, Player* player) = 0;
+    virtual void OnEvent(const GameEvent& event);
+    virtual void OnStart() { running_ = true; }
+    virtual void OnNextRound() {}
+    void Rank();
+
+    RaceRecords& records_;
+    std::vector<std::unique_ptr<PlayerScore>> scores_;
+    int32_t clock_ = 0;
+    bool running_ = false;
+
 private:
-    std::vector<PlayerScore> scores_;
+    static int OnGameEvent(const GameEvent* event, void* mode);
+
+    template <typename Value> int FindFirstBest(Value value) const;
+
+    bool frozen_ = false;
+    bool wasFrozen_ = false; // before the screenshot
 };
+
+// The whole part of a value and its hundredths, rounded: 61.238 is 61 and 24.
+struct Hundredths
+{
+    int whole;
+    int hundredths;
+};
+Hundredths SplitHundredths(float value);

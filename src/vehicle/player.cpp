@@ -1,7 +1,34 @@
 #include "vehicle/player.h"
 
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_status.h"
 #include "core/input_manager.h"
+#include "core/mersenne_twister.h"
+#include "physics/physics_world.h"
 #include "vehicle/car.h"
+#include "vehicle/player_settings.h"
+#include "vehicle/ragdoll.h"
+#include "world/race_track.h"
+#include "world/track_ai.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+constexpr float kRespawnSpeed = 20.0f;          // m/s
+constexpr int kResetAtOnce = 1, kOffCourse = 2; // of the stage's reset map
+
+Matrix4 StandingAlong(const Vector3& ahead)
+{
+    Matrix4 pose;
+    pose.SetRow(0, {ahead.z, 0, -ahead.x});
+    pose.SetRow(1, Cross(ahead, pose.Row(0)));
+    pose.SetRow(2, ahead);
+    return pose;
+}
+} // namespace
 
 Player::Player(int index) : index(index) {}
 
@@ -9,20 +36,286 @@ Player::~Player() = default;
 
 const Controller* Player::GetController() const
 {
-    return GetInputManager()->GetController(controller);
+    InputManager* input = GetInputManager();
+    return input ? input->GetController(controller) : nullptr;
 }
 
-// He has no car yet: nothing moves.
+void Player::Restart()
+{
+    if (wayBack.IsGhost())
+        wayBack.EndGhost(*this);
+    controls.Clear();
+    progress.Clear();
+    contacts = {};
+    flight.Clear();
+    wayBack.Clear();
+    out = IN_RACE;
+    outMs = driverOutMs = 0;
+    isDriverOut = false;
+    raceClock = -999'999;
+    shownNitro = damageLevel_ = 0.0f;
+    if (!car)
+        return;
+    car->damage.ClearRaceState();
+    car->throttle = car->nitro = car->handbrake = car->steering = 0.0f;
+    car->brake = 1.0f;
+}
+
 void Player::UpdateFrame(int32_t clock, int ms)
 {
+    if (!car)
+        return;
+    wayBack.isAsked = false;
     raceClock = clock;
     frameMs = ms;
+    if (car->driver.isOut && !isDriverOut)
+    {
+        isDriverOut = true;
+        driverOutMs = 0;
+    }
+    if (!GetRaceStatus().replay)
+    {
+        wayBack.CheckButton(*this);
+        if (isDriverOut)
+        {
+            flight.UpdateFlight(*this, ms);
+            controls.ClearDriving();
+            driverOutMs += ms;
+        }
+        else
+        {
+            controls.Sample(GetController(), clock, ms);
+            flight.UpdateAim(*this, ms);
+        }
+    }
+    car->BeginFrame(clock, ms);
 }
-void Player::StepUpdate(PhysicsWorld&) {}
-void Player::UpdateControls(float) {}
-void Player::PostFrameUpdate() {}
-void Player::OnEvent(const GameEvent&) {}
-bool Player::Respawn(bool)
+
+void Player::StepUpdate(PhysicsWorld& world)
 {
-    return false;
+    if (!car || !track)
+        return;
+    progress.UpdateMotion(*car);
+    progress.UpdatePosition(*this, *track);
+    CheckResetMap();
+    UpdateControls(world.stepLength);
+    wayBack.Step(*this, world.stepMilliseconds);
+}
+
+void Player::CheckResetMap()
+{
+    const int cell = track->resetMap.Lookup(progress.motion.position);
+    progress.UpdateCourse(*track, (cell & kOffCourse) != 0);
+    const bool isStunt = GetRaceStatus().rules == GR_STUNT;
+    const int driverCell =
+        isDriverOut && !isStunt ? track->resetMap.Lookup(car->driver.Body(SEGMENT_HEAD).Position()) : 0;
+    if ((cell | driverCell) & kResetAtOnce)
+        wayBack.Ask(*this, false);
+
+    // A stunt is over when the car comes down outside its field with the driver still in it.
+    if (isStunt && cell & kOffCourse && !wayBack.IsFading() && !car->driver.isOut &&
+        ContactHistory::TouchesGround(*car))
+    {
+        GetEventManager()->PostEvent({.id = EVENT_PLAYER_TIME_OUT, .arg = index, .data = raceClock});
+        GetEventManager()->PostEvent({.id = EVENT_NORMAL_SPEED});
+        wayBack.Hide();
+        Stop();
+    }
+}
+
+void Player::UpdateControls(float stepSeconds)
+{
+    if (GetRaceStatus().replay)
+        return;
+    controls.Advance(stepSeconds, progress.motion.groundSpeed);
+    controls.Apply(*car, raceClock, stepSeconds);
+}
+
+void Player::PostFrameUpdate()
+{
+    if (!car)
+        return;
+    if (IsOut())
+        outMs += frameMs;
+    car->EndFrame();
+    if (GetRaceStatus().replay)
+        return;
+    contacts.Update(*this, frameMs);
+    PostDamageLevel();
+
+    const CarEngine& engine = car->drivetrain.engine;
+    const float storage = engine.Params().nitroStorage;
+    const float level = storage > 0.0f ? engine.nitroReserve / storage : 0.0f;
+    if (std::fabs(level - shownNitro) >= 0.01f)
+        shownNitro += (level - shownNitro) * std::min(static_cast<float>(frameMs) * 0.01f, 1.0f);
+}
+
+void Player::AddNitro(float seconds)
+{
+    CarEngine& engine = car->drivetrain.engine;
+    engine.nitroReserve = std::clamp(engine.nitroReserve + seconds, 0.0f, engine.Params().nitroStorage);
+}
+
+void Player::PostDamageLevel()
+{
+    if (progressKind == PROGRESS_NONE || progressKind == PROGRESS_HUNTER_PREY ||
+        car->damage.level == damageLevel_)
+        return;
+    damageLevel_ = car->damage.level;
+    GetEventManager()->PostEvent(
+        {.id = EVENT_PLAYER_DAMAGE_LEVEL, .arg = index, .data = EventFloat(damageLevel_)});
+}
+
+void Player::Stop()
+{
+    controls.locked = true;
+    controls.held = PlayerControls::HOLD_CAR;
+    if (car)
+        car->brakeHeld = true;
+}
+
+// Out of the race, but in two games he comes back repaired.
+void Player::Wreck()
+{
+    if (bonusesAllowed)
+        contacts.CreditWreck(*this);
+    out = WRECKED;
+    outMs = 0;
+    car->damage.Explode();
+    EventManager& events = *GetEventManager();
+    if (!isDriverOut && ejectionMode != EJECTION_NEVER)
+        events.PostEvent({.id = EVENT_PLAYER_THROWN_OUT, .arg = index, .data = EventFloat(10.0f)});
+    Stop();
+    if (ReturnsRepaired())
+        events.PostEvent({.id = EVENT_PLAYER_RESET_REPAIRED, .arg = index});
+}
+
+bool Player::ReturnsRepaired() const
+{
+    return progressKind == PROGRESS_HUNTER_PREY ||
+           (progressKind == PROGRESS_DERBY && GetRaceStatus().derbyType == DERBY_FRAG);
+}
+
+void Player::OnEvent(const GameEvent& event)
+{
+    if (!car)
+        return;
+    switch (event.id)
+    {
+    case EVENT_PLAYER_THROWN_OUT:
+        if (nitroAllowed)
+            AddNitro(GetPlayerSettings().nitro.ragdollingGain);
+        if (!IsOut() && bonusesAllowed)
+            contacts.CreditThrow(*this);
+        break;
+    case EVENT_PLAYER_FINISHED:
+        Stop();
+        break;
+    case EVENT_PLAYER_WRECKED:
+        if (!IsOut())
+            Wreck();
+        break;
+    case EVENT_PLAYER_RACE_OVER:
+        out = IDLE;
+        outMs = 0;
+        Stop();
+        break;
+    case EVENT_PLAYER_RESET:
+    case EVENT_PLAYER_RESET_REPAIRED:
+        BeginWayBack(event.data, event.id == EVENT_PLAYER_RESET_REPAIRED);
+        break;
+    case EVENT_PLAYER_RESPAWN:
+        Respawn(false);
+        break;
+    case EVENT_PLAYER_GHOST_ON:
+        wayBack.BeginGhost(*this, event.data);
+        break;
+    case EVENT_PLAYER_GHOST_OFF:
+        wayBack.EndGhost(*this);
+        break;
+    case EVENT_PLAYER_REPAIR:
+        car->damage.Repair();
+        break;
+    default:
+        break;
+    }
+    flight.OnEvent(*this, event);
+}
+
+// Nobody watches a computer driver closely enough to need a black screen.
+void Player::BeginWayBack(int32_t data, bool repair)
+{
+    if (GetType() != PLAYERTYPE_AI)
+    {
+        wayBack.Begin(data, repair);
+        return;
+    }
+    if (repair)
+        Return();
+    Respawn(true);
+    if (repair)
+        car->damage.Repair();
+}
+
+// In the race again, after a wreck.
+void Player::Return()
+{
+    out = IN_RACE;
+    outMs = 0;
+    controls.locked = false;
+    controls.held = 0;
+    car->brakeHeld = false;
+}
+
+bool Player::Respawn(bool /*forced*/)
+{
+    if (!car || !track)
+        return false;
+    if (IsOut() && ReturnsRepaired())
+        Return();
+    const std::vector<StartPoint>& starts = track->startPoints;
+    const auto placeAt = [&](size_t i) { car->Reset(starts[i].position, starts[i].orientation, 0.0f); };
+    if (respawnMode == RESPAWN_ANYWHERE && !starts.empty())
+        placeAt(SharedRandom().Draw() % starts.size());
+    else if (progress.lastSection)
+        PlaceOnRoad();
+    else if (!starts.empty())
+        placeAt(static_cast<size_t>(startPosition - 1) % starts.size());
+
+    progress.offCourse = progress.wrongWay = false;
+    if (isDriverOut)
+        GetEventManager()->PostEvent({.id = EVENT_PLAYER_LAUNCH_RESET, .arg = index});
+    isDriverOut = false;
+    driverOutMs = 0;
+    wayBack.stuckMs = 0;
+    controls.steering = 0.0f;
+    contacts.Clear();
+    return true;
+}
+
+// On the racing line of the last section behind him that allows it, already rolling.
+void Player::PlaceOnRoad()
+{
+    AISection* section = progress.lastSection;
+    for (size_t left = section->route->sections.size(); left > 0 && !section->resetAllowed; --left)
+        section = progress.reversed ? section->next : section->prev;
+    const Vector3 ahead = progress.reversed ? -section->direction : section->direction;
+    Vector3 place = section->racingPoint + 0.2f * Vector3{ahead.x, 0, ahead.z};
+    place.y += 0.5f;
+    car->Reset(place, StandingAlong(ahead), kRespawnSpeed);
+    progress.section = progress.lastSection = section;
+}
+
+void Player::UpdateSpeedEffect(int ms)
+{
+    float wanted = 0.0f;
+    if (car && !isDriverOut)
+    {
+        wanted = std::min(Length(car->body.linearVelocity) / 30.0f, 1.0f) * 0.2f + 0.05f;
+        if (car->nitro > 0.01f && car->drivetrain.engine.nitroReserve > 0.01f)
+            wanted += 0.25f * car->nitro;
+    }
+    // 5 % of the way in each step, however many of them a picture takes.
+    const float kept = std::pow(0.95f, static_cast<float>(ms) * 0.1f);
+    speedEffect = wanted + kept * (speedEffect - wanted);
 }

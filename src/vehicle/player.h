@@ -89,6 +89,7 @@ public:
     // How much the view stretches at speed, 0 to 1. Once a picture.
     void UpdateSpeedEffect(int frameMs);
 
+    void AddNitro(float seconds);
     bool IsOut() const { return out != IN_RACE; }
     const Controller* GetController() const; // null when it is not there
 

@@ -265,8 +265,8 @@ TEST_F(GameFlowTest, ResultsEnterTheHighScoresOfTheirLevel)
 {
     world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
     world.EnterRace();
+    GetEventManager()->SendEvent({.id = EVENT_PLAYER_LAP, .arg = 1, .time = 41'230, .data = 1});
     world.FinishRace(2);
-    flow.records.postRace.fastestLapTime[0] = 41'230;
     world.BackToMenus();
     const auto* best = GetHighScoreManager()->GetRacingScore(0, 0);
     EXPECT_EQ(best->time, 41'230);

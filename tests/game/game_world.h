@@ -101,13 +101,19 @@ public:
     // Everybody is over the line: the first player at this place, the others in their order.
     void FinishRace(int place)
     {
-        for (int player = 1, other = 1; PlayerScore *score = flow->race->mode->FindScore(player); ++player)
+        EventManager& events = *GetEventManager();
+        events.SendEvent({.id = EVENT_COUNTDOWN_SET});
+        int count = 0;
+        while (flow->race->mode->FindScore(count + 1))
+            ++count;
+        for (int reached = 1, other = 2; reached <= count; ++reached)
         {
-            other += other == place;
-            score->position = player == 1 ? place : other++;
-            score->finished = true;
+            // Who lasts longest wins a derby.
+            const int time = 60'000 + 1000 * (flow->level.rules == GR_DERBY ? count - reached : reached);
+            const int player = reached == place ? 1 : other++;
+            events.SendEvent({.id = EVENT_PLAYER_FINISHED, .arg = player, .time = time});
         }
-        flow->race->mode->Finish(flow->records, false);
+        flow->race->mode->Update(70'000);
     }
     void BackToMenus() { RunUntil(GameFlow::STATE_FRONT_END); }
     void Race(int place)
@@ -141,7 +147,7 @@ private:
     }
 
     static constexpr const char* kTables = R"(
-        Settings.GlobalRules {}
+        Settings { GlobalRules {} Races {} Derbies {} HunterPrey {} }
         Settings.FunnyMissions { int NumFastestLap = 2; int NumBestWrecker = 1; int NumDerbyWin = 1 }
         Settings.UpgradeLevels { float SingleRaceAI = 0.25 }
         Data.Cars.Beginner.Mouse { byte[16] Upgrades = 0 }

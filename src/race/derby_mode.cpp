@@ -1,0 +1,332 @@
+#include "race/derby_mode.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_records.h"
+#include "app/race_status.h"
+#include "career/high_scores.h"
+#include "core/mersenne_twister.h"
+#include "vehicle/player.h"
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+#include <utility>
+
+namespace
+{
+const MappedProperty kSettings[] = {
+    Mapped("CausedDamagePercentPerPoint", &DerbySettings::causedDamagePercentPerPoint),
+    Mapped("WreckPoints", &DerbySettings::wreckPoints),
+    Mapped("BonusFirst", &DerbySettings::bonusFirst),
+    Mapped("BonusSecond", &DerbySettings::bonusSecond),
+    Mapped("BonusThird", &DerbySettings::bonusThird),
+    Mapped("InactivityTimer", &DerbySettings::inactivityTimer),
+    Mapped("FastSolveC", &DerbySettings::fastSolveC),
+    Mapped("FastSolveMinDamage", &DerbySettings::fastSolveMinDamage),
+    Mapped("FastSolveMaxDamage", &DerbySettings::fastSolveMaxDamage),
+    kMappedEnd,
+};
+
+// Cars of a frag derby come back when they are wrecked.
+bool WrecksComeBack()
+{
+    return GetRaceStatus().derbyType == DERBY_FRAG;
+}
+} // namespace
+
+DerbyPlayerScore::DerbyPlayerScore(DerbyMode& mode, int index, Player* player)
+    : PlayerScore(mode, index, player), derby_(mode)
+{
+}
+
+void DerbyPlayerScore::Reset()
+{
+    PlayerScore::Reset();
+    run_ = {};
+    rankPoints = 0;
+}
+
+void DerbyPlayerScore::OnEvent(const GameEvent& event)
+{
+    PlayerScore::OnEvent(event);
+    if (!IsIn())
+        return;
+    switch (event.id)
+    {
+    case EVENT_PLAYER_FINISHED:
+        run_.finished = true;
+        run_.time = event.time;
+        break;
+    case EVENT_PLAYER_WRECKED:
+        if (!WrecksComeBack())
+            SendOut(event.time);
+        break;
+    case EVENT_PLAYER_OUT:
+        run_.out = true;
+        run_.time = event.time;
+        break;
+    case EVENT_PLAYER_CONTACT:
+        if (event.time <= run_.lastContact)
+            break;
+        run_.lastContact = event.time;
+        if (auto* other = static_cast<DerbyPlayerScore*>(derby_.FindScore(event.data)))
+            other->run_.lastContact = event.time;
+        break;
+    default:
+        break;
+    }
+}
+
+void DerbyPlayerScore::CheckFrame(int32_t clock)
+{
+    if (!derby_.IsRunning() || !IsIn() || !player || player->GetType() == PLAYERTYPE_REMOTE ||
+        GetRaceStatus().replay)
+        return;
+    run_.time = clock;
+    const int idleUntil = run_.lastContact + derby_.settings.inactivityTimer * 1000;
+    const int limit = derby_.GetTimeLimit();
+    if (!WrecksComeBack() && clock > idleUntil)
+        Leave(idleUntil);
+    else if (WrecksComeBack() && limit >= 0 && clock >= limit)
+        Win(limit);
+    else if (derby_.IsLastOneIn(*this))
+        Win(clock);
+}
+
+void DerbyPlayerScore::Leave(int32_t time)
+{
+    run_.out = true;
+    run_.time = time;
+    EventManager& events = *GetEventManager();
+    events.PostEvent({.id = EVENT_PLAYER_RACE_OVER, .arg = index + 1, .time = time});
+    events.PostEvent({.id = EVENT_PLAYER_OUT, .arg = index + 1, .time = time});
+}
+
+void DerbyPlayerScore::Win(int32_t time)
+{
+    run_.finished = true;
+    run_.time = time;
+    GetEventManager()->PostEvent({.id = EVENT_PLAYER_FINISHED, .arg = index + 1, .time = time});
+}
+
+int DerbyPlayerScore::GetDamagePoints() const
+{
+    const auto percentPerPoint = static_cast<float>(std::max(derby_.settings.causedDamagePercentPerPoint, 1));
+    return std::max(0, static_cast<int>(std::floor((damageCaused - 0.01f) * 100.0f / percentPerPoint)));
+}
+
+int DerbyPlayerScore::GetWreckPoints() const
+{
+    return wrecks * derby_.settings.wreckPoints;
+}
+
+bool DerbyPlayerScore::IsBetterThan(const PlayerScore& score) const
+{
+    const auto& other = static_cast<const DerbyPlayerScore&>(score);
+    // Of those who are alike the more battered car is worse.
+    const auto key = [](const DerbyPlayerScore& s) { return std::tuple(s.run_.time, -s.damageLevel); };
+    switch (GetRaceStatus().derbyType)
+    {
+    case DERBY_LMS:
+        return std::tuple(!run_.out, key(*this)) > std::tuple(!other.run_.out, key(other));
+    case DERBY_WRECKING:
+        return std::tuple(GetTotal(), key(*this)) > std::tuple(other.GetTotal(), key(other));
+    case DERBY_FRAG:
+        return std::tuple(wrecks, !run_.out, key(*this)) >
+               std::tuple(other.wrecks, !other.run_.out, key(other));
+    default:
+        return false;
+    }
+}
+
+DerbyMode::DerbyMode(RaceRecords& records)
+    : GameMode(records), table_("Settings.Derbies", kSettings, &settings)
+{
+}
+
+std::unique_ptr<PlayerScore> DerbyMode::CreateScore(int index, Player* player)
+{
+    return std::make_unique<DerbyPlayerScore>(*this, index, player);
+}
+
+void DerbyMode::Reset()
+{
+    GameMode::Reset();
+    rankingDirty_ = true;
+    // The laps serve as minutes.
+    timeLimit_ = WrecksComeBack() || GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER ? laps * 60'000 : -1;
+}
+
+int DerbyMode::GetRemainingTime() const
+{
+    return timeLimit_ < 0 ? -1 : timeLimit_ - clock_;
+}
+
+bool DerbyMode::IsLastOneIn(const DerbyPlayerScore& score) const
+{
+    return scores_.size() > 1 &&
+           std::ranges::all_of(scores_, [&score](const auto& other)
+                               { return other.get() == &score || (other->IsOut() && !other->IsFinished()); });
+}
+
+void DerbyMode::OnEvent(const GameEvent& event)
+{
+    GameMode::OnEvent(event);
+    switch (event.id)
+    {
+    case EVENT_PLAYER_DEALT_DAMAGE:
+    case EVENT_PLAYER_FINISHED:
+    case EVENT_PLAYER_WRECKED:
+    case EVENT_PLAYER_RACE_OVER:
+    case EVENT_PLAYER_OUT:
+    case EVENT_PLAYER_RESPAWN:
+    case EVENT_PLAYER_DAMAGE_LEVEL:
+        rankingDirty_ = true;
+        break;
+    default:
+        break;
+    }
+}
+
+void DerbyMode::Update(int32_t raceClock)
+{
+    GameMode::Update(raceClock);
+    if (!running_ || !std::exchange(rankingDirty_, false))
+        return;
+    if (GetRaceStatus().mode != GM_ONLINE_MULTIPLAYER && AreAllLocalPlayersDone() && !AreAllPlayersDone())
+        FastSolve();
+    AssignRankPoints();
+    Rank();
+    if (!AreAllPlayersDone())
+        return;
+    EnterHighScores();
+    Finish(false);
+}
+
+// Cars that are still in share the bonus of the last place that they cover.
+void DerbyMode::AssignRankPoints()
+{
+    std::vector<DerbyPlayerScore*>& order = rankOrder_;
+    order.clear();
+    for (const auto& score : scores_)
+    {
+        order.push_back(static_cast<DerbyPlayerScore*>(score.get()));
+        order.back()->rankPoints = 0;
+    }
+    const auto key = [](const DerbyPlayerScore* score)
+    { return std::tuple(score->IsIn(), score->run_.time, score->run_.finished, score->index); };
+    std::ranges::sort(order, std::ranges::greater(), key);
+
+    const auto isAlike = [](const DerbyPlayerScore* a, const DerbyPlayerScore* b)
+    {
+        return a->run_.time == b->run_.time && a->run_.finished == b->run_.finished &&
+               a->run_.out == b->run_.out;
+    };
+    const int bonuses[] = {settings.bonusFirst, settings.bonusSecond, settings.bonusThird};
+    size_t next = 0;
+    int covered = static_cast<int>(std::ranges::count_if(order, &DerbyPlayerScore::IsIn));
+    for (int place = 1; place <= 3; ++place)
+    {
+        if (covered > place || next == order.size())
+            continue;
+        const size_t first = next;
+        while (next < order.size() && isAlike(order[first], order[next]))
+            order[next++]->rankPoints = bonuses[place - 1];
+        const int count = static_cast<int>(next - first);
+        covered = place == 1 ? count + 1 : covered + count;
+    }
+}
+
+// When no human is in any more, the rest is decided at once by drawn hits. Who has dealt more
+// damage hits more often, and who is more damaged is hit more often.
+void DerbyMode::FastSolve()
+{
+    // With nothing to level the field, or hits without damage, this would never end.
+    const float chance = std::clamp(settings.fastSolveC, 0.05f, 1.0f);
+    const float minDamage = std::max(settings.fastSolveMinDamage, 0.01f);
+    const float maxDamage = std::max(settings.fastSolveMaxDamage, minDamage);
+    const auto count = static_cast<uint32_t>(scores_.size());
+    MersenneTwister& random = SharedRandom();
+
+    float caused = 0.0f, damage = 0.0f;
+    for (uint32_t i = 0; i < count; ++i)
+    {
+        caused += Score(i).damageCaused;
+        damage += Score(i).damageLevel;
+    }
+    struct Weights
+    {
+        float attack, defence;
+    };
+    const auto weight = [&](float own, float sum)
+    { return sum > 0.0f ? own / sum * (1.0f - chance) + chance / static_cast<float>(count) : 0.5f; };
+    std::vector<Weights> weights;
+    for (uint32_t i = 0; i < count; ++i)
+        weights.push_back({weight(Score(i).damageCaused, caused), weight(Score(i).damageLevel, damage)});
+
+    const auto draw = [&](float Weights::*kind, uint32_t except)
+    {
+        for (uint32_t i = random.Draw() % count;; i = (i + 1) % count)
+            if (i != except && Score(i).IsIn() && random.UnitFloat() <= weights[i].*kind)
+                return i;
+    };
+    int32_t time = clock_;
+    for (auto in = std::ranges::count_if(scores_, [](const auto& s) { return !s->IsDone(); }); in > 1;)
+    {
+        const uint32_t attacker = draw(&Weights::attack, count);
+        DerbyPlayerScore& victim = Score(draw(&Weights::defence, attacker));
+        const float hit = minDamage + random.UnitFloat() * (maxDamage - minDamage);
+        Score(attacker).damageCaused += hit;
+        victim.damageLevel += hit;
+        time += 10;
+        if (victim.damageLevel < 1.0f)
+            continue;
+        victim.run_.out = true;
+        victim.run_.time = time;
+        ++Score(attacker).wrecks;
+        --in;
+    }
+    for (uint32_t i = 0; i < count; ++i)
+        if (Score(i).IsIn())
+        {
+            Score(i).run_.finished = true;
+            Score(i).run_.time = time;
+        }
+}
+
+// The quickest victory, or the most points. The points enter the table when the event is left.
+void DerbyMode::EnterHighScores()
+{
+    const auto found = std::ranges::find_if(scores_, [](const auto& score) { return score->IsLocal(); });
+    if (found == scores_.end())
+        return;
+    const auto& score = static_cast<const DerbyPlayerScore&>(**found);
+    Player& player = *score.player;
+    HighScoreManager& scores = *GetHighScoreManager();
+    const int table = scores.FindDerbyTable(records_.preRace.level);
+    int place = -1;
+    if (GetRaceStatus().derbyType == DERBY_LMS && score.IsFinished())
+        place = scores.AddSurvivalDerbyScore(table, score.GetFinishValue(), score.wrecks, player.carIndex,
+                                             player.name);
+    else if (GetRaceStatus().derbyType == DERBY_WRECKING && score.GetTotal() > player.bestDerbyTotal)
+    {
+        player.bestDerbyTotal = score.GetTotal();
+        place = scores.AddWreckingDerbyScore(table, score.GetTotal(), player.carIndex, player.name, false);
+    }
+    if (place >= 0)
+        GetEventManager()->PostEvent({.id = EVENT_PLAYER_HIGH_SCORE, .arg = player.index, .data = place + 1});
+}
+
+void DerbyMode::Finish(bool forced)
+{
+    GameMode::Finish(forced);
+    PostRace& results = records_.postRace;
+    for (size_t i = 0; i < scores_.size(); ++i)
+    {
+        const DerbyPlayerScore& score = Score(static_cast<int>(i));
+        results.derbyDamagePoints[score.index] = score.GetDamagePoints();
+        results.derbyWreckPoints[score.index] = score.GetWreckPoints();
+        results.derbyRankPoints[score.index] = score.rankPoints;
+    }
+}

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "core/mapped_property.h"
+#include "race/game_mode.h"
+
+#include <vector>
+
+class DerbyMode;
+
+struct DerbySettings
+{
+    int causedDamagePercentPerPoint = 10;
+    int wreckPoints = 10;
+    int bonusFirst = 30, bonusSecond = 20, bonusThird = 10;
+    int inactivityTimer = 40; // s without a hit, after which a car is out
+    // How the rest of a derby is drawn when no player watches any more; the database tells.
+    float fastSolveC = 0.0f;                                    // how much chance levels the field
+    float fastSolveMinDamage = 0.0f, fastSolveMaxDamage = 0.0f; // of one hit
+};
+
+class DerbyPlayerScore : public PlayerScore
+{
+public:
+    DerbyPlayerScore(DerbyMode& mode, int index, Player* player);
+
+    void Reset() override;
+    void OnEvent(const GameEvent& event) override;
+    void CheckFrame(int32_t clock) override;
+    bool IsFinished() const override { return run_.finished; }
+    bool IsOut() const override { return run_.out; }
+    int GetFinishValue() const override { return run_.time; }
+    bool IsBetterThan(const PlayerScore& other) const override;
+
+    int GetDamagePoints() const;
+    int GetWreckPoints() const;
+    int GetTotal() const { return GetDamagePoints() + GetWreckPoints() + rankPoints; }
+    int32_t GetLastContact() const { return run_.lastContact; }
+    bool IsIn() const { return !run_.finished && !run_.out; }
+
+    int rankPoints = 0;
+
+private:
+    friend class DerbyMode;
+
+    struct Run
+    {
+        bool finished = false;
+        bool out = false;
+        int time = 0;
+        int32_t lastContact = 0;
+    };
+
+    void Leave(int32_t time);
+    void Win(int32_t time);
+
+    DerbyMode& derby_;
+    Run run_;
+};
+
+// Cars that wreck each other: the last one, the most damage, or the most wrecks.
+class DerbyMode : public GameMode
+{
+public:
+    explicit DerbyMode(RaceRecords& records);
+
+    void Update(int32_t raceClock) override;
+    void Reset() override;
+    void Finish(bool forced) override;
+    int GetRemainingTime() const override;
+    int GetTimeLimit() const { return timeLimit_; } // race clock, below 0 without one
+
+    DerbySettings settings;
+
+protected:
+    std::unique_ptr<PlayerScore> CreateScore(int index, Player* player) override;
+    void OnEvent(const GameEvent& event) override;
+
+private:
+    friend class DerbyPlayerScore;
+
+    DerbyPlayerScore& Score(int i) const { return static_cast<DerbyPlayerScore&>(*scores_[i]); }
+    bool IsLastOneIn(const DerbyPlayerScore& score) const;
+    void FastSolve();
+    void AssignRankPoints();
+    void EnterHighScores();
+
+    bool rankingDirty_ = true;
+    int timeLimit_ = -1;
+    std::vector<DerbyPlayerScore*> rankOrder_;
+    MappedTable table_;
+};

@@ -1,0 +1,149 @@
+#include "race/hunter_prey_mode.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_records.h"
+#include "app/race_status.h"
+#include "vehicle/player.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace
+{
+const MappedProperty kSettings[] = {
+    Mapped("HunterChangeTime", &HunterPreySettings::hunterChangeTime),
+    Mapped("PreyChangeTime", &HunterPreySettings::preyChangeTime),
+    kMappedEnd,
+};
+} // namespace
+
+HunterPreyPlayerScore::HunterPreyPlayerScore(HunterPreyMode& mode, int index, Player* player)
+    : PlayerScore(mode, index, player), game_(mode)
+{
+}
+
+// The first on the grid hunt first.
+void HunterPreyPlayerScore::Reset()
+{
+    PlayerScore::Reset();
+    run_ = {};
+    run_.hunter = player && player->startPosition <= game_.GetNumHunters();
+}
+
+void HunterPreyPlayerScore::OnEvent(const GameEvent& event)
+{
+    PlayerScore::OnEvent(event);
+    if (run_.finished || run_.out)
+        return;
+    if (event.id == EVENT_PLAYER_OUT)
+    {
+        run_.out = true;
+        run_.finishTime = event.time;
+    }
+    auto* other = event.id == EVENT_PLAYER_CONTACT
+                      ? static_cast<HunterPreyPlayerScore*>(game_.FindScore(event.data))
+                      : nullptr;
+    if (!other)
+        return;
+    if (IsActiveHunter(event.time) && other->IsActivePrey(event.time))
+        Catch(*other, event.time);
+    else if (other->IsActiveHunter(event.time) && IsActivePrey(event.time))
+        other->Catch(*this, event.time);
+}
+
+void HunterPreyPlayerScore::Catch(HunterPreyPlayerScore& prey, int32_t time)
+{
+    ++prey.run_.timesCaught;
+    run_.hunterTime = GetHunterTime(time);
+    std::swap(run_.hunter, prey.run_.hunter);
+    run_.roleSince = prey.run_.roleSince = time;
+}
+
+void HunterPreyPlayerScore::CheckFrame(int32_t clock)
+{
+    const int limit = game_.GetTimeLimit();
+    if (run_.finished || run_.out || clock < limit || GetRaceStatus().replay)
+        return;
+    run_.finished = true;
+    run_.finishTime = limit;
+    GetEventManager()->PostEvent({.id = EVENT_PLAYER_FINISHED, .arg = index + 1, .time = limit});
+}
+
+bool HunterPreyPlayerScore::IsActiveHunter(int32_t clock) const
+{
+    return run_.hunter && clock >= run_.roleSince + game_.settings.hunterChangeTime;
+}
+
+bool HunterPreyPlayerScore::IsActivePrey(int32_t clock) const
+{
+    return !run_.hunter && clock >= run_.roleSince + game_.settings.preyChangeTime;
+}
+
+int HunterPreyPlayerScore::GetHunterTime(int32_t clock) const
+{
+    const int now = IsActiveHunter(clock) ? clock - run_.roleSince - game_.settings.hunterChangeTime : 0;
+    return run_.hunterTime + now;
+}
+
+bool HunterPreyPlayerScore::IsBetterThan(const PlayerScore& score) const
+{
+    const auto& other = static_cast<const HunterPreyPlayerScore&>(score);
+    if (run_.out != other.run_.out)
+        return other.run_.out;
+    if (run_.out)
+        return run_.finishTime < other.run_.finishTime;
+    const int32_t clock = game_.GetClock();
+    return std::tuple(run_.timesCaught, GetHunterTime(clock)) <
+           std::tuple(other.run_.timesCaught, other.GetHunterTime(clock));
+}
+
+HunterPreyMode::HunterPreyMode(RaceRecords& records)
+    : GameMode(records), table_("Settings.HunterPrey", kSettings, &settings)
+{
+}
+
+std::unique_ptr<PlayerScore> HunterPreyMode::CreateScore(int index, Player* player)
+{
+    return std::make_unique<HunterPreyPlayerScore>(*this, index, player);
+}
+
+// At least one hunts, and at least one is hunted. The laps serve as minutes.
+void HunterPreyMode::Reset()
+{
+    hunters_ = std::max(std::min(records_.preRace.numHunters, static_cast<int>(scores_.size()) - 1), 1);
+    timeLimit_ = laps * 60'000;
+    rankingDirty_ = true;
+    GameMode::Reset();
+}
+
+void HunterPreyMode::OnStart()
+{
+    GameMode::OnStart();
+    clockRuns_ = true;
+}
+
+void HunterPreyMode::OnNextRound()
+{
+    for (const auto& score : scores_)
+        static_cast<HunterPreyPlayerScore&>(*score).run_.roleSince = 0;
+    clockRuns_ = false;
+}
+
+void HunterPreyMode::OnEvent(const GameEvent& event)
+{
+    GameMode::OnEvent(event);
+    rankingDirty_ |= event.id == EVENT_PLAYER_CONTACT;
+}
+
+// A hunter's time runs on, so once somebody was touched the places may change at any moment.
+void HunterPreyMode::Update(int32_t raceClock)
+{
+    if (!running_ || !clockRuns_)
+        return;
+    GameMode::Update(std::min(raceClock, timeLimit_));
+    if (rankingDirty_)
+        Rank();
+    if (raceClock >= timeLimit_)
+        Finish(false);
+}

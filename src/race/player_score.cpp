@@ -1,0 +1,95 @@
+#include "race/player_score.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_status.h"
+#include "race/game_mode.h"
+#include "vehicle/player.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr int kMostBlastOuts = 4095; // that GameMode::FindBlastMaster has room for
+}
+
+PlayerScore::PlayerScore(GameMode& mode, int index, Player* player)
+    : index(index), player(player), mode_(mode)
+{
+}
+
+void PlayerScore::Reset()
+{
+    position = visualPosition = index + 1;
+    superFlips = whammos = powerHits = blastOuts = wrecks = ragdolls = bigAirs = 0;
+    damageCaused = damageLevel = 0.0f;
+    left_ = false;
+}
+
+void PlayerScore::OnEvent(const GameEvent& event)
+{
+    if (IsFinished() || IsOut())
+        return;
+    switch (event.id)
+    {
+    case EVENT_PLAYER_SUPER_FLIP:
+        ++superFlips;
+        break;
+    case EVENT_PLAYER_WHAMMO:
+        ++whammos;
+        break;
+    case EVENT_PLAYER_POWER_HIT:
+        ++powerHits;
+        break;
+    case EVENT_PLAYER_BLAST_OUT:
+        blastOuts = std::min(blastOuts + 1, kMostBlastOuts);
+        break;
+    case EVENT_PLAYER_RAGDOLLED:
+        ++ragdolls;
+        break;
+    case EVENT_PLAYER_BIG_AIR:
+        ++bigAirs;
+        break;
+    case EVENT_PLAYER_WRECKED_OTHER:
+        ++wrecks;
+        break;
+    case EVENT_PLAYER_DEALT_DAMAGE:
+        damageCaused += event.FloatData();
+        break;
+    case EVENT_PLAYER_DAMAGE_LEVEL:
+        damageLevel = event.FloatData();
+        break;
+    case EVENT_PLAYER_LEFT:
+        left_ = true;
+        SendOut(event.time);
+        break;
+    default:
+        break;
+    }
+}
+
+bool PlayerScore::IsTiedWith(const PlayerScore& other) const
+{
+    return !IsBetterThan(other) && !other.IsBetterThan(*this);
+}
+
+bool PlayerScore::HasLeft() const
+{
+    return left_ && GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER;
+}
+
+bool PlayerScore::IsLocal() const
+{
+    return player && player->GetType() == PLAYERTYPE_LOCAL;
+}
+
+int PlayerScore::GetPositionPoints() const
+{
+    static constexpr int kPoints[] = {10, 8, 6, 5, 4, 3, 2, 1};
+    return position >= 1 && position <= 8 ? kPoints[position - 1] : 0;
+}
+
+void PlayerScore::SendOut(int32_t time) const
+{
+    GetEventManager()->SendEvent({.id = EVENT_PLAYER_OUT, .arg = index + 1, .time = time});
+}

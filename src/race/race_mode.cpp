@@ -1,0 +1,248 @@
+#include "race/race_mode.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_records.h"
+#include "app/race_status.h"
+#include "career/high_scores.h"
+#include "core/mersenne_twister.h"
+#include "vehicle/player.h"
+#include "world/track_ai.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace
+{
+const MappedProperty kSettings[] = {
+    Mapped("OnlineTimeToFinish", &RaceModeSettings::onlineTimeToFinish),
+    kMappedEnd,
+};
+} // namespace
+
+RacePlayerScore::RacePlayerScore(RaceMode& mode, int index, Player* player)
+    : PlayerScore(mode, index, player), race_(mode)
+{
+}
+
+void RacePlayerScore::Reset()
+{
+    PlayerScore::Reset();
+    run_ = {};
+    // The grid ranks the players until they tell how far they are.
+    run_.progress = player ? static_cast<float>(-player->startPosition) : 0.0f;
+    lapEnds_.assign(std::max(race_.laps, 1) + 1, 0);
+}
+
+void RacePlayerScore::OnEvent(const GameEvent& event)
+{
+    if (run_.finished || run_.out)
+        return;
+    switch (event.id)
+    {
+    case EVENT_PLAYER_PROGRESS:
+        run_.progress = event.FloatData();
+        break;
+    case EVENT_PLAYER_LAP:
+        CompleteLap(event.data, event.time);
+        break;
+    case EVENT_PLAYER_FINISHED:
+        run_.finished = true;
+        run_.finishTime = event.time;
+        break;
+    case EVENT_PLAYER_WRECKED:
+        SendOut(event.time);
+        break;
+    case EVENT_PLAYER_OUT:
+        run_.out = true;
+        run_.finishTime = event.time;
+        break;
+    default:
+        break;
+    }
+    PlayerScore::OnEvent(event);
+}
+
+void RacePlayerScore::CompleteLap(int lap, int32_t time)
+{
+    if (lap < 1 || lap >= static_cast<int>(lapEnds_.size()))
+        return;
+    const int fastest = race_.GetFastestLap().time;
+    run_.lap = lap;
+    lapEnds_[lap] = time;
+    int lapTime = GetLapTime(lap);
+    if (IsLocal())
+        race_.OfferLap(*player, lapTime);
+    if (lapTime < fastest)
+    {
+        if (!IsLocal())
+            lapTime = LimitSurprise(lapTime, fastest);
+        GetEventManager()->PostEvent({.id = EVENT_PLAYER_FASTEST_LAP, .arg = index + 1, .data = lapTime});
+    }
+    run_.bestLap = std::min(run_.bestLap, lapTime);
+}
+
+// A computer driver beats the fastest lap by 3.2 % at most.
+int RacePlayerScore::LimitSurprise(int lapTime, int fastest)
+{
+    const auto limit = static_cast<float>(fastest);
+    if (fastest == kNoTime || fastest == 0 || static_cast<float>(lapTime) / limit >= 0.962345f)
+        return lapTime;
+    return static_cast<int>(std::lround(limit * (1.0f - 0.032342f * SharedRandom().UnitFloat())));
+}
+
+int RacePlayerScore::GetLapEnd(int lap) const
+{
+    return lap >= 1 && lap < static_cast<int>(lapEnds_.size()) ? lapEnds_[lap] : 0;
+}
+
+int RacePlayerScore::GetLapTime(int lap) const
+{
+    const int end = GetLapEnd(lap);
+    return end == 0 ? kNoTime : end - GetLapEnd(lap - 1);
+}
+
+void RacePlayerScore::CheckFrame(int32_t clock)
+{
+    const int limit = race_.GetTimeLimit();
+    if (run_.finished || run_.out || limit < 0 || clock < limit || GetRaceStatus().replay)
+        return;
+    run_.out = true;
+    run_.finishTime = limit;
+    GetEventManager()->PostEvent({.id = EVENT_PLAYER_OUT, .arg = index + 1, .time = limit});
+}
+
+bool RacePlayerScore::IsBetterThan(const PlayerScore& other) const
+{
+    const Run &a = run_, &b = static_cast<const RacePlayerScore&>(other).run_;
+    if (a.finished || b.finished)
+        return a.finished && (!b.finished || a.finishTime < b.finishTime);
+    return a.out == b.out ? a.progress > b.progress : b.out;
+}
+
+// As if he drove on at the pace that he had, or up to a quarter slower.
+void RacePlayerScore::EstimateFinish(int32_t clock)
+{
+    const float length = static_cast<float>(race_.laps) * GetTrackAI()->TrackLength();
+    const float driven = player ? player->progress.progress : 0.0f;
+    MersenneTwister& random = SharedRandom();
+    if (clock > 0 && driven > 0.0f)
+    {
+        const float speed = driven / static_cast<float>(clock); // m/ms
+        const float rest = length - driven;
+        const float pace = rest > 100.0f ? 0.8f + 0.15f * random.UnitFloat() : 1.0f;
+        const auto restTime = static_cast<int>(std::lround(std::max(rest, 0.0f) / (speed * pace)));
+        run_.finishTime = clock + restTime + (rest > 100.0f ? 0 : 1);
+        if (run_.bestLap == kNoTime)
+            run_.bestLap =
+                static_cast<int>(std::lround(static_cast<float>(run_.finishTime / race_.laps) * 0.985f));
+        else if (run_.finishTime < race_.laps * run_.bestLap)
+            run_.finishTime = race_.laps * run_.bestLap + static_cast<int>((random.Draw() >> 1) % 2000);
+    }
+    else
+        run_.finishTime = std::max(clock, 1) * (random.Draw() & 1 ? 3 : 2);
+    run_.finished = true;
+}
+
+RaceMode::RaceMode(RaceRecords& records) : GameMode(records), table_("Settings.Races", kSettings, &settings_)
+{
+}
+
+std::unique_ptr<PlayerScore> RaceMode::CreateScore(int index, Player* player)
+{
+    return std::make_unique<RacePlayerScore>(*this, index, player);
+}
+
+RaceMode::FastestLap RaceMode::GetFastestLap() const
+{
+    FastestLap fastest;
+    for (int number = 1; const PlayerScore* score = FindScore(number); ++number)
+        if (const int time = static_cast<const RacePlayerScore*>(score)->GetBestLap(); time < fastest.time)
+            fastest = {time, number};
+    return fastest;
+}
+
+// Whether a human's lap is the best that he has driven in this event, and a high score. It enters
+// the table once, when the event is left.
+void RaceMode::OfferLap(Player& player, int lapTime) const
+{
+    if (lapTime >= player.bestLap)
+        return;
+    player.bestLap = lapTime;
+    HighScoreManager& scores = *GetHighScoreManager();
+    const int place = scores.AddRacingScore(scores.FindRacingTable(records_.preRace.level), lapTime,
+                                            player.carIndex, player.name, false);
+    if (place < 0)
+        return;
+    EventManager& events = *GetEventManager();
+    events.PostEvent({.id = EVENT_PLAYER_HIGH_SCORE, .arg = player.index, .data = place + 1});
+    if (place == 0)
+        events.PostEvent({.id = EVENT_PLAYER_TRACK_RECORD, .arg = player.index, .data = lapTime});
+}
+
+void RaceMode::OnEvent(const GameEvent& event)
+{
+    GameMode::OnEvent(event);
+    switch (event.id)
+    {
+    case EVENT_PLAYER_FINISHED:
+        if (timeLimit_ < 0 && GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER)
+            timeLimit_ = event.time + settings_.onlineTimeToFinish * 1000;
+        [[fallthrough]];
+    case EVENT_PLAYER_PROGRESS:
+    case EVENT_PLAYER_SPLIT:
+    case EVENT_PLAYER_LAP:
+    case EVENT_PLAYER_OUT:
+        rankingDirty_ = true;
+        break;
+    default:
+        break;
+    }
+}
+
+void RaceMode::Update(int32_t raceClock)
+{
+    GameMode::Update(raceClock);
+    if (!std::exchange(rankingDirty_, false))
+        return;
+    Rank();
+    if (running_ && IsDecided())
+        Finish(false);
+}
+
+bool RaceMode::IsDecided() const
+{
+    if (GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER)
+        return AreAllPlayersDone() || AreAllRemotePlayersDone();
+    return AreAllLocalPlayersDone();
+}
+
+// The race ends with the last human; the others get the times that they would have had.
+void RaceMode::Finish(bool forced)
+{
+    if (running_ && AreAllLocalPlayersDone())
+        for (int number = 1; PlayerScore* score = FindScore(number); ++number)
+            if (!score->IsFinished() && !score->IsOut())
+                static_cast<RacePlayerScore*>(score)->EstimateFinish(clock_);
+    Rank();
+    GameMode::Finish(forced);
+    for (const auto& score : scores_)
+    {
+        const int bestLap = static_cast<const RacePlayerScore&>(*score).GetBestLap();
+        records_.postRace.fastestLapTime[score->index] = bestLap == PlayerScore::kNoTime ? 0 : bestLap;
+    }
+    records_.postRace.fastestLapId = GetFastestLap().player;
+}
+
+void RaceMode::Reset()
+{
+    GameMode::Reset();
+    rankingDirty_ = true;
+    timeLimit_ = -1;
+}
+
+int RaceMode::GetRemainingTime() const
+{
+    return timeLimit_ < 0 ? -1 : timeLimit_ - clock_;
+}

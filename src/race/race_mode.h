@@ -1,0 +1,87 @@
+#pragma once
+
+#include "core/mapped_property.h"
+#include "race/game_mode.h"
+
+#include <vector>
+
+class RaceMode;
+
+struct RaceModeSettings
+{
+    int onlineTimeToFinish = 60; // s after the first, for the others
+};
+
+class RacePlayerScore : public PlayerScore
+{
+public:
+    RacePlayerScore(RaceMode& mode, int index, Player* player);
+
+    void Reset() override;
+    void OnEvent(const GameEvent& event) override;
+    void CheckFrame(int32_t clock) override;
+    bool IsFinished() const override { return run_.finished; }
+    bool IsOut() const override { return run_.out; }
+    int GetFinishValue() const override { return run_.finishTime; }
+    bool IsBetterThan(const PlayerScore& other) const override;
+
+    int GetLap() const { return run_.lap; } // laps completed
+    int GetBestLap() const { return run_.bestLap; }
+    // Race clock at which a lap ended, from 1; 0 before that.
+    int GetLapEnd(int lap) const;
+    int GetLapTime(int lap) const; // kNoTime before its end
+
+    // For who is still driving when the race is decided.
+    void EstimateFinish(int32_t clock);
+
+private:
+    struct Run
+    {
+        bool finished = false;
+        bool out = false;
+        float progress = 0.0f;
+        int lap = 0;
+        int bestLap = kNoTime;
+        int finishTime = kNoTime; // or when he went out
+    };
+
+    void CompleteLap(int lap, int32_t time);
+    static int LimitSurprise(int lapTime, int fastest);
+
+    RaceMode& race_;
+    Run run_;
+    std::vector<int> lapEnds_;
+};
+
+// So many laps, and the first over the line wins.
+class RaceMode : public GameMode
+{
+public:
+    explicit RaceMode(RaceRecords& records);
+
+    void Update(int32_t raceClock) override;
+    void Reset() override;
+    void Finish(bool forced) override;
+    int GetRemainingTime() const override;
+
+    struct FastestLap
+    {
+        int time = PlayerScore::kNoTime;
+        int player = 0;
+    };
+    FastestLap GetFastestLap() const;
+    int GetTimeLimit() const { return timeLimit_; } // race clock, below 0 without one
+    void OfferLap(Player& player, int lapTime) const;
+
+protected:
+    std::unique_ptr<PlayerScore> CreateScore(int index, Player* player) override;
+    void OnEvent(const GameEvent& event) override;
+
+private:
+    bool IsDecided() const;
+
+    bool rankingDirty_ = true;
+    int timeLimit_ = -1;
+    RaceModeSettings settings_;
+    MappedTable table_;
+};

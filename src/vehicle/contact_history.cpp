@@ -1,0 +1,194 @@
+#include "vehicle/contact_history.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_status.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+#include "vehicle/player_settings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <utility>
+
+namespace
+{
+constexpr float kLeastImpact = 0.1f; // m/s, that shakes a camera
+constexpr int kEpisodeGapMs = 200, kEpisodeMs = 500;
+constexpr int32_t kRegenerationFrom = 5000; // race clock
+
+void Post(EventId id, const Player& player, int32_t data)
+{
+    GetEventManager()->PostEvent({.id = id, .arg = player.index, .data = data});
+}
+
+// Whose chassis it is; null for everything else.
+const Player* FindDriver(const RigidBody* body)
+{
+    return body && body->Has(BodyFlags::CarBody) ? &static_cast<const Car*>(body->userData)->player : nullptr;
+}
+} // namespace
+
+void ContactHistory::Clear()
+{
+    const int hit = objectsHit;
+    *this = {};
+    objectsHit = hit;
+}
+
+bool ContactHistory::TouchesGround(const Car& car)
+{
+    return std::ranges::any_of(car.bodyContacts, [](const CollisionContact& c) { return !c.other; }) ||
+           std::ranges::any_of(car.wheels, [](const Wheel& wheel) { return wheel.contact.inContact; });
+}
+
+void ContactHistory::Update(Player& player, int frameMs)
+{
+    airMs = TouchesGround(*player.car) ? 0 : airMs + frameMs;
+    ReadContacts(player, frameMs);
+    if (player.bonusesAllowed && !player.IsOut())
+        CheckFlip(player);
+    NameHits(player);
+    if (player.nitroAllowed)
+        EarnNitro(player, frameMs);
+}
+
+void ContactHistory::ReadContacts(const Player& player, int frameMs)
+{
+    given = taken = {};
+    float strongest = 0.0f;
+    for (const CollisionContact& contact : player.car->bodyContacts)
+    {
+        strongest = std::max(strongest, std::fabs(contact.impulse) * player.car->body.inverseMass);
+        const Player* other = FindDriver(contact.other);
+        if (other && !other->IsOut())
+            CountHit(player, *other, contact);
+    }
+    if (strongest > kLeastImpact)
+        Post(EVENT_PLAYER_IMPACT, player, EventFloat(strongest));
+
+    for (Record& record : records_)
+        if (player.raceClock + frameMs - record.last > kEpisodeGapMs ||
+            player.raceClock + frameMs - record.first > kEpisodeMs)
+            record.first = kNever;
+}
+
+// `share` is twice the part of the closing speed that the other brought: what a driver gives is
+// what he himself brought into the hit.
+void ContactHistory::CountHit(const Player& player, const Player& other, const CollisionContact& contact)
+{
+    const int number = other.Record();
+    Record& record = records_[number];
+    record.last = player.raceClock;
+    if (record.first == kNever)
+    {
+        record.first = player.raceClock;
+        if (player.progressKind >= PROGRESS_DERBY)
+            Post(EVENT_PLAYER_CONTACT, player, other.index);
+    }
+    const float impulse = std::fabs(contact.impulse);
+    given[number] = std::max(given[number], (2.0f - contact.share) * impulse * contact.other->inverseMass);
+    const float speedTaken = contact.share * impulse * player.car->body.inverseMass;
+    taken[number] = std::max(taken[number], speedTaken);
+
+    const BonusSettings& bonus = GetPlayerSettings().bonus;
+    for (const Merit merit : {FLIP, THROW, WRECK})
+        if (speedTaken > bonus.credits[merit].minCrashVelocity)
+        {
+            record.strong[merit] = player.raceClock;
+            culprits_[merit] = number;
+        }
+}
+
+// The last one who hit him hard enough, and all who did so in the same moments.
+void ContactHistory::Credit(const Player& player, Merit merit, int event)
+{
+    const int culprit = std::exchange(culprits_[merit], -1);
+    const BonusSettings::Credit& rule = GetPlayerSettings().bonus.credits[merit];
+    if (culprit < 0 || GetRaceStatus().replay)
+        return;
+    const int32_t time = records_[culprit].strong[merit];
+    if (player.raceClock - time > rule.contactThreshold)
+        return;
+    for (int i = 0; i < kMaxRacers; ++i)
+        if (std::abs(records_[i].strong[merit] - time) <= rule.piggybackThreshold)
+            GetEventManager()->PostEvent({.id = event, .arg = i + 1, .data = player.index});
+    for (Record& record : records_)
+        record.strong[merit] = kNever;
+}
+
+void ContactHistory::CreditThrow(const Player& player)
+{
+    Credit(player, THROW, EVENT_PLAYER_RAGDOLLED);
+}
+
+void ContactHistory::CreditWreck(const Player& player)
+{
+    Credit(player, WRECK, EVENT_PLAYER_WRECKED_OTHER);
+}
+
+// From its wheels onto its roof; lying on a side is neither.
+void ContactHistory::CheckFlip(const Player& player)
+{
+    constexpr float kSteep = 0.7f;
+    const float up = player.car->body.pose.Row(1).y;
+    if (isUpsideDown_)
+        isUpsideDown_ = up <= kSteep;
+    else if (up < -kSteep)
+    {
+        isUpsideDown_ = true;
+        Credit(player, FLIP, EVENT_PLAYER_SUPER_FLIP);
+    }
+}
+
+void ContactHistory::NameHits(const Player& player) const
+{
+    const BonusSettings& bonus = GetPlayerSettings().bonus;
+    for (int i = 0; i < kMaxRacers; ++i)
+    {
+        if (given[i] < bonus.whammo)
+            continue;
+        const EventId name = given[i] >= bonus.blastOut   ? EVENT_PLAYER_BLAST_OUT
+                             : given[i] >= bonus.powerHit ? EVENT_PLAYER_POWER_HIT
+                                                          : EVENT_PLAYER_WHAMMO;
+        Post(name, player, i + 1);
+    }
+}
+
+float ContactHistory::NitroFromHits() const
+{
+    const NitroSettings& nitro = GetPlayerSettings().nitro;
+    float gain = 0.0f;
+    for (const float speed : given)
+        if (speed > nitro.carCrashMinVel)
+            gain += std::min((speed - nitro.carCrashMinVel) / nitro.carCrashMaxVel, 1.0f) * 0.09f *
+                    nitro.carCrashGain;
+    return gain;
+}
+
+void ContactHistory::EarnNitro(Player& player, int frameMs)
+{
+    const NitroSettings& nitro = GetPlayerSettings().nitro;
+    const float seconds = static_cast<float>(frameMs) * 0.001f;
+    Car& car = *player.car;
+
+    float gain = NitroFromHits();
+    if (const int inAir = airMs - nitro.airtimeTolerance; inAir > 0)
+    {
+        if (inAir <= frameMs)
+            Post(EVENT_PLAYER_BIG_AIR, player, 0);
+        gain += static_cast<float>(std::min(inAir, frameMs)) * 0.001f * nitro.airtimeRate;
+    }
+    for (int& count : car.touchCounts)
+    {
+        objectsHit += count;
+        gain += static_cast<float>(std::exchange(count, 0)) * nitro.objectBonusFactor;
+    }
+    if (player.regenerationAllowed && car.nitro <= 0.0f && player.raceClock > kRegenerationFrom)
+        gain += seconds * (GetRaceStatus().rules == GR_TEST
+                               ? nitro.regenerationRateTest
+                               : nitro.regenerationRate * static_cast<float>(player.place));
+
+    player.AddNitro(gain * player.nitroMultiplier);
+}

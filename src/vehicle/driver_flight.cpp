@@ -1,0 +1,305 @@
+#include "vehicle/driver_flight.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_status.h"
+#include "core/controller.h"
+#include "core/mapped_property.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+#include "vehicle/player_settings.h"
+#include "vehicle/ragdoll.h"
+#include "world/race_track.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+namespace
+{
+struct LaunchSettings
+{
+    int32_t timer = 350; // ms from the flattest angle to the steepest
+    Bool32 timerSlowdown = true;
+    float minAngle = 0.0f, maxAngle = std::numbers::pi_v<float> / 2; // rad
+    float powerMulLow = 1.0f, powerMulHigh = 0.5f;
+    float carPowerMul = 1.0f, carPowerAdd = 10.0f;
+    int32_t numNudges = 1;
+    float nudgePower = 10.0f;                // m/s upwards
+    Vector2 aftertouchPower{0.005f, 0.005f}; // m/s in each ms: to the sides, ahead
+    float aftertouchSlowdown = 0.995f;       // of the speed is left after a second of steering
+    float extraGravity = 0.0f;               // m/s²
+    Vector3 wind;                            // N in each ms
+    float minWaterVelocity = 5.0f;           // m/s: who is slower sinks
+    float maxWaterAngle = 0.7f;              // part of the speed that goes down: who falls steeper sinks
+    int32_t minWaterTime = 0;                // ms before he skips
+};
+
+// For each body of the driver, in their order
+using BodyFactors = std::array<float, RAGDOLL_SEGMENTS>;
+constexpr BodyFactors kUsualFactors{0.0f, 1.0f, 1.0f, 0.7f, 0.3f, 0.7f, 0.3f, 0.3f, 0.3f, 0.3f, 0.3f};
+
+LaunchSettings launchSettings;
+BodyFactors nudgeFactors = kUsualFactors, aftertouchFactors = kUsualFactors;
+
+const MappedProperty kLaunchRows[] = {
+    Mapped("Timer", &LaunchSettings::timer),
+    Mapped("TimerSlowdown", &LaunchSettings::timerSlowdown),
+    Mapped("MinAngle", &LaunchSettings::minAngle),
+    Mapped("MaxAngle", &LaunchSettings::maxAngle),
+    Mapped("PowerMulLow", &LaunchSettings::powerMulLow),
+    Mapped("PowerMulHigh", &LaunchSettings::powerMulHigh),
+    Mapped("CarPowerMul", &LaunchSettings::carPowerMul),
+    Mapped("CarPowerAdd", &LaunchSettings::carPowerAdd),
+    Mapped("NumNudges", &LaunchSettings::numNudges),
+    Mapped("NudgePower", &LaunchSettings::nudgePower),
+    Mapped("AftertouchPower", &LaunchSettings::aftertouchPower),
+    Mapped("AftertouchSlowdown", &LaunchSettings::aftertouchSlowdown),
+    Mapped("ExtraGravity", &LaunchSettings::extraGravity),
+    Mapped("Wind", &LaunchSettings::wind),
+    Mapped("MinWaterVelocity", &LaunchSettings::minWaterVelocity),
+    Mapped("MaxWaterAngle", &LaunchSettings::maxWaterAngle),
+    Mapped("MinWaterTime", &LaunchSettings::minWaterTime),
+    kMappedEnd,
+};
+
+void ReadFactors(const char* path, BodyFactors& factors)
+{
+    static constexpr const char* kNames[] = {"Head",      "UpperTorso", "LowerTorso", "UpperArmL",
+                                             "LowerArmL", "UpperArmR",  "LowerArmR",  "UpperLegL",
+                                             "LowerLegL", "UpperLegR",  "LowerLegR"};
+    if (!path)
+        return;
+    const PropertyDb& table = *PropertyDb::GetRoot()->GetTable(path);
+    factors = kUsualFactors;
+    for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+        if (table.HasProperty(kNames[i]))
+            factors[i] = table.GetFloat(kNames[i]);
+}
+
+void Send(EventId id, const Player& player, int32_t data = 0)
+{
+    GetEventManager()->SendEvent({.id = id, .arg = player.index, .data = data});
+}
+} // namespace
+
+void RegisterRagdollAftertouchSettings(const char* launch, const char* nudge, const char* aftertouch)
+{
+    if (launch)
+    {
+        launchSettings = {};
+        const MappedTable table(launch, kLaunchRows, &launchSettings);
+        Ragdoll::gravity = -(launchSettings.extraGravity + 9.81f);
+    }
+    ReadFactors(nudge, nudgeFactors);
+    ReadFactors(aftertouch, aftertouchFactors);
+}
+
+void DriverFlight::StoreAxes(const Matrix4& carPose)
+{
+    const auto flat = [](const Vector3& v, const Vector3& otherwise)
+    {
+        const Vector3 inPlane{v.x, 0, v.z};
+        return LengthSq(inPlane) > 1e-6f ? Normalized(inPlane) : otherwise;
+    };
+    side = flat(carPose.Row(0), side);
+    forward = flat(carPose.Row(2), forward);
+}
+
+void DriverFlight::UpdateAim(const Player& player, int frameMs)
+{
+    const Controller* controller = player.GetController();
+    if (player.ejectionMode != EJECTION_LAUNCH || player.raceClock < 1 || !controller)
+        return;
+    const bool isDown = controller->IsControlDown(CONTROL_NITRO);
+    if (launchState == LAUNCH_IDLE && isDown)
+        Send(EVENT_PLAYER_AIM, player);
+    else if (launchState == LAUNCH_AIMING)
+        UpdateLaunchPower(player, frameMs);
+    else if (launchState == LAUNCH_AIMING_POWER && isDown)
+        Send(EVENT_PLAYER_LAUNCH_POWER, player, EventFloat(secondPower));
+    else if (launchState == LAUNCH_AIMING_POWER)
+    {
+        aimMs_ += frameMs;
+        secondPower = static_cast<float>(aimMs_ % 350) / 350.0f;
+    }
+}
+
+// The power rises and falls back again; letting go of the button launches.
+void DriverFlight::UpdateLaunchPower(const Player& player, int frameMs)
+{
+    const LaunchSettings& settings = launchSettings;
+    const bool isReplay = GetRaceStatus().replay;
+    aimMs_ += frameMs;
+    const float slowdown = settings.timerSlowdown && !isReplay ? 1.0f : 4.0f;
+    const float rise = static_cast<float>(settings.timer) * slowdown *
+                       (settings.maxAngle - settings.minAngle) * 2.0f / std::numbers::pi_v<float>;
+    const float time = static_cast<float>(aimMs_);
+    if (time > 2.0f * rise)
+    {
+        launchPower = 0.0f;
+        if (!isReplay)
+            Send(EVENT_PLAYER_LAUNCH_ANGLE, player);
+        return;
+    }
+    launchPower = time <= rise ? time / rise : 2.0f - time / rise;
+    if (!isReplay && !player.GetController()->IsControlDown(CONTROL_NITRO))
+        Send(EVENT_PLAYER_LAUNCH_ANGLE, player, EventFloat(launchPower));
+}
+
+void DriverFlight::UpdateFlight(Player& player, int frameMs)
+{
+    Ragdoll& driver = player.car->driver;
+    for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+        driver.Body(RagdollSegment(i)).force += static_cast<float>(frameMs) * launchSettings.wind;
+    MeasureWater(player, frameMs);
+
+    const Controller* controller = player.GetController();
+    if (player.IsOut() || sank || player.controls.locked || !controller)
+        return;
+    if (controller->IsControlPressed(CONTROL_NITRO))
+    {
+        nudgePressed = true;
+        if (player.ejectionMode == EJECTION_LAUNCH || player.wayBack.IsFading())
+            Nudge(player);
+    }
+    Steer(player, *controller, frameMs);
+}
+
+// Who falls into it flat and fast can skip over it, like a stone; all others sink.
+void DriverFlight::MeasureWater(Player& player, int frameMs)
+{
+    const RigidBody &upper = player.car->driver.Body(SEGMENT_UPPER_TORSO),
+                    &lower = player.car->driver.Body(SEGMENT_LOWER_TORSO);
+    const bool isWet =
+        player.track && player.track->hasWater && (upper.Position().y < 0.0f || lower.Position().y < 0.0f);
+    if (!isWet)
+    {
+        if (skipDueMs_ == 0 && waterMs > 0)
+        {
+            if (std::exchange(skips_, false))
+                Send(EVENT_PLAYER_WATER_SKIP, player);
+            waterMs = 0;
+        }
+        return;
+    }
+
+    const Vector3& velocity = lower.linearVelocity;
+    const float speed = Length(velocity);
+    const bool isSlow = std::hypot(velocity.x, velocity.z) < launchSettings.minWaterVelocity;
+    const bool isSteep = waterMs == 0 && std::fabs(velocity.y) > launchSettings.maxWaterAngle * speed;
+    if (!sank && (isSlow || isSteep))
+    {
+        sank = true;
+        Send(EVENT_PLAYER_SUNK, player);
+    }
+    if (waterMs == 0 && skips_)
+        skipDueMs_ = std::max(player.raceClock - skipTime_, launchSettings.minWaterTime);
+    else if (!sank && skipDueMs_ > 0 && waterMs >= skipDueMs_)
+    {
+        Send(EVENT_PLAYER_WATER_BOUNCE, player, waterMs);
+        skipDueMs_ = 0;
+    }
+    waterMs += frameMs;
+}
+
+// In the air he is thrown up a little; in stone skipping, where there are no nudges, the press
+// must come just before the water.
+void DriverFlight::Nudge(const Player& player)
+{
+    if (waterMs == 0 && nudgesLeft < 0)
+    {
+        skips_ = true;
+        skipTime_ = player.raceClock;
+    }
+    else if (waterMs == 0 && nudgesLeft > 0)
+    {
+        --nudgesLeft;
+        Send(EVENT_PLAYER_NUDGE, player, EventFloat(launchSettings.nudgePower));
+    }
+    else if (waterMs > 0 && !skips_ && waterMs >= launchSettings.minWaterTime)
+        Send(EVENT_PLAYER_WATER_BOUNCE, player, waterMs);
+    else if (waterMs > 0 && !skips_)
+    {
+        skips_ = true;
+        skipDueMs_ = launchSettings.minWaterTime;
+    }
+}
+
+void DriverFlight::Steer(Player& player, const Controller& controller, int frameMs) const
+{
+    float x = 0.0f, y = 0.0f;
+    controller.GetAnalog(ANALOG_VECTOR_X, x);
+    controller.GetAnalog(ANALOG_VECTOR_Y, y);
+    const float length = std::hypot(x, y);
+    if (length <= 0.0f)
+        return;
+    const auto ms = static_cast<float>(frameMs);
+    const Vector2& power = launchSettings.aftertouchPower;
+    const Vector3 push = ms * (x * power.x * side + y * power.y * forward);
+    const float damping = std::pow(1.0f - (1.0f - launchSettings.aftertouchSlowdown) * length, ms * 0.001f);
+    for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+    {
+        Vector3& velocity = player.car->driver.Body(RagdollSegment(i)).linearVelocity;
+        velocity = (velocity + aftertouchFactors[i] * push) * damping;
+    }
+}
+
+void DriverFlight::PrepareLaunch()
+{
+    const Vector3 from = start;
+    Clear();
+    start = from;
+    nudgesLeft = launchSettings.numNudges;
+}
+
+void DriverFlight::OnEvent(Player& player, const GameEvent& event)
+{
+    Car& car = *player.car;
+    const auto forEachBody = [&car](auto change)
+    {
+        for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+            change(car.driver.Body(RagdollSegment(i)), i);
+    };
+    switch (event.id)
+    {
+    case EVENT_PLAYER_AIM:
+        PrepareLaunch();
+        launchState = LAUNCH_AIMING;
+        break;
+    case EVENT_PLAYER_LAUNCH_ANGLE:
+        secondPower = 1.0f;
+        aimMs_ = 0;
+        Send(EVENT_PLAYER_LAUNCH, player);
+        break;
+    case EVENT_PLAYER_LAUNCH:
+    {
+        const LaunchSettings& s = launchSettings;
+        launchState = LAUNCH_DONE;
+        StoreAxes(car.body.pose);
+        car.damage.LaunchDriver(s.carPowerMul, s.carPowerAdd, s.powerMulLow, s.powerMulHigh,
+                                s.minAngle + (s.maxAngle - s.minAngle) * launchPower);
+        break;
+    }
+    case EVENT_PLAYER_NUDGE:
+        forEachBody([&event](RigidBody& body, int i)
+                    { body.linearVelocity.y += nudgeFactors[i] * event.FloatData(); });
+        break;
+    case EVENT_PLAYER_WATER_BOUNCE:
+        forEachBody([](RigidBody& body, int) { body.linearVelocity.y = -body.linearVelocity.y; });
+        skips_ = true;
+        break;
+    case EVENT_PLAYER_THROWN_OUT:
+        nudgesLeft = launchSettings.numNudges;
+        StoreAxes(car.body.pose);
+        start = car.body.Position();
+        car.damage.EjectDriver(event.FloatData());
+        break;
+    case EVENT_PLAYER_LAUNCH_RESET:
+        PrepareLaunch();
+        break;
+    default:
+        break;
+    }
+}

@@ -1,0 +1,214 @@
+#include "vehicle/track_progress.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_status.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+#include "world/race_track.h"
+#include "world/track_ai.h"
+
+#include <cmath>
+#include <utility>
+
+namespace
+{
+constexpr int32_t kReportMs = 500;
+constexpr float kGateDepth = 3.0f; // m before and behind a gate's line
+
+Vector3 InPlane(const Vector3& v)
+{
+    return {v.x, 0.0f, v.z};
+}
+
+Vector3 DirectionInPlane(const Vector3& v, const Vector3& otherwise)
+{
+    const Vector3 flat = InPlane(v);
+    return LengthSq(flat) > 1e-5f ? Normalized(flat) : otherwise;
+}
+
+// A recording tells its events itself.
+void Post(const Player& player, EventId id, int32_t data)
+{
+    if (!GetRaceStatus().replay)
+        GetEventManager()->PostEvent({.id = id, .arg = player.index, .data = data});
+}
+} // namespace
+
+void TrackProgress::UpdateMotion(const Car& car)
+{
+    const Matrix4& pose = car.body.pose;
+    const Vector3 before = motion.velocity;
+    motion.position = pose.Translation();
+    motion.velocity = car.body.linearVelocity;
+    motion.acceleration = 0.25f * motion.acceleration + 75.0f * (motion.velocity - before);
+    // On its nose or tail a car heads to where its roof points.
+    const bool isUpright = std::fabs(pose.Row(2).y) < 0.99f;
+    motion.heading = DirectionInPlane(pose.Row(isUpright ? 2 : 1), motion.heading);
+    motion.side = DirectionInPlane(pose.Row(0), motion.side);
+    motion.groundSpeed = Length(InPlane(motion.velocity));
+    motion.direction = motion.groundSpeed > 1.0f ? Normalized(InPlane(motion.velocity)) : motion.heading;
+    motion.steeringDirection =
+        DirectionInPlane(car.GetWheelDirection(0) + car.GetWheelDirection(1), motion.steeringDirection);
+}
+
+int TrackProgress::GateIndex(int gatesPassed, bool reversed, int gates)
+{
+    const auto wrapped = [gates](int i) { return (i % gates + gates) % gates; };
+    return reversed ? gates - 1 - wrapped(gatesPassed + 1) : wrapped(gatesPassed);
+}
+
+const SplitPoint& TrackProgress::Gate(const RaceTrack& track, int passed) const
+{
+    return track.splitPoints[GateIndex(passed, reversed, static_cast<int>(track.splitPoints.size()))];
+}
+
+// Metres since the finish line, the way this lap goes round.
+float TrackProgress::SinceFinish(const RaceTrack& track, float distance) const
+{
+    const float length = GetTrackAI()->TrackLength();
+    const float finish = track.splitPoints.empty() ? 0.0f : track.splitPoints.back().trackDistance;
+    const float since = std::fmod((reversed ? finish - distance : distance - finish) + length, length);
+    return since < 0.0f ? since + length : since;
+}
+
+void TrackProgress::UpdatePosition(Player& player, const RaceTrack& track)
+{
+    if (player.progressKind == PROGRESS_NONE)
+        return;
+    if (player.progressKind <= PROGRESS_PONG_RACE)
+        UpdateGates(player, track);
+    FollowSection(player);
+    if (!section)
+    {
+        lineOffset = alongSpeed = acrossSpeed = 0.0f;
+        sectionSteps = 0;
+        return;
+    }
+    MeasurePlace(*player.car);
+    MeasureProgress(track);
+}
+
+void TrackProgress::UpdateGates(Player& player, const RaceTrack& track)
+{
+    const int32_t clock = GetEventManager()->currentRaceTime;
+    if (clock - lastReport_ >= kReportMs)
+    {
+        lastReport_ = clock;
+        Post(player, EVENT_PLAYER_PROGRESS, EventFloat(progress));
+    }
+    if (track.splitPoints.empty())
+        return;
+
+    const SplitPoint& gate = Gate(track, gates);
+    const Vector3 way = InPlane(motion.position - gate.position);
+    const float behindLine = Dot(way, gate.forward);
+    const bool isNear =
+        LengthSq(way) <= gate.halfWidth * gate.halfWidth && std::fabs(behindLine) < kGateDepth;
+    const bool wasNear = std::exchange(isNearGate_, isNear);
+    const float before = std::exchange(behindGate_, behindLine);
+    if (isNear && wasNear && behindLine * before <= 0.001f)
+        PassGate(player, track, gate);
+}
+
+// A lap needs all its gates in their order; the last is the finish line.
+void TrackProgress::PassGate(Player& player, const RaceTrack& track, const SplitPoint& gate)
+{
+    if (!section)
+        lastSection = GetTrackAI()->GetSection(gate.sectionIndex);
+    isNearGate_ = false;
+    Post(player, EVENT_PLAYER_SPLIT, ++gates);
+    if (gates % static_cast<int>(track.splitPoints.size()) != 0)
+        return;
+
+    const int32_t clock = GetEventManager()->currentRaceTime;
+    reversed ^= player.progressKind == PROGRESS_PONG_RACE;
+    Post(player, EVENT_PLAYER_LAP, ++lap);
+    Post(player, EVENT_PLAYER_LAP_TIME, clock - lapStart);
+    lapStart = clock;
+    if (lap == player.laps)
+        Post(player, EVENT_PLAYER_FINISHED, clock);
+}
+
+void TrackProgress::FollowSection(const Player& player)
+{
+    TrackAI& road = *GetTrackAI();
+    AISection* found = road.FindSection(motion.position, lastSection, road.TrackLength());
+    ++sectionSteps;
+    if (found && found != lastSection)
+        sectionSteps = 0;
+    if (found && found != section)
+        previousSection = section ? section : lastSection;
+    section = found;
+    if (!found)
+        return;
+    lastSection = found;
+    found->visited |= player.GetType() == PLAYERTYPE_LOCAL;
+}
+
+void TrackProgress::MeasurePlace(const Car& car)
+{
+    const Vector3& place = motion.position;
+    const Vector3 halfWidth = motion.side * car.shape.box.half.x;
+    along = section->AlongAt(place);
+    across = section->AcrossAt(place);
+    acrossLeft = section->AcrossAt(place - halfWidth);
+    acrossRight = section->AcrossAt(place + halfWidth);
+    leftDistance = section->LeftDistance(place);
+    rightDistance = section->RightDistance(place);
+    lineOffset = section->LateralOffset(place);
+    alongSpeed = Dot(motion.velocity, section->direction);
+    acrossSpeed = Dot(motion.velocity, section->directionSide);
+    routeDistance = along * section->length + section->distance;
+}
+
+// Near the finish line the lap's number and the place on the road do not change in the same
+// moment. A jump of half a lap is no drive: then the gates that were passed tell the lap.
+void TrackProgress::MeasureProgress(const RaceTrack& track)
+{
+    const float length = GetTrackAI()->TrackLength();
+    const float lapStartDistance = static_cast<float>(lap) * length;
+    const float before = progress;
+    progress = lapStartDistance + SinceFinish(track, routeDistance);
+    if (std::fabs(progress - before) > 0.5f * length && !track.splitPoints.empty())
+    {
+        const bool passedAny = gates % static_cast<int>(track.splitPoints.size()) != 0;
+        const float from =
+            lapStartDistance + (passedAny ? SinceFinish(track, Gate(track, gates - 1).trackDistance) : 0);
+        float to = lapStartDistance + SinceFinish(track, Gate(track, gates + 1).trackDistance);
+        if (to < from)
+            to += length;
+        if (progress < from)
+            progress += length;
+        else if (progress > to)
+            progress -= length;
+    }
+    lapProgress = std::fmod(progress, length);
+    if (lapProgress < 0.0f)
+        lapProgress += length;
+}
+
+// He left the road where the stage says that it matters. It counts until he is back between the
+// gate that he passed last and the next one.
+void TrackProgress::UpdateCourse(const RaceTrack& track, bool isOffMap)
+{
+    const float ahead = section ? Dot(motion.heading, section->direction) : 0.0f;
+    wrongWay = section && previousSection == (reversed ? section->prev : section->next) &&
+               (reversed ? ahead > 0.0f : ahead < 0.0f);
+
+    if (offCourse && section)
+        offCourse = isOffMap && !IsOnCourse(section->index);
+    else if (!offCourse && isOffMap && !section && lastSection && !track.splitPoints.empty())
+    {
+        offCourse = true;
+        const int back = track.splitPoints.size() > 3 ? 2 : 1;
+        courseStart_ = Gate(track, gates - back).sectionIndex;
+        courseEnd_ = Gate(track, gates).sectionIndex;
+    }
+}
+
+bool TrackProgress::IsOnCourse(int index) const
+{
+    const int from = reversed ? courseEnd_ + 1 : courseStart_, to = reversed ? courseStart_ : courseEnd_ - 1;
+    return from <= to ? index >= from && index <= to : index >= from || index <= to;
+}

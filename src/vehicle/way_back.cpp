@@ -1,0 +1,131 @@
+#include "vehicle/way_back.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_status.h"
+#include "core/controller.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace
+{
+constexpr int32_t kResetFrom = 5000;                       // race clock
+constexpr float kStandingSpeed = 2.8f, kStuckSpeed = 2.0f; // m/s
+constexpr int kOfferedAfterMs = 5000;
+
+void Post(EventId id, const Player& player, int32_t data = 0)
+{
+    GetEventManager()->PostEvent({.id = id, .arg = player.index, .data = data});
+}
+} // namespace
+
+void WayBack::CheckButton(Player& player)
+{
+    const Controller* controller = player.GetController();
+    if (player.controls.locked || player.IsOut() || fading_ || !controller ||
+        !controller->IsControlPressed(CONTROL_RESET))
+        return;
+    const bool isStanding = player.progress.motion.groundSpeed < kStandingSpeed;
+    const bool isAllowed = player.respawnMode == RESPAWN_ANYWHERE
+                               ? isStuck
+                               : player.raceClock > kResetFrom &&
+                                     (player.progress.offCourse || player.isDriverOut || isStanding);
+    if (isAllowed)
+        Ask(player, true);
+}
+
+void WayBack::Ask(Player& player, bool byPlayer)
+{
+    if (fading_ || isAsked)
+        return;
+    isAsked = true;
+    Post(EVENT_PLAYER_RESET, player, byPlayer);
+}
+
+void WayBack::Begin(int32_t data, bool repair)
+{
+    if (fading_)
+        return;
+    fading_ = true;
+    fadeOutMs_ = fadeInMs_ = kFadeMs;
+    data_ = data;
+    repairs_ = repair;
+    isStuck = false;
+}
+
+void WayBack::Hide()
+{
+    fading_ = true;
+    fadeOutMs_ = INT_MAX;
+}
+
+float WayBack::GetDarkness() const
+{
+    if (!fading_ || fadeOutMs_ > kFadeMs)
+        return 0.0f;
+    const int dark = fadeOutMs_ > 0 ? kFadeMs - fadeOutMs_ : fadeInMs_;
+    return static_cast<float>(dark) / kFadeMs;
+}
+
+void WayBack::Step(Player& player, int stepMs)
+{
+    const bool isRacing = player.raceClock > 0 && !player.controls.held;
+    const bool isMoving = Length(player.progress.motion.velocity) >= kStuckSpeed;
+    stuckMs = isMoving || !isRacing ? 0 : stuckMs + stepMs;
+    isOffered = player.isDriverOut || stuckMs >= kOfferedAfterMs;
+    if (ghost_)
+        StepGhost(player, stepMs);
+    if (fading_)
+        StepFade(player, stepMs);
+}
+
+void WayBack::StepFade(Player& player, int stepMs)
+{
+    if (fadeOutMs_ > stepMs)
+    {
+        fadeOutMs_ -= fadeOutMs_ == INT_MAX ? 0 : stepMs;
+        return;
+    }
+    if (fadeOutMs_ > 0)
+    {
+        fadeOutMs_ = 0;
+        Post(EVENT_PLAYER_GHOST_ON, player, kGhostMs);
+        Post(EVENT_PLAYER_RESPAWN, player, data_);
+        if (repairs_)
+            Post(EVENT_PLAYER_REPAIR, player);
+        return;
+    }
+    fadeInMs_ -= stepMs;
+    fading_ = fadeInMs_ > 0;
+}
+
+void WayBack::BeginGhost(Player& player, int ms)
+{
+    ghost_ = true;
+    ghostMs_ = ms;
+    player.car->body.flags |= BodyFlags::Trigger;
+    player.car->body.flags &= ~BodyFlags::Triggered;
+}
+
+void WayBack::EndGhost(Player& player)
+{
+    ghost_ = false;
+    ghostMs_ = 0;
+    if (player.car)
+        player.car->body.flags &= ~BodyFlags::Trigger;
+}
+
+// He becomes solid again where nobody stands in him.
+void WayBack::StepGhost(Player& player, int stepMs)
+{
+    ghostMs_ = std::max(ghostMs_ - stepMs, 0);
+    if (player.GetType() == PLAYERTYPE_AI && GetRaceStatus().rules != GR_DERBY)
+        ghostMs_ = 0;
+    RigidBody& body = player.car->body;
+    if (ghostMs_ == 0 && !body.Has(BodyFlags::Triggered))
+        EndGhost(player);
+    body.flags &= ~BodyFlags::Triggered;
+}
