@@ -238,7 +238,10 @@ std::vector<std::unique_ptr<Player>> RaceEntry::CreatePlayers()
         std::unique_ptr<Player> player = local ? CreateLocalPlayer(record) : CreateAIPlayer(record);
         player->name = info.name;
         player->controls.automaticGearbox = !GetSettings().game.manualTransmission;
-        player->upgradeLevel = ChooseUpgradeLevel(record);
+        player->upgrades = ChooseUpgrades(record);
+        player->laps = records.preRace.laps;
+        player->nitroMultiplier = records.preRace.nitroMultiplier;
+        SetRuleOptions(*player);
         players.push_back(std::move(player));
     }
     if (level.rules != GR_STUNT)
@@ -282,7 +285,54 @@ std::unique_ptr<Player> RaceEntry::CreateAIPlayer(int record)
     return player;
 }
 
-// From 0, stock, to 1. A career's own car has the upgrades of its garage instead.
+UpgradeModifiers RaceEntry::ChooseUpgrades(int record) const
+{
+    const PlayerInfo& info = records.playerInfo[record];
+    const int raceMode = records.preRace.mode;
+    const bool isOwnCar = info.type == PLAYERTYPE_LOCAL && (raceMode == GM_CAREER || raceMode == GM_TEST);
+    return isOwnCar && level.rules != GR_STUNT
+               ? profile_.garage.GetProfileUpgradeModifiers(info.car)
+               : profile_.garage.GetUpgradeModifiers(info.car, ChooseUpgradeLevel(record));
+}
+
+// What the rules allow their drivers
+void RaceEntry::SetRuleOptions(Player& player) const
+{
+    struct Options
+    {
+        ProgressKind progress;
+        RespawnMode respawn;
+        EjectionMode ejection;
+        bool bonuses, nitro, regeneration;
+    };
+    const auto options = [this]() -> Options
+    {
+        switch (level.rules)
+        {
+        case GR_STUNT:
+            return {PROGRESS_NONE, RESPAWN_ON_ROAD, EJECTION_LAUNCH, false, false, false};
+        case GR_DERBY:
+            return {PROGRESS_DERBY, RESPAWN_ANYWHERE, EJECTION_DERBY, true, true, false};
+        case GR_HUNTER_PREY:
+            return {PROGRESS_HUNTER_PREY, RESPAWN_ANYWHERE, EJECTION_DERBY, true, true, false};
+        case GR_TEST:
+            return {PROGRESS_NONE, RESPAWN_ON_ROAD, EJECTION_CRASHES, false, true, true};
+        case GR_PONGRACE:
+            return {PROGRESS_PONG_RACE, RESPAWN_ON_ROAD, EJECTION_CRASHES, true, true, true};
+        default:
+            return {PROGRESS_RACE, RESPAWN_ON_ROAD, EJECTION_CRASHES, true, true, true};
+        }
+    }();
+    player.progressKind = options.progress;
+    player.respawnMode = options.respawn;
+    player.ejectionMode = options.ejection;
+    player.bonusesAllowed = options.bonuses;
+    player.nitroAllowed = options.nitro;
+    player.regenerationAllowed = options.regeneration;
+    player.controls.nitroAllowed = options.nitro;
+}
+
+// From 0, stock, to 1.
 float RaceEntry::ChooseUpgradeLevel(int record) const
 {
     const PlayerInfo& info = records.playerInfo[record];
@@ -291,7 +341,7 @@ float RaceEntry::ChooseUpgradeLevel(int record) const
     if (level.rules == GR_STUNT)
         return 0.0f;
     if (raceMode == GM_CAREER || raceMode == GM_TEST)
-        return local ? 0.0f : GetCupManager()->GetRaceAIUpgradeLevel(GetCupManager()->currentRace);
+        return GetCupManager()->GetRaceAIUpgradeLevel(GetCupManager()->currentRace);
     if (info.carUpgrades >= 1 && info.carUpgrades <= 3)
         return 0.5f * static_cast<float>(info.carUpgrades - 1);
 

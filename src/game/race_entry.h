@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/race_records.h"
+#include "career/upgrade_modifiers.h"
 
 #include <cstdint>
 #include <memory>
@@ -43,7 +44,9 @@ private:
     void SetUpPlayerInfo();
     std::unique_ptr<Player> CreateLocalPlayer(int record) const;
     std::unique_ptr<Player> CreateAIPlayer(int record);
+    UpgradeModifiers ChooseUpgrades(int record) const;
     float ChooseUpgradeLevel(int record) const;
+    void SetRuleOptions(Player& player) const;
     void ShuffleGrid(std::span<const std::unique_ptr<Player>> players) const;
 
     PlayerProfile& profile_;

@@ -2,59 +2,28 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "app/settings.h"
 #include "audio/sound_system.h"
+#include "core/controller.h"
+#include "core/input_manager.h"
 #include "core/mersenne_twister.h"
 #include "frontend/loading_screen.h"
 #include "game/levels.h"
 #include "game/race_entry.h"
 #include "race/game_mode.h"
-#include "race/scene_renderer.h"
-#include "render/camera_node.h"
 #include "render/render_device.h"
 #include "render/texture_manager.h"
 #include "script/script_host.h"
+#include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "world/race_track.h"
 
 #include <algorithm>
-#include <array>
-
-// What is seen of the race: the track from its first place on the grid.
-struct RaceState::Stage
-{
-    Stage(const TrackPaths& paths, RaceSession& session)
-        : track(paths, session.parameters.weather, GetLoadingScreen())
-    {
-        TextureManager& textures = *GetTextureManager();
-        for (int i = 0; i < textures.GetCount(TEXTURES_TRACK); ++i)
-        {
-            textures.LoadNextPending(TEXTURES_TRACK);
-            GetLoadingScreen()->Advance();
-        }
-        track.LoadStartPoints();
-        track.LoadSplitPoints();
-        renderer.CreateViews(static_cast<int>(session.Views().size()));
-        renderer.CopyEnvironment(track);
-        renderer.SetDrawer(ViewStage::Sky, [this](SceneView& view) { track.DrawSky(*view.camera); });
-
-        constexpr float kEyeHeight = 1.5f;
-        const StartPoint& start = track.startPoints.front();
-        for (CameraNode& camera : cameras)
-        {
-            camera.world = start.orientation;
-            camera.world.SetTranslation(start.position + start.orientation.Row(1) * kEyeHeight);
-            camera.nearDistance = 0.2f;
-            camera.farDistance = track.maxVisibility;
-        }
-    }
-
-    RaceTrack track;
-    SceneRenderer renderer;
-    std::array<CameraNode, 4> cameras;
-};
 
 namespace
 {
+constexpr int kLoadedGroups[] = {TEXTURES_FRONT_END, TEXTURES_TRACK, TEXTURES_CARS};
+
 RaceStatus StatusOf(const RaceEntry& entry)
 {
     RaceStatus status;
@@ -67,28 +36,27 @@ RaceStatus StatusOf(const RaceEntry& entry)
 
 RaceSession::Parameters SessionOf(const RaceEntry& entry)
 {
-    const PreRace& race = entry.records.preRace;
-    return {race.level, 1, race.weather, entry.CountParticipants(), entry.level.rules == GR_STUNT};
+    const LevelSettings& level = entry.level;
+    return {{level.gfxSetPath, level.trackPath, level.stagePath},
+            entry.records.preRace.weather,
+            level.aiHandicapLevel};
+}
+
+// They take turns on one screen.
+bool SharesOneView(const RaceStatus& status)
+{
+    return status.mode == GM_PARTY;
 }
 } // namespace
 
 RaceState::RaceState(RaceEntry& entry)
-    : status(StatusOf(entry)), mode(GameMode::Create(entry.records)), session(SessionOf(entry), status)
+    : status(StatusOf(entry)), mode(GameMode::Create(entry.records)),
+      session(SessionOf(entry), status, *mode)
 {
     AcquireLoadingScreen();
     GetLoadingScreen()->Start(SoundSystem::Update);
-
-    const int local = entry.CountPlayersOfType(PLAYERTYPE_LOCAL);
-    const bool isParty = status.mode == GM_PARTY; // they take turns on one screen
-    const int views = status.mode == GM_SPLITSCREEN ? std::clamp(local, 1, 4) : 1;
-    session.SetViewportLayout(views, GetRenderDevice()->screenWidth, GetRenderDevice()->screenHeight);
-    for (std::unique_ptr<Player>& player : entry.CreatePlayers())
-    {
-        const bool hasView = player->GetType() == PLAYERTYPE_LOCAL && !isParty;
-        session.AddPlayer(std::move(player), hasView);
-    }
-    GetCameraManager()->CreatePlayerCameras(isParty ? 1 : local);
-    mode->CreateScores(session.parameters.numPlayers, entry.records.preRace.laps);
+    AddPlayers(entry);
+    mode->CreateScores(entry.CountParticipants(), entry.records.preRace.laps, session.Players());
 
     // Every race, and every replay of it, draws the same numbers.
     SharedRandom().Seed(entry.seed);
@@ -96,22 +64,48 @@ RaceState::RaceState(RaceEntry& entry)
     GetEventManager()->AddListener(OnEvent, EVENTTYPE_RACE, this);
 
     GetScriptHost()->Close();
-    const LevelSettings& level = entry.level;
-    if (!level.stagePath.empty())
-        stage_ =
-            std::make_unique<Stage>(TrackPaths{level.gfxSetPath, level.trackPath, level.stagePath}, session);
+    if (!entry.level.stagePath.empty())
+        Load();
     ReleaseLoadingScreen();
+}
+
+void RaceState::AddPlayers(RaceEntry& entry)
+{
+    const int local = entry.CountPlayersOfType(PLAYERTYPE_LOCAL);
+    const int views = status.mode == GM_SPLITSCREEN ? std::clamp(local, 1, 4) : 1;
+    session.SetViewportLayout(views, GetRenderDevice()->screenWidth, GetRenderDevice()->screenHeight);
+    for (std::unique_ptr<Player>& player : entry.CreatePlayers())
+    {
+        const bool hasView = player->GetType() == PLAYERTYPE_LOCAL && !SharesOneView(status);
+        session.AddPlayer(std::move(player), hasView);
+    }
+    GetCameraManager()->CreatePlayerCameras(SharesOneView(status) ? 1 : local);
+    for (int i = 0; i < std::min(session.GetNumLocalPlayers(), GetCameraManager()->GetNumViews()); ++i)
+        GetCameraManager()->GetEntry(i).SetPlayer(session.GetLocalPlayer(i));
+}
+
+void RaceState::Load()
+{
+    session.Load(GetLoadingScreen());
+    GetCameraManager()->LoadTrackCameras(*session.GetTrack());
+    TextureManager& textures = *GetTextureManager();
+    for (const int group : kLoadedGroups)
+        for (int i = 0; i < textures.GetCount(group); ++i)
+        {
+            textures.LoadNextPending(group);
+            GetLoadingScreen()->Advance();
+        }
+
+    renderer_.CreateViews(static_cast<int>(session.Views().size()));
+    renderer_.CopyEnvironment(*session.GetTrack());
+    renderer_.SetDrawer(ViewStage::Sky,
+                        [this](SceneView& view) { session.GetTrack()->DrawSky(*view.camera); });
 }
 
 RaceState::~RaceState()
 {
     GetEventManager()->RemoveListener(OnEvent);
     GetEventManager()->RemoveListener(OnPlayerEvent);
-    if (!stage_)
-        return;
-    // The track's materials name its pictures, so those go last.
-    stage_.reset();
-    GetTextureManager()->ReleaseGroup(TEXTURES_TRACK);
 }
 
 int RaceState::OnPlayerEvent(const GameEvent* event, void* state)
@@ -122,33 +116,114 @@ int RaceState::OnPlayerEvent(const GameEvent* event, void* state)
     return 0;
 }
 
-int RaceState::OnEvent(const GameEvent* event, void*)
+int RaceState::OnEvent(const GameEvent* event, void* state)
 {
-    if (event->id == EVENT_RACE_CLOSE)
+    RaceState& race = *static_cast<RaceState*>(state);
+    switch (event->id)
+    {
+    case EVENT_RACE_RESTART:
+    case EVENT_LIVE_VIEW:
+    case EVENT_THROW_SETUP:
+    case EVENT_STUNT_NEXT_ROUND:
+        race.ShowReplay(false);
+        break;
+    case EVENT_REPLAY_LOADED:
+        race.ShowReplay(true);
+        break;
+    case EVENT_RACE_CLOSE:
         GetEventManager()->PostEvent({.id = EVENT_RACE_CLOSED});
+        break;
+    default:
+        break;
+    }
     return 0;
+}
+
+// The race is seen through the cameras of its players, its recording through those of the track.
+void RaceState::ShowReplay(bool isReplay)
+{
+    for (int i = 0; i < session.GetNumPlayers(); ++i)
+        session.GetPlayer(i)->ResetBehaviour();
+    CameraManager& cameras = *GetCameraManager();
+    for (int view = 0; view < cameras.GetNumViews(); ++view)
+    {
+        CameraEntry& entry = cameras.GetEntry(view);
+        entry.ShowTrackCamera(isReplay);
+        entry.playerCamera.SelectCamera(status.mode == GM_SPLITSCREEN ? 0 : GetSettings().game.camera);
+        entry.Reset();
+    }
 }
 
 void RaceState::Update(uint32_t gameStepMs)
 {
-    constexpr int32_t kShownUntil = 3000; // the countdown, and as long again
-    status.clock += static_cast<int32_t>(gameStepMs);
-    GetEventManager()->currentRaceTime = status.clock;
-    if (stage_ && status.clock < kShownUntil)
+    const int frameMs = static_cast<int>(gameStepMs);
+    for (const RaceView& view : session.Views())
+        if (view.player)
+            view.player->UpdateSpeedEffect(frameMs);
+    CheckCameraKeys();
+    session.Update(frameMs);
+    if (!session.GetTrack())
         return;
-    if (!leaving_)
-        GetEventManager()->PostEvent({.id = EVENT_RACE_LEAVE});
-    leaving_ = true;
+    session.GetTrack()->scene.FlushPendingUpdates();
+    for (int i = 0; i < session.GetNumLocalPlayers(); ++i)
+    {
+        Player& player = *session.GetLocalPlayer(i);
+        if (Controller* controller = GetInputManager()->GetController(player.controller))
+            player.car->UpdateForceFeedback(*controller, frameMs);
+    }
+    if (!status.replay)
+        mode->Update(status.clock);
+}
+
+void RaceState::CheckCameraKeys()
+{
+    for (const RaceView& view : session.Views())
+    {
+        const Player* player = view.player;
+        if (!player || player->isDriverOut || player->controls.locked || player->controls.looksBack || status.replay)
+            continue;
+        const Controller* controller = player->GetController();
+        CameraEntry* entry = GetCameraManager()->FindEntry(*player);
+        if (!entry || !controller || !controller->IsControlPressed(CONTROL_CHANGE_VIEW))
+            continue;
+        entry->playerCamera.NextCamera();
+        GetSettings().game.camera = entry->playerCamera.GetIndex();
+    }
+}
+
+// Speed stretches the view; and who is out of the race is seen from further and further away.
+float RaceState::ZoomOf(const Player& player) const
+{
+    constexpr float kFromEffect = 0.25f, kMostZoom = 0.3f, kZoomMs = 5000.0f;
+    if (!player.isDriverOut && player.speedEffect > kFromEffect && !status.replay)
+        return 1.0f + (player.speedEffect - kFromEffect) * 4.0f * kMostZoom;
+    if (!player.IsOut())
+        return 1.0f;
+    return 1.0f + kMostZoom * std::min(static_cast<float>(player.outMs) / kZoomMs, 1.0f);
+}
+
+void RaceState::AimViews()
+{
+    const float far = (static_cast<float>(GetSettings().visual.visibility) / 100.0f + 0.5f) *
+                      session.GetTrack()->maxVisibility;
+    int number = 0;
+    for (RaceView& view : session.Views())
+    {
+        GameCamera& camera = *GetCameraManager()->GetActiveCamera(number++);
+        camera.node.UpdateWorldMatrices();
+        camera.node.farDistance = std::min(camera.node.farDistance, far);
+        camera.node.nearDistance = std::max(camera.node.nearDistance, 0.05f);
+        LookThrough(view, camera, view.player ? ZoomOf(*view.player) : 1.0f);
+    }
 }
 
 void RaceState::Render(uint32_t)
 {
-    if (!stage_)
+    if (!session.GetTrack())
         return;
     // Between the end of the land and the painted hills.
     constexpr uint32_t kHaze = 0xFF566B5C;
     GetRenderDevice()->Clear(kHaze, 1.0f, CLEAR_COLOUR);
-    for (RaceView& view : session.Views())
-        view.camera = &stage_->cameras[&view - session.Views().data()];
-    stage_->renderer.RenderViews(session.Views());
+    AimViews();
+    renderer_.RenderViews(session.Views());
 }

@@ -5,7 +5,9 @@
 #include "core/use_counted.h"
 #include "hud/in_game_menu.h"
 #include "race/race_session.h"
+#include "race/scene_renderer.h"
 #include "render/sprite_sheet.h"
+#include "world/picture_motion.h"
 
 #include <cstdint>
 #include <memory>
@@ -15,12 +17,11 @@ class RaceEntry;
 struct GameEvent;
 
 // All that one event has, from its loading until it is left. Each member may know those above it,
-// and the destructor is the way out. There are no cars yet: it shows the stage for a while, and the
-// event counts as aborted.
+// and the destructor is the way out.
 class RaceState
 {
 public:
-    // Loads behind the loading screen. A level without a stage has nothing to show.
+    // Loads behind the loading screen.
     explicit RaceState(RaceEntry& entry);
     ~RaceState();
 
@@ -38,14 +39,19 @@ public:
     RaceSession session;
 
 private:
-    struct Stage;
-
     static int OnEvent(const GameEvent* event, void* state);
     static int OnPlayerEvent(const GameEvent* event, void* state);
 
+    void AddPlayers(RaceEntry& entry);
+    void Load();
+    void ShowReplay(bool isReplay);
+    void CheckCameraKeys();
+    void AimViews();
+    float ZoomOf(const Player& player) const;
+
     Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
-    std::unique_ptr<Stage> stage_;
-    bool leaving_ = false;
+    SceneRenderer renderer_;
+    PictureMotion pictureMotion_;
 
 public:
     InGameMenu menu;

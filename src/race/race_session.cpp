@@ -1,25 +1,46 @@
 #include "race/race_session.h"
 
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "audio/sound_system.h"
+#include "camera/camera_manager.h"
+#include "frontend/loading_screen.h"
+#include "race/game_mode.h"
+#include "vehicle/car.h"
 #include "vehicle/player.h"
+#include "world/race_track.h"
+#include "world/track_ai.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace
 {
+constexpr int kStepMs = 10;
+constexpr int kCountdownMs = 3000;
+constexpr int kMinStartFrames = 10; // until everything has settled
+
 RaceSession* currentSession = nullptr;
-}
+} // namespace
 
 RaceSession* GetRaceSession()
 {
     return currentSession;
 }
 
-RaceSession::RaceSession(const Parameters& parameters, RaceStatus& status)
-    : parameters(parameters), status(status)
+RaceSession::RaceSession(Parameters parameters, RaceStatus& status, GameMode& mode)
+    : status(status), parameters_(std::move(parameters)), mode_(mode)
 {
     currentSession = this;
+    GetEventManager()->AddListener(OnGameEvent, EVENTTYPE_RACE, this);
 }
 
 RaceSession::~RaceSession()
 {
+    GetEventManager()->RemoveListener(OnGameEvent);
+    players_.clear();
+    if (track_)
+        GetTrackAI()->Unload();
     currentSession = nullptr;
 }
 
@@ -43,10 +64,216 @@ void RaceSession::AddPlayer(std::unique_ptr<Player> added, bool hasView)
 {
     Player* player = added.get();
     players_.push_back(std::move(added));
+    active_.push_back(player);
+    driving_.reserve(active_.size());
     if (!hasView)
         return;
-    player->viewSlot = GetNumLocalPlayers();
+    player->viewSlot = static_cast<int>(localPlayers_.size());
     localPlayers_.push_back(player);
+    activeLocal_.push_back(player);
     if (player->viewSlot < numViews_)
         views_[player->viewSlot].player = player;
+}
+
+void RaceSession::SetViewPlayer(int index)
+{
+    active_.clear();
+    activeLocal_.clear();
+    for (const auto& player : players_)
+    {
+        const bool isActive = player->index == index;
+        if (player->car)
+            player->car->SetPhysicsActive(isActive);
+        if (!isActive)
+            continue;
+        active_.push_back(player.get());
+        activeLocal_.push_back(player.get());
+        views_[0].player = player.get();
+    }
+}
+
+void RaceSession::Load(LoadingScreen* screen)
+{
+    track_ = std::make_unique<RaceTrack>(parameters_.paths, parameters_.weather, screen);
+    track_->physicsWorld = &world;
+    world.collisionMesh = &track_->collisionMesh;
+    world.surfaces = track_->physicsSurfaces.data();
+    GetTrackAI()->Load(*track_);
+    LoadCars(screen);
+}
+
+// Cars of one model follow each other, so that their files are read once.
+void RaceSession::LoadCars(LoadingScreen* screen)
+{
+    std::vector<Player*> order = active_;
+    std::ranges::stable_sort(order, {}, &Player::carIndex);
+    for (Player* player : order)
+    {
+        player->track = track_.get();
+        player->LoadCar(screen);
+        GetCameraManager()->LoadCarCameras(*player, player->car->params.dataPath);
+    }
+}
+
+void RaceSession::Restart(bool replay)
+{
+    run_ = {};
+    status.clock = -kCountdownMs;
+    status.paused = false;
+    status.replay = replay;
+    if (!track_)
+        return;
+    damageQueue_.Clear();
+    if (status.rules != GR_STUNT)
+        GetTrackAI()->ClearVisitedFlags();
+    for (Player* player : active_)
+        PlaceOnGrid(*player);
+}
+
+void RaceSession::PlaceOnGrid(Player& player)
+{
+    Car& car = *player.car;
+    car.SetPhysicsActive(true);
+    player.Restart();
+    car.damage.Repair();
+    const std::vector<StartPoint>& grid = track_->startPoints;
+    const StartPoint& place = grid[static_cast<size_t>(player.startPosition - 1) % grid.size()];
+    car.Reset(place.position, place.orientation);
+    player.controls.held = PlayerControls::HOLD_CAR;
+    player.controls.locked = true;
+}
+
+void RaceSession::Start(bool replay)
+{
+    run_ = {};
+    run_.mayStart = replay;
+    status.clock = replay ? 0 : -kCountdownMs;
+    if (!replay)
+        GetEventManager()->SendEvent({.id = EVENT_SHOW_COUNTDOWN});
+}
+
+int RaceSession::OnGameEvent(const GameEvent* event, void* session)
+{
+    static_cast<RaceSession*>(session)->OnEvent(*event);
+    return 0;
+}
+
+void RaceSession::OnEvent(const GameEvent& event)
+{
+    switch (event.id)
+    {
+    case EVENT_RACE_RESTART:
+        Restart(false);
+        Start(false);
+        break;
+    case EVENT_REPLAY_LOADED:
+    case EVENT_TUTORIAL_LOADED:
+        Restart(true);
+        Start(true);
+        break;
+    case EVENT_THROW_SETUP:
+        Restart(false);
+        break;
+    case EVENT_RACE_START:
+        Start(false);
+        break;
+    case EVENT_COUNTDOWN_SET:
+        status.clock = -event.arg;
+        run_.mayStart = true;
+        break;
+    case EVENT_RACE_OVER:
+        run_.over = true;
+        break;
+    case EVENT_RACE_PAUSE:
+        status.paused = true;
+        if (!status.tutorial)
+            SoundSystem::MuteEffects();
+        break;
+    case EVENT_RACE_RESUME:
+        status.paused = false;
+        if (!status.tutorial)
+            SoundSystem::UnmuteEffects();
+        break;
+    case EVENT_STUNT_NEXT_THROWER:
+        SetViewPlayer(event.arg);
+        break;
+    default:
+        break;
+    }
+}
+
+void RaceSession::Update(int frameMs)
+{
+    if (status.paused)
+        return;
+    ++run_.frames;
+    run_.started |= run_.mayStart && run_.frames >= kMinStartFrames;
+    const int32_t clock = status.clock;
+    EventManager& events = *GetEventManager();
+    events.currentRaceTime = clock;
+    if (run_.started)
+        status.clock += frameMs;
+    if (clock <= 0 && status.clock > 0 && !run_.over)
+        events.PostEvent({.id = EVENT_RACE_GO});
+    if (!track_)
+        return;
+
+    for (Player* player : active_)
+        player->UpdateFrame(clock, frameMs);
+    GetTrackAI()->UpdateActivePlayers(active_);
+    Simulate(clock, frameMs);
+    damageQueue_.Serve(driving_);
+    for (Player* player : active_)
+        player->PostFrameUpdate();
+    world.RunMovedCallbacks();
+}
+
+void RaceSession::Simulate(int32_t clock, int frameMs)
+{
+    driving_.clear();
+    std::ranges::copy_if(active_, std::back_inserter(driving_),
+                         [](const Player* player) { return player->car->inWorld; });
+    run_.evenTurn = !run_.evenTurn;
+    world.classMassScale = 1.0f;
+    for (int done = kStepMs; done < frameMs + kStepMs; done += kStepMs)
+        Step(run_.started ? clock + std::min(done, frameMs) : clock);
+}
+
+// Each line goes through all players before the next, so no number is an advantage.
+void RaceSession::Step(int32_t clock)
+{
+    const auto forEach = [this](auto action)
+    {
+        for (Player* player : driving_)
+            action(*player);
+    };
+    const auto forEachCar = [this](auto action)
+    {
+        for (Player* player : driving_)
+            action(*player->car);
+    };
+    GetEventManager()->currentRaceTime = clock;
+    if (run_.started && !run_.launched && clock >= 0)
+        LetGo();
+
+    forEach([this](Player& player) { player.StepUpdate(world); });
+    forEach([this](Player& player) { player.UpdateSenses((player.index % 2 == 0) == run_.evenTurn); });
+    forEach([this](Player& player) { player.Think(world); });
+    forEach([this](Player& player) { player.StepControls(world); });
+    forEachCar([](Car& car) { car.PreStep(); });
+    forEachCar([](Car& car) { car.ApplyChassisForces(); });
+    world.Step();
+    forEachCar([](Car& car) { car.IntegrateStep(); });
+    forEachCar([](Car& car) { car.UpdateMotion(); });
+    forEachCar([](Car& car) { car.AdvanceStepTime(); });
+    forEach([this, clock](const Player& player) { mode_.FindScore(player.index)->CheckFrame(clock); });
+    forEachCar([](Car& car) { car.UpdateParts(); });
+    GetCameraManager()->Update(world.stepLength);
+}
+
+void RaceSession::LetGo()
+{
+    run_.launched = true;
+    for (Player* player : active_)
+        player->controls.held = 0;
 }

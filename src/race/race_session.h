@@ -1,53 +1,105 @@
 #pragma once
 
 #include "app/race_status.h"
+#include "physics/physics_world.h"
+#include "race/damage_queue.h"
 #include "race/race_view.h"
+#include "vehicle/player_settings.h"
+#include "world/track.h"
 
+#include <array>
+#include <cstdint>
 #include <memory>
 #include <span>
 #include <vector>
 
+class GameMode;
+class LoadingScreen;
 class Player;
+class RaceTrack;
+struct GameEvent;
 
-// The running event: its players, its clock and how the screen is divided.
+// The running event: its track and players, its clock, and the order in which everything moves.
 class RaceSession
 {
 public:
     struct Parameters
     {
-        int level = 0;
-        int variant = 1;
-        int weather = 0;
-        int numPlayers = 0;
-        bool stunt = false;
+        TrackPaths paths; // without a stage there are no cars
+        int weather = 1;
+        int aiHandicapLevel = 1; // how computer drivers wait and catch up, from 1
     };
 
-    // It is the session that GetRaceSession gives as long as it lives.
-    RaceSession(const Parameters& parameters, RaceStatus& status);
+    // It is the session that GetRaceSession gives as long as it lives. It moves the status's clock.
+    RaceSession(Parameters parameters, RaceStatus& status, GameMode& mode);
     ~RaceSession();
     RaceSession(const RaceSession&) = delete;
     RaceSession& operator=(const RaceSession&) = delete;
 
     // For 1 to 4 local players.
     void SetViewportLayout(int views, int screenWidth, int screenHeight);
-    std::span<RaceView> Views() { return {views_, views_ + numViews_}; }
+    std::span<RaceView> Views() { return {views_.data(), static_cast<size_t>(numViews_)}; }
 
     // One with a view takes the next part of the screen.
     void AddPlayer(std::unique_ptr<Player> player, bool hasView);
-    int GetNumPlayers() const { return static_cast<int>(players_.size()); }
-    Player* GetPlayer(int i) const { return players_[i].get(); }
+    // Everybody, whether it is his turn or not.
     std::span<const std::unique_ptr<Player>> Players() const { return players_; }
-    int GetNumLocalPlayers() const { return static_cast<int>(localPlayers_.size()); }
-    Player* GetLocalPlayer(int i) const { return localPlayers_[i]; }
 
-    const Parameters parameters;
-    RaceStatus& status; // the session moves its clock
+    // Track, road and cars. The screen may be null.
+    void Load(LoadingScreen* screen);
+    RaceTrack* GetTrack() const { return track_.get(); } // null before
+
+    // Who takes part: all, or the one whose turn it is. Walk players only through these.
+    int GetNumPlayers() const { return static_cast<int>(active_.size()); }
+    Player* GetPlayer(int i) const { return active_[i]; }
+    int GetNumLocalPlayers() const { return static_cast<int>(activeLocal_.size()); }
+    Player* GetLocalPlayer(int i) const { return activeLocal_[i]; }
+    // From now on only this player; 0 for nobody until the next turn.
+    void SetViewPlayer(int index);
+
+    // Once a frame, in game time.
+    void Update(int frameMs);
+
+    // Back to the grid; a replay is driven by its recording.
+    void Restart(bool replay);
+    void Start(bool replay);
+
+    RaceStatus& status;
+    PhysicsWorld world;
 
 private:
-    RaceView views_[4];
-    int numViews_ = 0;
+    // What a run of the event changes, beside the clock
+    struct Run
+    {
+        int frames = 0;
+        bool mayStart = false;
+        bool started = false;  // the clock runs
+        bool launched = false; // the cars were let go
+        bool over = false;
+        bool evenTurn = false; // computer drivers take turns with costly decisions
+        std::array<Vector3, kMaxPlayers> grid{};
+    };
+
+    static int OnGameEvent(const GameEvent* event, void* session);
+    void OnEvent(const GameEvent& event);
+    void LoadCars(LoadingScreen* screen);
+    void PlaceOnGrid(Player& player);
+    void HoldGrid();
+    void Simulate(int32_t clock, int frameMs);
+    void Step(int32_t clock);
+    void LetGo();
+
+    const Parameters parameters_;
+    GameMode& mode_;
+    const PlayerSettingsTables playerSettings_;
+    std::unique_ptr<RaceTrack> track_;
     std::vector<std::unique_ptr<Player>> players_;
-    std::vector<Player*> localPlayers_;
+    std::vector<Player*> localPlayers_, active_, activeLocal_;
+    std::vector<Player*> driving_; // whose cars are in the world, in this frame
+    std::array<RaceView, 4> views_;
+    int numViews_ = 0;
+    DamageQueue damageQueue_;
+    Run run_;
 };
 
 // The session of the running race, or null.

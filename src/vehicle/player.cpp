@@ -40,6 +40,13 @@ const Controller* Player::GetController() const
     return input ? input->GetController(controller) : nullptr;
 }
 
+void Player::LoadCar(LoadingScreen* screen)
+{
+    car = std::make_unique<Car>(*this, CarParams(carIndex, upgrades));
+    car->Load(screen);
+    car->AttachToTrack(*track);
+}
+
 void Player::Restart()
 {
     if (wayBack.IsGhost())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/race_records.h"
+#include "career/upgrade_modifiers.h"
 #include "vehicle/contact_history.h"
 #include "vehicle/driver_flight.h"
 #include "vehicle/player_controls.h"
@@ -102,7 +103,7 @@ public:
     int startPosition = 1; // from 1
     int viewSlot = -1;     // part of the screen, -1 without one
     uint32_t colour = 0xFFFFFFFF;
-    float upgradeLevel = 0.0f; // 0 stock, 1 all that there is
+    UpgradeModifiers upgrades;
 
     // What the rules allow
     ProgressKind progressKind = PROGRESS_RACE;
