@@ -51,7 +51,7 @@ bool SharesOneView(const RaceStatus& status)
 
 RaceState::RaceState(RaceEntry& entry)
     : status(StatusOf(entry)), mode(GameMode::Create(entry.records)),
-      session(SessionOf(entry), status, *mode)
+      session(SessionOf(entry), status, mode.get())
 {
     AcquireLoadingScreen();
     GetLoadingScreen()->Start(SoundSystem::Update);
@@ -96,10 +96,11 @@ void RaceState::Load()
             GetLoadingScreen()->Advance();
         }
 
-    renderer_.CreateViews(static_cast<int>(session.Views().size()));
-    renderer_.CopyEnvironment(*session.GetTrack());
-    renderer_.SetDrawer(ViewStage::Sky,
-                        [this](SceneView& view) { session.GetTrack()->DrawSky(*view.camera); });
+    renderer_.emplace();
+    renderer_->CreateViews(static_cast<int>(session.Views().size()));
+    renderer_->CopyEnvironment(*session.GetTrack());
+    renderer_->SetDrawer(ViewStage::Sky,
+                         [this](SceneView& view) { session.GetTrack()->DrawSky(*view.camera); });
 }
 
 RaceState::~RaceState()
@@ -119,6 +120,7 @@ int RaceState::OnPlayerEvent(const GameEvent* event, void* state)
 int RaceState::OnEvent(const GameEvent* event, void* state)
 {
     RaceState& race = *static_cast<RaceState*>(state);
+    race.session.OnEvent(*event);
     switch (event->id)
     {
     case EVENT_RACE_RESTART:
@@ -180,7 +182,8 @@ void RaceState::CheckCameraKeys()
     for (const RaceView& view : session.Views())
     {
         const Player* player = view.player;
-        if (!player || player->isDriverOut || player->controls.locked || player->controls.looksBack || status.replay)
+        if (!player || player->isDriverOut || player->controls.locked || player->controls.looksBack ||
+            status.replay)
             continue;
         const Controller* controller = player->GetController();
         CameraEntry* entry = GetCameraManager()->FindEntry(*player);
@@ -225,5 +228,5 @@ void RaceState::Render(uint32_t)
     constexpr uint32_t kHaze = 0xFF566B5C;
     GetRenderDevice()->Clear(kHaze, 1.0f, CLEAR_COLOUR);
     AimViews();
-    renderer_.RenderViews(session.Views());
+    renderer_->RenderViews(session.Views());
 }

@@ -11,6 +11,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 
 class GameMode;
 class RaceEntry;
@@ -50,7 +51,7 @@ private:
     float ZoomOf(const Player& player) const;
 
     Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
-    SceneRenderer renderer_;
+    std::optional<SceneRenderer> renderer_; // of a loaded stage
     PictureMotion pictureMotion_;
 
 public:

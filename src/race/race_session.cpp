@@ -28,16 +28,14 @@ RaceSession* GetRaceSession()
     return currentSession;
 }
 
-RaceSession::RaceSession(Parameters parameters, RaceStatus& status, GameMode& mode)
+RaceSession::RaceSession(Parameters parameters, RaceStatus& status, GameMode* mode)
     : status(status), parameters_(std::move(parameters)), mode_(mode)
 {
     currentSession = this;
-    GetEventManager()->AddListener(OnGameEvent, EVENTTYPE_RACE, this);
 }
 
 RaceSession::~RaceSession()
 {
-    GetEventManager()->RemoveListener(OnGameEvent);
     players_.clear();
     if (track_)
         GetTrackAI()->Unload();
@@ -94,6 +92,7 @@ void RaceSession::SetViewPlayer(int index)
 
 void RaceSession::Load(LoadingScreen* screen)
 {
+    playerSettings_.emplace();
     track_ = std::make_unique<RaceTrack>(parameters_.paths, parameters_.weather, screen);
     track_->physicsWorld = &world;
     world.collisionMesh = &track_->collisionMesh;
@@ -150,12 +149,6 @@ void RaceSession::Start(bool replay)
     status.clock = replay ? 0 : -kCountdownMs;
     if (!replay)
         GetEventManager()->SendEvent({.id = EVENT_SHOW_COUNTDOWN});
-}
-
-int RaceSession::OnGameEvent(const GameEvent* event, void* session)
-{
-    static_cast<RaceSession*>(session)->OnEvent(*event);
-    return 0;
 }
 
 void RaceSession::OnEvent(const GameEvent& event)
@@ -266,7 +259,8 @@ void RaceSession::Step(int32_t clock)
     forEachCar([](Car& car) { car.IntegrateStep(); });
     forEachCar([](Car& car) { car.UpdateMotion(); });
     forEachCar([](Car& car) { car.AdvanceStepTime(); });
-    forEach([this, clock](const Player& player) { mode_.FindScore(player.index)->CheckFrame(clock); });
+    if (mode_)
+        forEach([this, clock](const Player& player) { mode_->FindScore(player.index)->CheckFrame(clock); });
     forEachCar([](Car& car) { car.UpdateParts(); });
     GetCameraManager()->Update(world.stepLength);
 }

@@ -10,6 +10,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -31,7 +32,8 @@ public:
     };
 
     // It is the session that GetRaceSession gives as long as it lives. It moves the status's clock.
-    RaceSession(Parameters parameters, RaceStatus& status, GameMode& mode);
+    // Without a mode nobody keeps score.
+    RaceSession(Parameters parameters, RaceStatus& status, GameMode* mode = nullptr);
     ~RaceSession();
     RaceSession(const RaceSession&) = delete;
     RaceSession& operator=(const RaceSession&) = delete;
@@ -59,6 +61,7 @@ public:
 
     // Once a frame, in game time.
     void Update(int frameMs);
+    void OnEvent(const GameEvent& event); // of a race
 
     // Back to the grid; a replay is driven by its recording.
     void Restart(bool replay);
@@ -80,8 +83,6 @@ private:
         std::array<Vector3, kMaxPlayers> grid{};
     };
 
-    static int OnGameEvent(const GameEvent* event, void* session);
-    void OnEvent(const GameEvent& event);
     void LoadCars(LoadingScreen* screen);
     void PlaceOnGrid(Player& player);
     void HoldGrid();
@@ -90,8 +91,8 @@ private:
     void LetGo();
 
     const Parameters parameters_;
-    GameMode& mode_;
-    const PlayerSettingsTables playerSettings_;
+    GameMode* const mode_;
+    std::optional<PlayerSettingsTables> playerSettings_;
     std::unique_ptr<RaceTrack> track_;
     std::vector<std::unique_ptr<Player>> players_;
     std::vector<Player*> localPlayers_, active_, activeLocal_;

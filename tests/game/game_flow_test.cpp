@@ -29,6 +29,8 @@ TEST_F(GameFlowTest, ManyRacesLeaveNothingBehind)
         world.Race(1);
         world.EnterRace();
         world.Post({.id = EVENT_RACE_BEGIN}); // straight into the next
+        for (int pass = 0; pass < 5; ++pass)
+            world.RunPass();
         world.BackToMenus();
         world.Post({.id = EVENT_MENU_BEGIN}); // from menus to menus
         for (int pass = 0; pass < 5; ++pass)

@@ -115,7 +115,11 @@ public:
         }
         flow->race->mode->Update(70'000);
     }
-    void BackToMenus() { RunUntil(GameFlow::STATE_FRONT_END); }
+    void BackToMenus()
+    {
+        Post({.id = EVENT_RACE_LEAVE});
+        RunUntil(GameFlow::STATE_FRONT_END);
+    }
     void Race(int place)
     {
         EnterRace();

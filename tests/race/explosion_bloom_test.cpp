@@ -38,7 +38,8 @@ protected:
     }
 
     static constexpr BloomRecord kTrack{{0, 1, 0, 1}, 0.3f, 2, 0.5f, false};
-    TestDatabase database_{R"(Data.Physics.TireDynamics {}
+    TestDatabase database_{R"(Settings { RaceDamage {} DerbyDamage {} }
+        Data.Physics.TireDynamics {}
     Data.Effect.ExplosionBloom {
         float Radius = 50; float DurationMs = 1000; float CameraShakeScale = 0.5
         vector4 BloomColor = 1 0 0 1; float BloomTolerance = 0.1; float BloomScale = 4

@@ -17,7 +17,8 @@
 
 namespace
 {
-constexpr char kTables[] = R"(Data.Physics.TireDynamics {}
+constexpr char kTables[] = R"(Settings { RaceDamage {} DerbyDamage {} }
+Data.Physics.TireDynamics {}
 Data.Effect {
     ExplosionBloom {}
     PostProcess { bool ColorFilter = false }
