@@ -1,5 +1,8 @@
+#include "app/event_manager.h"
+#include "app/race_records.h"
 #include "career_world.h"
-#include "race/game_mode.h"
+#include "core/use_counted.h"
+#include "race/speed_test_mode.h"
 #include "support/scripts.h"
 
 #include <gtest/gtest.h>
@@ -14,8 +17,10 @@ std::string Evaluate(const std::string& expression)
 // The first player takes the place, the others follow in their order.
 void Race(int place)
 {
-    GameMode mode;
-    mode.CreateScores(3, 1);
+    const Uses<AcquireEventManager, ReleaseEventManager> events;
+    RaceRecords records;
+    SpeedTestMode mode(records); // ranks nobody itself
+    mode.CreateScores(3, 1, {});
     for (int player = 1, other = 1; player <= 3; ++player)
     {
         other += other == place;
