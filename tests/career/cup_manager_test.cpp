@@ -19,7 +19,7 @@ void Race(int place)
 {
     const Uses<AcquireEventManager, ReleaseEventManager> events;
     RaceRecords records;
-    SpeedTestMode mode(records); // ranks nobody itself
+    SpeedTestMode mode(records); // it ranks nobody itself
     mode.CreateScores(3, 1, {});
     for (int player = 1, other = 1; player <= 3; ++player)
     {

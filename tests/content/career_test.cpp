@@ -1,9 +1,11 @@
 #include "career/car_database.h"
 #include "core/file.h"
 #include "core/property_db.h"
+#include "core/use_counted.h"
 #include "game/career_progress.h"
-#include "race/game_mode.h"
+#include "race/race_mode.h"
 #include "support/career_run.h"
+#include "support/race_result.h"
 #include "support/scripts.h"
 #include "support/work_folder.h"
 
@@ -122,16 +124,12 @@ public:
     void Race(int place)
     {
         Enter();
-        GameMode mode;
-        mode.CreateScores(kMaxPlayers, 1);
-        for (int player = 1, other = 1; player <= kMaxPlayers; ++player)
-        {
-            race_.playerInfo[player - 1].type = player == 1 ? PLAYERTYPE_LOCAL : PLAYERTYPE_AI;
-            other += other == place;
-            mode.FindScore(player)->position = player == 1 ? place : other++;
-            mode.FindScore(player)->finished = true;
-        }
-        mode.Finish(race_, false);
+        const Uses<AcquireEventManager, ReleaseEventManager> events;
+        for (PlayerInfo& player : race_.playerInfo)
+            player.type = &player == race_.playerInfo ? PLAYERTYPE_LOCAL : PLAYERTYPE_AI;
+        RaceMode mode(race_);
+        mode.CreateScores(kMaxPlayers, 1, {});
+        FinishAt(mode, place);
         progress_.RecordRace(mode);
         progress_.UpdateAfterRace(mode, GR_RACE);
     }

@@ -10,6 +10,7 @@
 #include "race/game_mode.h"
 #include "script/script_host.h"
 #include "support/database.h"
+#include "support/race_result.h"
 #include "support/recording_device.h"
 #include "support/scripts.h"
 #include "support/work_folder.h"
@@ -99,22 +100,7 @@ public:
         RunUntil(GameFlow::STATE_RACE);
     }
     // Everybody is over the line: the first player at this place, the others in their order.
-    void FinishRace(int place)
-    {
-        EventManager& events = *GetEventManager();
-        events.SendEvent({.id = EVENT_COUNTDOWN_SET});
-        int count = 0;
-        while (flow->race->mode->FindScore(count + 1))
-            ++count;
-        for (int reached = 1, other = 2; reached <= count; ++reached)
-        {
-            // Who lasts longest wins a derby.
-            const int time = 60'000 + 1000 * (flow->level.rules == GR_DERBY ? count - reached : reached);
-            const int player = reached == place ? 1 : other++;
-            events.SendEvent({.id = EVENT_PLAYER_FINISHED, .arg = player, .time = time});
-        }
-        flow->race->mode->Update(70'000);
-    }
+    void FinishRace(int place) { FinishAt(*flow->race->mode, place, flow->level.rules == GR_DERBY); }
     void BackToMenus()
     {
         Post({.id = EVENT_RACE_LEAVE});
