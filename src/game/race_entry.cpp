@@ -24,6 +24,12 @@ constexpr int kFirstStuntCar = 34, kStuntCars = 5;
 constexpr int kFirstAIName = 1071, kAINames = 7; // phrases
 constexpr int kFirstPlayerColour = 64;           // of the palette
 
+// The entry after the first player's is for who is out.
+uint32_t ColourOf(int place)
+{
+    return GetPaletteColour(kFirstPlayerColour + (place == 0 ? 0 : place + 1));
+}
+
 // Modes whose cup goes on from race to race.
 bool KeepsCup(int mode)
 {
@@ -269,7 +275,7 @@ std::unique_ptr<Player> RaceEntry::CreateLocalPlayer(int record) const
                           : static_cast<int>(std::count_if(
                                 std::begin(records.playerInfo), records.playerInfo + record,
                                 [](const PlayerInfo& before) { return before.type == PLAYERTYPE_LOCAL; }));
-    player->colour = GetPaletteColour(kFirstPlayerColour + (place == 0 ? 0 : place + 1));
+    player->colour = ColourOf(place);
     return player;
 }
 
@@ -280,6 +286,7 @@ std::unique_ptr<Player> RaceEntry::CreateAIPlayer(int record)
     const int profileNumber = number % GetSettings().numAIProfiles + 1;
     auto player =
         std::make_unique<AIPlayer>(record + 1, profileNumber, std::max(records.preRace.raceClass - 1, 0));
+    player->colour = ColourOf(record);
     info.car = player->carIndex;
     info.carSkin = player->carSkin;
     return player;

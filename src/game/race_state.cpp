@@ -10,6 +10,7 @@
 #include "frontend/loading_screen.h"
 #include "game/levels.h"
 #include "game/race_entry.h"
+#include "hud/race_displays.h"
 #include "race/game_mode.h"
 #include "render/render_device.h"
 #include "render/texture_manager.h"
@@ -101,6 +102,8 @@ void RaceState::Load()
     renderer_->CopyEnvironment(*session.GetTrack());
     renderer_->SetDrawer(ViewStage::Sky,
                          [this](SceneView& view) { session.GetTrack()->DrawSky(*view.camera); });
+    displays_ =
+        std::make_unique<RaceDisplays>(session, *mode, menu.textEffects, session.GetTrack()->stagePath);
 }
 
 RaceState::~RaceState()
@@ -111,9 +114,12 @@ RaceState::~RaceState()
 
 int RaceState::OnPlayerEvent(const GameEvent* event, void* state)
 {
-    for (const auto& player : static_cast<RaceState*>(state)->session.Players())
+    RaceState& race = *static_cast<RaceState*>(state);
+    for (const auto& player : race.session.Players())
         if (player->index == event->arg)
             player->OnEvent(*event);
+    if (race.displays_)
+        race.displays_->OnEvent(*event);
     return 0;
 }
 
@@ -154,6 +160,8 @@ void RaceState::ShowReplay(bool isReplay)
         entry.playerCamera.SelectCamera(status.mode == GM_SPLITSCREEN ? 0 : GetSettings().game.camera);
         entry.Reset();
     }
+    if (displays_)
+        displays_->Restart();
 }
 
 void RaceState::Update(uint32_t gameStepMs)
@@ -162,6 +170,7 @@ void RaceState::Update(uint32_t gameStepMs)
     for (const RaceView& view : session.Views())
         if (view.player)
             view.player->UpdateSpeedEffect(frameMs);
+    menu.Update(frameMs);
     CheckCameraKeys();
     session.Update(frameMs);
     if (!session.GetTrack())
@@ -175,6 +184,7 @@ void RaceState::Update(uint32_t gameStepMs)
     }
     if (!status.replay)
         mode->Update(status.clock);
+    displays_->Update(frameMs);
 }
 
 void RaceState::CheckCameraKeys()
@@ -229,4 +239,5 @@ void RaceState::Render(uint32_t)
     GetRenderDevice()->Clear(kHaze, 1.0f, CLEAR_COLOUR);
     AimViews();
     renderer_->RenderViews(session.Views());
+    displays_->Draw();
 }

@@ -14,6 +14,7 @@
 #include <optional>
 
 class GameMode;
+class RaceDisplays;
 class RaceEntry;
 struct GameEvent;
 
@@ -56,4 +57,7 @@ private:
 
 public:
     InGameMenu menu;
+
+private:
+    std::unique_ptr<RaceDisplays> displays_; // once there is a track
 };

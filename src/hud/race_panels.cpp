@@ -153,7 +153,7 @@ void DrawDerbyNumbers(const HudFrame& frame)
     // Who hits nobody for too long is out.
     WriteRightCaption(frame, s.derbyTimeTitleOffset, 2090);
     const int hundredths =
-        std::max(frame.race.inactivityMs - frame.race.clock + frame.racer.lastContact, 0) / 10;
+        std::max(frame.race.inactivityMs - std::max(frame.race.clock, 0) + frame.racer.lastContact, 0) / 10;
     WriteNumberAnd(frame, frame.canvas.TopRight(s.derbyTimeOffset), hundredths / 100,
                    ShortText().Add(u"''").Number(hundredths % 100, 2));
 }

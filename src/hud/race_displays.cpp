@@ -1,0 +1,230 @@
+#include "hud/race_displays.h"
+
+#include "app/button_text.h"
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/translator.h"
+#include "camera/camera_manager.h"
+#include "core/controller.h"
+#include "core/input_manager.h"
+#include "race/derby_mode.h"
+#include "race/hunter_prey_mode.h"
+#include "race/race_mode.h"
+#include "race/race_session.h"
+#include "race/speed_test_mode.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+#include "vehicle/player_settings.h"
+#include "world/track_ai.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+// The strongest of a racer's hits in this picture, and whose it was.
+struct Hit
+{
+    float strength = 0.0f; // m/s
+    int player = 0;
+};
+
+Hit StrongestOf(const std::array<float, kMaxRacers>& hits)
+{
+    const auto strongest = std::ranges::max_element(hits);
+    return {*strongest, static_cast<int>(strongest - hits.begin()) + 1};
+}
+} // namespace
+
+RaceDisplays::RaceDisplays(RaceSession& session, GameMode& mode, TextEffectList& effects,
+                           const std::string& stagePath)
+    : session_(session), mode_(mode), assets_(session.status.rules, session.GetNumLocalPlayers() > 1),
+      map_(stagePath)
+{
+    LoadButtonGlyphs();
+    race_.splitScreen = session.GetNumLocalPlayers() > 1;
+    for (int i = 0; i < session.GetNumLocalPlayers(); ++i)
+        huds_.emplace_back(session.GetLocalPlayer(i)->index, assets_, effects, particles_, &map_);
+    Restart();
+}
+
+RaceDisplays::~RaceDisplays()
+{
+    ForgetButtonGlyphs();
+}
+
+PlayerHud* RaceDisplays::Find(int player)
+{
+    const auto found = std::ranges::find(huds_, player, &PlayerHud::player);
+    return found == huds_.end() ? nullptr : &*found;
+}
+
+void RaceDisplays::Restart()
+{
+    Gather();
+    particles_.Clear();
+    finishMs_.fill(-1);
+    for (PlayerHud& hud : huds_)
+        hud.Reset(race_);
+}
+
+void RaceDisplays::OnEvent(const GameEvent& event)
+{
+    if (PlayerHud* hud = Find(event.arg))
+        hud->OnEvent(event, race_);
+    if (event.id == EVENT_PLAYER_FINISHED && !race_.isReplay && event.arg >= 1 && event.arg <= kMaxPlayers)
+        finishMs_[event.arg - 1] = 0;
+    if (event.id == EVENT_PLAYER_WRECKED)
+        Announce(event.arg, 2120, 2119);
+    if (event.id == EVENT_PLAYER_RACE_OVER) // he hit nobody for too long
+        Announce(event.arg, 2140, 2139);
+}
+
+void RaceDisplays::Announce(int player, int ownPhrase, int othersPhrase)
+{
+    const HudRacer* racer = race_.Find(player);
+    for (PlayerHud& hud : huds_)
+        if (hud.player == player)
+        {
+            hud.ShowMessage({}, Translator::Lookup(ownPhrase), false);
+            hud.LockMessages();
+        }
+        else if (racer)
+            hud.ShowMessage(racer->name, Translator::Lookup(othersPhrase), false);
+}
+
+void RaceDisplays::Update(int frameMs)
+{
+    Gather();
+    for (int& elapsed : finishMs_)
+        if (elapsed >= 0)
+            elapsed += frameMs;
+    particles_.Update(race_.clock);
+    for (int i = 0; i < session_.GetNumLocalPlayers(); ++i)
+    {
+        const Player& player = *session_.GetLocalPlayer(i);
+        PlayerHud* hud = Find(player.index);
+        if (!hud)
+            continue;
+        const Controller* controller = player.GetController();
+        if (controller && controller->IsControlPressed(CONTROL_PLAYER_LIST))
+            hud->ToggleList();
+        WatchDriverCamera(*hud, player);
+    }
+}
+
+// The player has switched off that the camera follows his driver, or on again.
+void RaceDisplays::WatchDriverCamera(PlayerHud& hud, const Player& player)
+{
+    const CameraEntry* cameras = GetCameraManager()->FindEntry(player);
+    if (!cameras)
+        return;
+    const bool hides = !cameras->playerCamera.showsThrownDriver;
+    if (std::exchange(hidDriver_[player.Record()], hides) != hides && !race_.splitScreen)
+        hud.SetCenterText(Translator::Lookup(hides ? 2116 : 2117));
+}
+
+void RaceDisplays::Gather()
+{
+    const RaceStatus& status = session_.status;
+    race_.rules = status.rules;
+    race_.online = status.mode == GM_ONLINE_MULTIPLAYER;
+    race_.tutorial = status.tutorial;
+    race_.isReplay = status.replay;
+    race_.clock = status.clock;
+    race_.remaining = mode_.GetRemainingTime();
+    race_.laps = mode_.laps;
+    race_.lapLength = GetTrackAI()->TrackLength();
+    race_.hardestHit = GetPlayerSettings().bonus.blastOut;
+    if (const auto* derby = dynamic_cast<const DerbyMode*>(&mode_))
+        race_.inactivityMs = derby->settings.inactivityTimer * 1000;
+    race_.racers.resize(session_.GetNumPlayers());
+    for (int i = 0; i < session_.GetNumPlayers(); ++i)
+        Describe(*session_.GetPlayer(i), race_.racers[i]);
+}
+
+void RaceDisplays::Describe(const Player& player, HudRacer& racer) const
+{
+    racer.index = player.index;
+    racer.name = player.name;
+    racer.colour = player.colour;
+    racer.face = player.GetType() == PLAYERTYPE_AI
+                     ? (player.Record() - static_cast<int>(huds_.size())) % HudSprites::kPlayerFace
+                     : -1;
+    racer.isLocal = player.viewSlot >= 0;
+    racer.controller = player.controller;
+    if (player.car)
+    {
+        racer.car = player.car->GetState();
+        if (racer.carName.empty())
+            racer.carName = WidenText(player.car->params.name);
+    }
+    racer.nitro = player.shownNitro;
+    racer.darkness = player.wayBack.GetDarkness();
+    racer.wrecked = player.out == Player::WRECKED;
+    racer.hasMap = player.progressKind != PROGRESS_NONE;
+
+    racer.lap = player.progress.lap;
+    // Below 0 on the grid, which lies before the line.
+    racer.lapProgress = player.progress.progress - static_cast<float>(racer.lap) * race_.lapLength;
+    racer.lapStart = player.progress.lapStart;
+    racer.wrongWay = player.progress.wrongWay;
+    racer.offCourse = player.progress.offCourse;
+    racer.resetOffered = player.wayBack.isOffered;
+    const Hit given = StrongestOf(player.contacts.given), taken = StrongestOf(player.contacts.taken);
+    racer.strongestGiven = given.strength;
+    racer.hitRacer = given.player;
+    racer.strongestTaken = taken.strength;
+
+    racer.launches = player.ejectionMode == EJECTION_LAUNCH;
+    racer.flies = player.flight.launchState == DriverFlight::LAUNCH_DONE;
+    racer.launchPower = player.flight.launchPower;
+    racer.nudgesLeft = player.flight.nudgesLeft;
+
+    const PlayerScore* score = mode_.FindScore(player.index);
+    if (!score)
+        return;
+    racer.isOut = score->IsOut();
+    racer.isFinished = score->IsFinished();
+    racer.position = score->position;
+    racer.order = score->visualPosition;
+    if (const auto* derby = dynamic_cast<const DerbyPlayerScore*>(score))
+        racer.lastContact = derby->GetLastContact();
+    if (const auto* test = dynamic_cast<const SpeedTestPlayerScore*>(score))
+        racer.topSpeed = test->topSpeed;
+    if (const auto* hunt = dynamic_cast<const HunterPreyPlayerScore*>(score))
+    {
+        racer.hunts = hunt->IsHunter();
+        racer.isActive = racer.hunts ? hunt->IsActiveHunter(race_.clock) : hunt->IsActivePrey(race_.clock);
+        racer.hunterMs = hunt->GetHunterTime(race_.clock);
+        racer.timesCaught = hunt->GetTimesCaught();
+    }
+}
+
+void RaceDisplays::Draw()
+{
+    if (mode_.IsFrozen())
+        return; // a screenshot shows the race alone
+    for (const RaceView& view : session_.Views())
+        if (PlayerHud* hud = view.player ? Find(view.player->index) : nullptr)
+            hud->Draw(race_, {view.x, view.y, view.width, view.height}, view.camera);
+    if (race_.splitScreen && std::ranges::any_of(huds_, &PlayerHud::isShown))
+        DrawSplitScreenMinimap(assets_, race_, map_);
+    {
+        HudCanvas screen(assets_.fonts, WholeScreen());
+        particles_.Draw(screen);
+    }
+    DrawOverlays();
+}
+
+void RaceDisplays::DrawOverlays()
+{
+    constexpr int kFinishMs = 4000;
+    const RacePhase phase = session_.status.phase;
+    if (!race_.isReplay && (phase == PHASE_COUNTDOWN || phase == PHASE_RACING))
+        overlays_.DrawCountdown(assets_.fonts, race_.clock);
+    for (const RaceView& view : session_.Views())
+        if (view.player)
+            if (const int elapsed = finishMs_[view.player->Record()]; elapsed >= 0 && elapsed < kFinishMs)
+                overlays_.DrawFinish(assets_.fonts, {view.x, view.y, view.width, view.height}, elapsed);
+}

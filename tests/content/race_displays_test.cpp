@@ -1,0 +1,127 @@
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "camera/camera_manager.h"
+#include "hud/race_displays.h"
+#include "hud_scene.h"
+#include "race/game_mode.h"
+#include "race/race_session.h"
+#include "support/counting_device.h"
+#include "vehicle/player.h"
+#include "world/track_ai.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace
+{
+// Two players on one screen, without cars: each display shows what happens to its own.
+class RaceDisplaysTest : public testing::Test
+{
+protected:
+    RaceDisplaysTest()
+    {
+        status_.phase = PHASE_RACING;
+        status_.mode = GM_SPLITSCREEN;
+        status_.rules = GR_RACE;
+        status_.clock = 1000;
+        records_.preRace.rules = GR_RACE;
+        mode_ = GameMode::Create(records_);
+        session_ = std::make_unique<RaceSession>(RaceSession::Parameters(), status_, mode_.get());
+        session_->SetViewportLayout(2, 640, 480);
+        for (int i = 1; i <= 2; ++i)
+            session_->AddPlayer(std::make_unique<Player>(i), true);
+        mode_->CreateScores(2, 3, session_->Players());
+        displays_ =
+            std::make_unique<RaceDisplays>(*session_, *mode_, effects_, "data/Tracks/Forest/Forest1/A/");
+    }
+    ~RaceDisplaysTest() override
+    {
+        displays_.reset();
+        session_.reset();
+        mode_.reset();
+    }
+
+    void Draw(int ms)
+    {
+        for (; ms > 0; ms -= 20)
+        {
+            status_.clock += 20;
+            effects_.currentTime += 0.02f;
+            displays_->Update(20);
+            device_.quads.clear();
+            displays_->Draw();
+        }
+    }
+    // Letters between the bars of a view, where its messages stand.
+    bool HasMessage(int view) const
+    {
+        const float top = 240.0f * static_cast<float>(view) + 10;
+        return std::ranges::any_of(
+            device_.quads, [&](const auto& quad)
+            { return quad[0].x > 150 && quad[2].x < 500 && quad[0].y >= top - 5 && quad[2].y <= top + 80; });
+    }
+
+    // The archive is open while the rest lives.
+    struct Archive
+    {
+        Archive() { KCORE::File::UseKFS("../demo.kfs"); }
+        ~Archive() { KCORE::File::UseKFS(nullptr); }
+    } archive_;
+    CountingDevice device_{640, 480};
+    HudData data_;
+    struct Managers
+    {
+        Managers()
+        {
+            AcquireEventManager();
+            AcquireTrackAI();
+            AcquireCameraManager();
+        }
+        ~Managers()
+        {
+            ReleaseCameraManager();
+            ReleaseTrackAI();
+            ReleaseEventManager();
+        }
+    } managers_;
+    RaceStatus status_;
+    RaceStatusOwner owner_{status_};
+    RaceRecords records_;
+    std::unique_ptr<GameMode> mode_;
+    std::unique_ptr<RaceSession> session_;
+    TextEffectList effects_;
+    std::unique_ptr<RaceDisplays> displays_;
+};
+
+TEST_F(RaceDisplaysTest, WarnOnlyWhomItConcerns)
+{
+    Draw(400);
+    EXPECT_FALSE(HasMessage(0) || HasMessage(1));
+    session_->GetPlayer(1)->progress.wrongWay = true;
+    Draw(300);
+    EXPECT_FALSE(HasMessage(0));
+    EXPECT_TRUE(HasMessage(1));
+}
+
+TEST_F(RaceDisplaysTest, TellEverybodyAboutAWreck)
+{
+    session_->GetPlayer(0)->out = Player::WRECKED;
+    Draw(20);
+    displays_->OnEvent({.id = EVENT_PLAYER_WRECKED, .arg = 1});
+    Draw(400);
+    EXPECT_TRUE(HasMessage(0));
+    EXPECT_TRUE(HasMessage(1));
+
+    // It stays the wreck's last message until the next start.
+    Draw(3000);
+    displays_->Find(1)->ShowMessage(u"", u"X");
+    Draw(400);
+    EXPECT_FALSE(HasMessage(0));
+    session_->GetPlayer(0)->out = Player::IN_RACE;
+    displays_->Restart();
+    displays_->Find(1)->ShowMessage(u"", u"X");
+    Draw(400);
+    EXPECT_TRUE(HasMessage(0));
+}
+} // namespace
