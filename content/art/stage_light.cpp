@@ -64,21 +64,26 @@ Colour Lit(const Vector3& normal, float skyShare, float sunlight)
     };
     return {channel(0, kSun.r), channel(1, kSun.g), channel(2, kSun.b)};
 }
+
+// Shade is violet ink, not the sky's green.
+Colour Inked(const Colour& lit, float shade)
+{
+    return {lit.r * (1 + 0.14f * shade), lit.g * (1 - 0.1f * shade), lit.b * (1 + 0.1f * shade)};
+}
 } // namespace
 
 Colour On(const Vector3& normal, float skyShare, float sunShare)
 {
-    return Lit(normal, skyShare, std::max(0.0f, Dot(normal, Normalized(sky::kTowardsSun))) * sunShare);
+    const float sunlight = std::max(0.0f, Dot(normal, Normalized(sky::kTowardsSun))) * sunShare;
+    return Inked(Lit(normal, skyShare, sunlight), 1 - sunlight);
 }
 
 Colour OnGround(const Vector3& normal, float skyShare, float sunShare)
 {
-    constexpr float kSteeper = 0.35f;
+    // What the sky does not reach gets some light from the things around.
+    constexpr float kSteeper = 0.35f, kFromAround = 0.4f;
     const float facing = (Dot(normal, Normalized(sky::kTowardsSun)) + kSteeper) / (1 + kSteeper);
-    // What the sky does not reach gets some light from the things around. Shade is violet ink, not green.
-    constexpr float kFromAround = 0.4f;
-    const Colour lit = Lit(normal, std::lerp(kFromAround, 1.0f, skyShare), std::max(0.0f, facing) * sunShare);
-    const float shade = 1 - sunShare;
-    return {lit.r * (1 + 0.14f * shade), lit.g * (1 - 0.1f * shade), lit.b * (1 + 0.1f * shade)};
+    const float sky = std::lerp(kFromAround, 1.0f, skyShare);
+    return Inked(Lit(normal, sky, std::max(0.0f, facing) * sunShare), 1 - sunShare);
 }
 } // namespace stage_light
