@@ -66,6 +66,10 @@ const BenchRegistration loadCars(
              },
              [device]
              {
+                 for (const char* shared :
+                      {"common", "interior", "lights", "lights_damaged", "lights_glow", "lights_glowlit",
+                       "windows", "windows_damaged", "shadow", "tire_01", "tire_02"})
+                     Keep(KCORE::File::ReadAll(std::string("data/cars/shared/") + shared + ".tga").size());
                  for (int i = 0; i < kCars; ++i)
                  {
                      const std::string folder = BenchCar::Folder(NumberOf(i)),
@@ -92,9 +96,7 @@ const BenchRegistration
               const size_t bytes = metal.vertices.size() * metal.surface.stride;
               auto copy = std::make_shared<Bytes>(bytes);
               return BenchRow::Sides{
-                  [device, car, &metal]
-                  {
-                      metal.Restore();
+                  [device, car, &metal] {
                       metal.Deform(
                           {{.position = {0.3f, 0.4f, 1.9f}, .normal = {0, 0, -1}, .impulse = 10 * kMass}});
                   },
