@@ -17,6 +17,15 @@ constexpr std::array<float, CarShell::kShoulder + 1> kSideWidths{0.965f, 0.988f,
                                                                  0.998f, 0.992f, 0.978f, 0.95f};
 // The windows lean in up to the roof's rail.
 constexpr float kRailWidth = 0.715f, kRailDrop = 0.045f;
+
+float SideWidthAt(float height)
+{
+    size_t i = 1;
+    while (i + 1 < kSideHeights.size() && kSideHeights[i] < height)
+        ++i;
+    const float t = (height - kSideHeights[i - 1]) / (kSideHeights[i] - kSideHeights[i - 1]);
+    return kSideWidths[i - 1] + t * (kSideWidths[i] - kSideWidths[i - 1]);
+}
 } // namespace
 
 float Profile::Slope(size_t key) const
@@ -138,9 +147,11 @@ CarShell::Row CarShell::Section(const Station& station) const
     };
     for (int i = 0; i <= kShoulder; ++i)
     {
-        const float height = kSideHeights[i];
+        // Over a wheel the rows lie closer together, on the same curve.
+        const float y = sill + kSideHeights[i] * (shoulder - sill);
+        const float height = (y - shape.sill) / (shoulder - shape.sill);
         const float swelling = swell * Smooth(1.0f, 0.55f, height);
-        place(i, (width + swelling) * kSideWidths[i], sill + height * (shoulder - sill));
+        place(i, (width + swelling) * SideWidthAt(height), y);
     }
     for (int i = kShoulder + 1; i <= kTop; ++i)
     {

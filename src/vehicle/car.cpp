@@ -73,6 +73,12 @@ void Car::AttachToTrack(Track& newTrack)
 {
     track = &newTrack;
     world = newTrack.physicsWorld;
+    if (!visuals.IsLoaded())
+        return;
+    Texture* const surroundings = track->cubeMaps[0].get();
+    Texture* const sunlight = track->cubeMaps[1].get();
+    model.materials.AttachEnvironmentMaps(surroundings, sunlight);
+    driver.SetEnvironmentMap(sunlight);
 }
 
 void Car::ClearRaceState()

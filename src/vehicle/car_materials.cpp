@@ -155,6 +155,8 @@ void CarMaterials::AttachEnvironmentMaps(Texture* first, Texture* second)
         return;
     for (Material* material : dull)
     {
+        if (material->shaderIndex == SHADER_LAMP)
+            continue; // they glow there
         material->textures[1] = second;
         material->flags |= kClampSecond;
     }

@@ -16,6 +16,7 @@ public:
 
     // Hangs the loaded model together, and gives it its shadows.
     void Assemble();
+    bool IsLoaded() const { return carShadow_.has_value(); }
     void AddToScene(TrackScene& scene);
     void RemoveFromScene(TrackScene& scene);
     void Reset() { headMotion = {}, steeringShake_ = 0.0f; }
