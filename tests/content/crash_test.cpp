@@ -231,6 +231,7 @@ TEST_F(Crash, DerbyOfEight)
         car.player.progressKind = PROGRESS_DERBY;
         car.player.ejectionMode = EJECTION_DERBY;
     }
+    int picture = 0;
     double damageMs = 0, worstMs = 0;
     for (int step = 0; step < kSeconds * 100; ++step)
     {
@@ -248,7 +249,8 @@ TEST_F(Crash, DerbyOfEight)
             std::vector<SceneNode*> nodes;
             for (const auto& driver : drivers_)
                 AddNodes(*driver->car, nodes);
-            strip_.Take(nodes, {9, 10, 21}, {0, 0, 2});
+            const Vector3 wreck = drivers_[picture++]->car->body.Position();
+            strip_.Take(nodes, wreck + Vector3{4.5f, 2.6f, 5.5f}, wreck);
         }
     }
     strip_.Save("derby");
