@@ -247,6 +247,7 @@ std::vector<std::unique_ptr<Player>> RaceEntry::CreatePlayers()
         player->upgrades = ChooseUpgrades(record);
         player->laps = records.preRace.laps;
         player->nitroMultiplier = records.preRace.nitroMultiplier;
+        player->damageMultiplier = records.preRace.damageMultiplier;
         SetRuleOptions(*player);
         players.push_back(std::move(player));
     }

@@ -170,7 +170,7 @@ void CarDamage::TestEjection()
     if (!MayEject())
         return;
     const DamageSettings& settings = Settings();
-    Player& player = car_.player;
+    const Player& player = car_.player;
     const bool isDerby = player.ejectionMode == EJECTION_DERBY;
     const float mass = car_.body.mass;
     const float side = isDerby && level >= 1.0f ? settings.sideLaunchTolerance * mass : kNever;
@@ -183,13 +183,10 @@ void CarDamage::TestEjection()
         if (launch <= side && -launch * contact.normal.z <= front)
             continue;
         if (isReplayed)
-            return; // the recording throws him
-        if (isDerby && !player.IsOut())
-        {
-            player.out = Player::WRECKED;
+            return;                     // the recording throws him
+        if (isDerby && !player.IsOut()) // he is out when he hears of it, and then leaves his car
             GetEventManager()->PostEvent(
                 {.id = EVENT_PLAYER_WRECKED, .arg = player.index, .data = PlayerOf(CarOf(contact.other))});
-        }
         else
             GetEventManager()->PostEvent({.id = EVENT_PLAYER_THROWN_OUT,
                                           .arg = player.index,
@@ -216,7 +213,7 @@ void CarDamage::Harm(const CollisionContact& contact)
     if (harm < scale * (blow.source.armor + durability * blow.source.durabilityArmor) * mass)
         return;
 
-    Player& player = car_.player;
+    const Player& player = car_.player;
     const float rate = (player.GetType() == PLAYERTYPE_AI ? 1.0f : settings.playerRate) *
                        player.damageMultiplier * 0.001f / mass;
     const float before = level;
@@ -281,7 +278,7 @@ void CarDamage::BeginThrow(float angle, float ahead, const Vector3& velocity, fl
 
 void CarDamage::EjectDriver(float strength)
 {
-    if (!GetSettings().game.ragdoll)
+    if (!GetSettings().game.ragdoll || car_.driver.isOut)
         return;
     BeginThrow(kFlyingLean, 0.2f, car_.body.linearVelocity, strength);
     const float aside = 0.1f * (1 - 2 * Draw()), ahead = 0.1f * (1 - 2 * Draw());
