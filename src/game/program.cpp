@@ -31,6 +31,7 @@
 #include "render/texture_manager.h"
 #include "render/tiled_picture.h"
 #include "script/script_host.h"
+#include "world/particle_manager.h"
 #include "world/track_ai.h"
 
 #include <algorithm>
@@ -245,6 +246,7 @@ void Program::StartGraphics()
     SoundSystem::SetDoppler(GetSettings().audio.dopplerEffects);
     ReadPaletteFile("data/global/overlay/palette.act");
     AviPlayer::SetReady(true);
+    ParticleManager::Startup();
 }
 
 void Program::InitSubsystems()
@@ -296,6 +298,7 @@ void Program::ShutdownSubsystems()
 void Program::ShutdownApplication()
 {
     AviPlayer::SetReady(false);
+    ParticleManager::Shutdown();
     ReleaseTextureManager();
     device_->Close();
     adapters_.clear();

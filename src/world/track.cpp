@@ -1,5 +1,7 @@
 #include "world/track.h"
 
+#include "world/dynamic_object_set.h"
+
 #include "core/fatal_error.h"
 #include "render/camera_node.h"
 #include "render/render_device.h"

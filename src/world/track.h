@@ -13,11 +13,13 @@
 
 #include <array>
 #include <deque>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
 
 class CameraNode;
+class DynamicObjectSet;
 class LoadingScreen;
 class PhysicsWorld;
 
@@ -84,6 +86,7 @@ public:
     // sunlight comes from each direction.
     std::array<TextureRef, 2> cubeMaps;
     TrackGeometry geometry;
+    std::unique_ptr<DynamicObjectSet> dynamicObjects; // props, wires, smoke; none in the menu
     bool hasWater = false; // at height 0
     Material* waterMaterial = nullptr;
     Material skidMaterial, particleMaterial, wireMaterial;

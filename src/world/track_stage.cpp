@@ -5,6 +5,7 @@
 #include "render/render_device.h"
 #include "render/texture_manager.h"
 #include "script/script_state.h"
+#include "world/dynamic_object_set.h"
 #include "world/ground_light.h"
 #include "world/track.h"
 
@@ -66,6 +67,7 @@ void Track::LoadStageData(LoadingScreen* screen, float share)
     source.colours = ReadColours(stagePath + "lighting/vertexcolors_w" + weather + ".w32");
     source.advance = [&](float part) { advance(0.6f * part); };
     geometry.Read(KCORE::File::ReadAll(path), path, source, scene.staticTree);
+    dynamicObjects = std::make_unique<DynamicObjectSet>(geometry, "data/global/dynamics/dynamic_objects.ked");
 }
 
 Material* Track::MakeMaterial(const MaterialDescription& description)

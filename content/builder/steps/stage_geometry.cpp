@@ -3,6 +3,7 @@
 #include "art/stage_light.h"
 #include "builder/data_set.h"
 #include "shapes/shade.h"
+#include "shapes/props.h"
 #include "shapes/stage.h"
 #include "writers/track_geometry_writer.h"
 
@@ -47,6 +48,7 @@ public:
         }
     }
 
+    TrackGeometrySource& Source() { return source_; }
     TrackGeometryFiles Write() const { return WriteTrackGeometry(source_); }
 
 private:
@@ -127,6 +129,7 @@ void MakeFiles(DataSet& files)
     {
         Geometry geometry(stage.shape());
         geometry.Add(stage.marks);
+        AddProps(geometry.Source(), stage);
         TrackGeometryFiles made = geometry.Write();
         files.Add(stage.folder + "geometry/track_geom.w32", std::move(made.geometry));
         files.Add(stage.folder + "geometry/track_bvh.gen", std::move(made.tree));

@@ -205,26 +205,41 @@ Canvas Lamps()
     return canvas;
 }
 
-// Four ribbons side by side, from a whisper to a full lock.
+// What a tyre leaves: rubber on the road, torn turf, and a furrow in earth. The ribbon is wider than
+// a tyre, so that its print has soft edges.
 Canvas SkidMarks()
 {
+    struct Print
+    {
+        Colour colour;
+        float strength, narrow, ragged; // its half width, and how much of it wanders
+    };
+    const Colour mud = Mix(style::kEarth, style::kInk, 0.55f);
+    const Print prints[] = {{Hex(0x16151a), 0.85f, 0.24f, 0.02f},
+                            {Mix(mud, style::kPine, 0.2f), 0.9f, 0.3f, 0.3f},
+                            {Mix(style::kEarth, style::kInk, 0.35f), 0.8f, 0.3f, 0.12f},
+                            {Hex(0x16151a), 0.5f, 0.24f, 0.02f}};
     Canvas canvas(256, 256);
     canvas.FillAll(
-        [](float x, float y)
+        [&](float x, float y)
         {
-            const float column = std::floor(x / 64), across = std::abs(x / 64 - column - 0.5f) * 2;
-            const float edge = 1 - Smooth(0.55f, 0.9f, across);
-            const float groove = 1 - 0.35f * Smooth(0.6f, 0.9f, std::cos(across * 9));
-            const float rubber = 0.75f + 0.25f * Noise(x / 4, y / 16, 16, 89);
-            return style::kInk.WithAlpha(edge * groove * rubber * (0.45f + 0.18f * column));
+            const int column = static_cast<int>(x / 64);
+            const Print& print = prints[column];
+            const float across = std::abs(x / 64 - static_cast<float>(column) - 0.5f) * 2;
+            const float wander = print.ragged * (Noise(x / 32, y / 32, 8, 90) - 0.5f);
+            const float edge = 1 - Smooth(print.narrow - 0.04f, print.narrow + 0.11f, across + wander);
+            const float groove = 1 - 0.35f * Smooth(0.6f, 0.9f, std::cos(across * 30));
+            const float wear = 0.75f + 0.25f * Noise(x / 4, y / 16, 16, 89);
+            return print.colour.WithAlpha(edge * groove * wear * print.strength);
         });
     return canvas;
 }
 
+// Across the ribbon; along it the picture repeats.
 Canvas Wire()
 {
     Canvas canvas(32, 32);
-    canvas.Fill(Rectangle(11, -1, 10, 34), style::kInk);
+    canvas.Fill(Rectangle(-1, 11, 34, 10), style::kInk);
     return canvas;
 }
 } // namespace

@@ -1,0 +1,362 @@
+#include "shapes/props.h"
+
+#include "art/noise.h"
+#include "core/format_text.h"
+#include "shapes/prop_mesh.h"
+
+#include <cmath>
+#include <functional>
+#include <map>
+#include <numbers>
+#include <optional>
+
+namespace
+{
+using namespace prop_pictures;
+constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+
+PropMesh Cone()
+{
+    PropMesh mesh({0.21f, 0.36f, 0.21f});
+    mesh.AddBox(kDark, {0, -0.33f, 0}, {0.21f, 0.03f, 0.21f});
+    mesh.AddRound(kCone, std::array<PropMesh::Ring, 2>{{{0.15f, -0.3f}, {0.035f, 0.36f}}}, 12);
+    mesh.AddDisc(kDark, 0.035f, 0.36f, 12);
+    return mesh;
+}
+
+PropMesh Crate()
+{
+    PropMesh mesh({0.45f, 0.45f, 0.45f});
+    mesh.AddBox(kCrate, {}, mesh.half);
+    return mesh;
+}
+
+// Its boards, one over the other.
+PropMesh BrokenCrate()
+{
+    PropMesh mesh({0.5f, 0.22f, 0.5f});
+    for (int i = 0; i < 9; ++i)
+    {
+        const auto random = [i](int what) { return RandomAt(i, what, 31); };
+        Matrix4 place;
+        MatrixRotationEuler(place, (random(0) - 0.5f) * 0.5f, random(1) * kTurn, (random(2) - 0.5f) * 0.5f);
+        place.SetTranslation(
+            {(random(3) - 0.5f) * 0.4f, -0.19f + 0.035f * static_cast<float>(i), (random(4) - 0.5f) * 0.4f});
+        mesh.AddTurnedBox(kPlank, place, {0.43f, 0.018f, 0.075f});
+    }
+    return mesh;
+}
+
+PropMesh Drum(const PropPicture& picture)
+{
+    constexpr float kHalf = 0.44f, kRadius = 0.28f, kRib = 0.295f;
+    PropMesh mesh({kRib, kHalf, kRib});
+    mesh.AddRound(picture, std::array<PropMesh::Ring, 10>{{{kRib, -kHalf},
+                                                           {kRadius, -kHalf + 0.03f},
+                                                           {kRadius, -0.17f},
+                                                           {kRib, -0.15f},
+                                                           {kRadius, -0.13f},
+                                                           {kRadius, 0.13f},
+                                                           {kRib, 0.15f},
+                                                           {kRadius, 0.17f},
+                                                           {kRadius, kHalf - 0.03f},
+                                                           {kRib, kHalf}}});
+    mesh.AddDisc(kLid, kRib, kHalf);
+    mesh.AddDisc(kLid, kRib, -kHalf);
+    return mesh;
+}
+
+PropMesh TyreStack()
+{
+    constexpr int kTyres = 4;
+    constexpr float kWidth = 0.21f, kRadius = 0.33f, kHole = 0.19f;
+    PropMesh mesh({kRadius, kTyres * kWidth / 2, kRadius});
+    for (int i = 0; i < kTyres; ++i)
+    {
+        const float low = (static_cast<float>(i) - kTyres / 2.0f) * kWidth;
+        mesh.AddRound(kTyre, std::array<PropMesh::Ring, 8>{{{kHole, low + 0.07f},
+                                                            {kHole + 0.02f, low + 0.01f},
+                                                            {kRadius - 0.05f, low},
+                                                            {kRadius, low + 0.04f},
+                                                            {kRadius, low + kWidth - 0.04f},
+                                                            {kRadius - 0.05f, low + kWidth},
+                                                            {kHole + 0.02f, low + kWidth - 0.01f},
+                                                            {kHole, low + kWidth - 0.07f}}});
+    }
+    mesh.AddDisc(kDark, kHole + 0.01f, kTyres * kWidth / 2 - 0.1f);
+    return mesh;
+}
+
+PropMesh HayBale()
+{
+    PropMesh mesh({0.6f, 0.28f, 0.32f});
+    mesh.AddBox(kHay, {}, mesh.half);
+    return mesh;
+}
+
+// A wall of plastic that stands on a broad foot.
+PropMesh Barrier()
+{
+    PropMesh mesh({1.0f, 0.42f, 0.26f});
+    mesh.AddBox(kBarrier, {0, 0.1f, 0}, {1.0f, 0.32f, 0.11f});
+    mesh.AddBox(kDark, {0, -0.32f, 0}, {0.98f, 0.1f, 0.26f});
+    return mesh;
+}
+
+PropMesh Board()
+{
+    PropMesh mesh({1.1f, 0.6f, 0.06f});
+    mesh.AddBox(kArrows, {0, 0.15f, 0}, {1.1f, 0.45f, 0.03f});
+    for (const float side : {-0.8f, 0.8f})
+        mesh.AddBox(kPole, {side, -0.2f, 0.05f}, {0.04f, 0.4f, 0.02f});
+    return mesh;
+}
+
+constexpr float kPoleHalf = 3.5f, kArm = 3.1f;
+
+PropMesh Pole()
+{
+    PropMesh mesh({0.13f, kPoleHalf, 0.13f});
+    mesh.AddRound(kPole, std::array<PropMesh::Ring, 2>{{{0.13f, -kPoleHalf}, {0.09f, kPoleHalf}}}, 10);
+    mesh.AddDisc(kPole, 0.09f, kPoleHalf, 10);
+    mesh.AddBox(kPlank, {0, kArm, 0}, {0.8f, 0.06f, 0.05f});
+    // The insulator stands on top, where the wire is fastened.
+    mesh.AddRound(kLid,
+                  std::array<PropMesh::Ring, 3>{
+                      {{0.06f, kPoleHalf}, {0.06f, kPoleHalf + 0.12f}, {0.0f, kPoleHalf + 0.16f}}},
+                  8);
+    return mesh;
+}
+
+PropMesh Gate()
+{
+    PropMesh mesh({1.5f, 0.55f, 0.05f});
+    mesh.AddBox(kGate, {}, {1.5f, 0.55f, 0.04f});
+    return mesh;
+}
+
+struct PropKind
+{
+    PropMesh intact;
+    std::optional<PropMesh> broken{};
+};
+
+// By their tables in dynamic_objects.ked.
+const std::map<std::string, PropKind>& Kinds()
+{
+    static const std::map<std::string, PropKind> kinds = {
+        {"Cone", {Cone()}},
+        {"Crate", {Crate(), BrokenCrate()}},
+        {"Drum", {Drum(kDrum)}},
+        {"BurningDrum", {Drum(kDrum)}},
+        {"FuelDrum", {Drum(kFuelDrum)}},
+        {"TyreStack", {TyreStack()}},
+        {"HayBale", {HayBale()}},
+        {"Barrier", {Barrier()}},
+        {"Board", {Board()}},
+        {"Pole", {Pole()}},
+        {"Gate", {Gate()}},
+    };
+    return kinds;
+}
+
+// Stands on the station's ground, facing along its forward direction.
+struct PropPlace
+{
+    std::string kind;
+    Station foot;
+};
+
+class PropLayout
+{
+public:
+    void Add(const std::string& kind, const Station& foot) { places.push_back({kind, foot}); }
+    // `side` metres to the right of the station, turned so much to the right.
+    void AddBeside(const std::string& kind, const Station& station, float side, float height = 0.0f,
+                   float turn = 0.0f)
+    {
+        Station foot = station;
+        foot.place = station.At(side, height);
+        foot.forward = std::cos(turn) * station.forward + std::sin(turn) * station.right;
+        foot.right = std::cos(turn) * station.right - std::sin(turn) * station.forward;
+        Add(kind, foot);
+    }
+
+    // A place that gives something off: Data.Effect.Emitter tells what.
+    void AddMark(const std::string& name, const Station& station, float side, float height)
+    {
+        Matrix4 place;
+        place.SetTranslation(station.At(side, height));
+        dummies.push_back({name, place, TrackGeometrySource::kAllVariants});
+    }
+
+    std::vector<PropPlace> places;
+    std::vector<ModelSource::Dummy> dummies;
+};
+
+Matrix4 PlaceOf(const PropPlace& prop)
+{
+    Matrix4 place;
+    place.SetRow(0, prop.foot.right);
+    place.SetRow(1, prop.foot.up);
+    place.SetRow(2, prop.foot.forward);
+    place.SetTranslation(prop.foot.place + prop.foot.up * Kinds().at(prop.kind).intact.half.y);
+    return place;
+}
+
+// Poles along the longest straight, and a wire from each to the next.
+void AddPoles(PropLayout& layout, const Course& line, float from, float side)
+{
+    constexpr int kPoles = 6;
+    constexpr float kSpacing = 25.0f;
+    for (int i = 0; i < kPoles; ++i)
+        layout.AddBeside("Pole", line.At(from + kSpacing * static_cast<float>(i)), side, -0.1f);
+}
+
+// On the outside of a bend: a sign before it, tyres and straw in it, and cones where it ends.
+void AddBend(PropLayout& layout, const Course& line, float from, float to, float outside)
+{
+    constexpr float kVerge = 11.6f, kLow = -0.1f;
+    const float across = outside * kVerge;
+    layout.AddBeside("Board", line.At(from - 14), across, kLow, 0.1f * outside);
+    int number = 0;
+    for (float distance = from; distance < to; distance += 4.5f)
+        layout.AddBeside(++number % 3 == 0 ? "HayBale" : "TyreStack", line.At(distance), across, kLow);
+    for (int i = 0; i < 4; ++i)
+        layout.AddBeside("Cone", line.At(to + 6 + 3.5f * static_cast<float>(i)), outside * 8.4f, -0.03f);
+}
+
+PropLayout AlongCircuit(const Stage& stage)
+{
+    constexpr float kSharp = 55.0f, kStep = 4.0f;
+    PropLayout layout;
+    const Course& line = stage.line;
+    float start = -1, side = 0;
+    for (float distance = 170; distance < line.Length() - 40; distance += kStep)
+    {
+        const Station here = line.At(distance);
+        const bool isBend = line.RadiusAt(distance) < kSharp;
+        if (isBend && start < 0)
+        {
+            start = distance;
+            // A bend to the right has its outside on the left.
+            side = Dot(line.At(distance + 10).forward, here.right) > 0 ? -1.0f : 1.0f;
+        }
+        if (!isBend && start >= 0)
+        {
+            if (distance - start > 12)
+                AddBend(layout, line, start, distance, side);
+            start = -1;
+        }
+    }
+    AddPoles(layout, line, 20, -11.8f);
+    // Sausages beside the stand, and midges over the verge.
+    layout.AddMark("grill_01", line.At(48), 17, 0.5f);
+    layout.AddMark("midges_01", line.At(210), 12, 1.8f);
+    layout.AddMark("midges_02", line.At(300), -12, 1.8f);
+    // The way to the paddock, and what stands around there.
+    layout.AddBeside("Gate", line.At(8), -11.5f, -0.1f);
+    for (int i = 0; i < 3; ++i)
+        layout.AddBeside("Barrier", line.At(160 + 3.0f * static_cast<float>(i)), 11.2f, -0.1f, kTurn / 4);
+    for (int i = 0; i < 3; ++i)
+        layout.AddBeside("Crate", line.At(5 + 1.2f * static_cast<float>(i)), 10.5f, -0.08f,
+                         0.3f * static_cast<float>(i));
+    return layout;
+}
+
+// Piles around the middle, so that every derby begins with something in the way.
+PropLayout InArena()
+{
+    PropLayout layout;
+    const auto at = [](float radius, float angle)
+    {
+        Station station;
+        const Vector3 away{std::cos(angle), 0, std::sin(angle)};
+        station.place = away * radius;
+        station.forward = away;
+        station.up = {0, 1, 0};
+        station.right = Cross(station.up, station.forward);
+        return station;
+    };
+    layout.Add("BurningDrum", at(0, 0));
+    layout.AddMark("dust_01", at(0, 0), 0, 0.3f);
+    for (int i = 0; i < 4; ++i)
+        layout.Add("FuelDrum", at(5.5f, kTurn * (static_cast<float>(i) + 0.25f) / 4));
+    for (int i = 0; i < 8; ++i)
+    {
+        const float angle = kTurn * (static_cast<float>(i) + 0.5f) / 8;
+        // Between the cars' ways to the middle.
+        const Station pile = at(17, angle);
+        if (i % 2 == 0)
+        {
+            for (const float side : {-0.5f, 0.5f})
+                layout.AddBeside("Crate", pile, side);
+            layout.AddBeside("Crate", pile, 0.05f, 0.9f, 0.15f);
+        }
+        else
+            for (const float side : {-0.75f, 0.0f, 0.75f})
+                layout.AddBeside("TyreStack", pile, side);
+        for (int k = 0; k < 3; ++k)
+            layout.Add("Cone", at(24 + 2.5f * static_cast<float>(k), angle));
+        layout.Add(i % 2 == 0 ? "Drum" : "HayBale", at(11, angle));
+    }
+    return layout;
+}
+
+PropLayout LayoutOf(const Stage& stage)
+{
+    if (stage.isCircuit)
+        return AlongCircuit(stage);
+    return stage.folder.find("Arena") != std::string::npos ? InArena() : PropLayout{};
+}
+
+uint32_t AddMaterial(TrackGeometrySource& geometry)
+{
+    ModelSource::Material material;
+    material.name = "props";
+    material.shader = 3;
+    material.textures[0] = "props.tga";
+    geometry.materials.push_back(material);
+    return static_cast<uint32_t>(geometry.materials.size() - 1);
+}
+
+uint32_t AddState(TrackGeometrySource& geometry, const PropMesh& mesh, uint32_t material)
+{
+    geometry.models.push_back({static_cast<uint32_t>(geometry.surfaces.size())});
+    geometry.surfaces.push_back(mesh.ToSurface(material));
+    geometry.states.push_back({{static_cast<uint32_t>(geometry.models.size() - 1)}, {{}, mesh.half}});
+    return static_cast<uint32_t>(geometry.states.size() - 1);
+}
+} // namespace
+
+void AddProps(TrackGeometrySource& geometry, const Stage& stage)
+{
+    const PropLayout layout = LayoutOf(stage);
+    if (layout.places.empty())
+        return;
+    const uint32_t material = AddMaterial(geometry);
+    std::map<std::string, uint32_t> kinds;
+    std::map<std::string, int> numbers;
+    for (const PropPlace& prop : layout.places)
+    {
+        if (!kinds.contains(prop.kind))
+        {
+            const PropKind& kind = Kinds().at(prop.kind);
+            TrackGeometrySource::Kind& made = geometry.kinds.emplace_back();
+            made.intact = AddState(geometry, kind.intact, material);
+            if (kind.broken)
+                made.broken = AddState(geometry, *kind.broken, material);
+            kinds[prop.kind] = static_cast<uint32_t>(geometry.kinds.size() - 1);
+        }
+        const std::string name = FormatText("%s_%02d", prop.kind.c_str(), ++numbers[prop.kind]);
+        const Matrix4 place = PlaceOf(prop);
+        geometry.things.push_back({name, prop.kind, place, kinds[prop.kind]});
+        if (prop.kind == "Pole")
+        {
+            Matrix4 wireEnd;
+            wireEnd.SetTranslation(TransformPoint({0, kPoleHalf + 0.12f, 0}, place));
+            geometry.dummies.push_back({"wiredummy_" + name, wireEnd, TrackGeometrySource::kAllVariants});
+        }
+    }
+    geometry.dummies.insert(geometry.dummies.end(), layout.dummies.begin(), layout.dummies.end());
+}

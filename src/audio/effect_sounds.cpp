@@ -1,0 +1,47 @@
+#include "audio/effect_sounds.h"
+
+#include "audio/collision_sounds.h"
+
+#include <algorithm>
+
+namespace EffectSounds
+{
+namespace
+{
+constexpr int kPauseMs = 350;
+
+struct PendingSound
+{
+    int category = 0; // of the collision sounds
+    bool isPending = false;
+    float volume = 0.0f;
+    Vector3 position{};
+};
+PendingSound sounds[] = {{.category = 6}, {.category = 7}, {.category = 0}};
+int sinceLastMs = kPauseMs;
+} // namespace
+
+void Request(Kind kind, const Vector3& position, float volume)
+{
+    // One that still waits is heard where the newest happened.
+    PendingSound& sound = sounds[kind];
+    sound.position = position;
+    sound.volume = volume;
+    if (sinceLastMs < kPauseMs)
+        return;
+    sinceLastMs = 0;
+    sound.isPending = true;
+}
+
+void Update(int frameMs)
+{
+    sinceLastMs = std::min(sinceLastMs + frameMs, kPauseMs);
+    for (PendingSound& sound : sounds)
+    {
+        if (!sound.isPending)
+            continue;
+        sound.isPending = false;
+        CollisionSounds::PlayCategory(sound.category, sound.position, sound.volume);
+    }
+}
+} // namespace EffectSounds

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "world/car_light_flare.h"
+
+class CameraNode;
+class Texture;
+
+// Those of all cars in the world. A flare leaves the list before it ends.
+namespace CarLightFlares
+{
+constexpr int kMaxDrawn = 128; // the first ones
+
+void Add(const CarLightFlare& flare);
+void Remove(const CarLightFlare& flare);
+// data/cars/shared/flares.tga, from when a race is entered until its end.
+void SetTexture(Texture* texture);
+void Draw(const CameraNode& camera);
+} // namespace CarLightFlares

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/maths.h"
+#include "core/mersenne_twister.h"
+#include "world/effect_sets.h"
+
+// What emitters draw. All of it is only seen, so it comes from the generator that no race depends on.
+namespace EffectRandom
+{
+inline float Unit()
+{
+    return EffectsRandom().UnitFloat();
+}
+inline float Signed()
+{
+    return EffectsRandom().SignedFloat();
+}
+inline Vector3 SignedVector()
+{
+    return {Signed(), Signed(), Signed()};
+}
+inline float In(const Range& range)
+{
+    return range.x + Unit() * (range.y - range.x);
+}
+// 0 up to count - 1; the count is a power of two.
+inline int Index(int count)
+{
+    return static_cast<int>(EffectsRandom().Draw() >> 1) & (count - 1);
+}
+inline int Angle() // of a particle
+{
+    return Index(1024);
+}
+} // namespace EffectRandom
+
+// At a part of the way from x to y.
+inline float At(const Range& range, float part)
+{
+    return range.x + part * (range.y - range.x);
+}

@@ -1,0 +1,225 @@
+#pragma once
+
+#include "core/mapped_property.h"
+
+#include <cstdint>
+#include <deque>
+
+// The numbers of all effects, from Data.Effect of the property database. They are shared with
+// it, so a value that changes there changes the next particle.
+
+using Range = Vector2; // each particle draws a value from x to y
+
+// What leaves an exhaust: smoke without a count, and the flames.
+struct FlameParams
+{
+    int32_t count = 0;
+    float minScreenSize = 0.0f, propability = 0.0f;
+    Range lifetime;
+    float angleSpeed = 0.0f;
+    Range size, grow;
+    float minTurbulence = 0.0f, addSpeedTurbulence = 0.0f, addLoadTurbulence = 0.0f, minVelocity = 0.0f,
+          addLoadVelocity = 0.0f, damping = 0.0f, minAlpha = 0.0f, addLoadAlpha = 0.0f, fadePeak = 0.0f;
+};
+
+// Nothing uses it; tyres smoke by TyreParams.
+struct TireSmokeParams
+{
+    float minScreenSize = 0.0f, minEmitAlpha = 0.0f, delayDistance = 0.0f;
+    int32_t delayTimeMs = 0;
+    float spread = 0.0f, upwards = 0.0f, followEmitter = 0.0f;
+    Range size, grow, lifetime;
+    float angleSpeed = 0.0f, damping = 0.0f, alpha = 0.0f, fadePeak = 0.0f;
+};
+
+struct BlastParams
+{
+    float minScreenSize = 0.0f;
+    Range size, grow, lifetime;
+    float angleSpeed = 0.0f, damping = 0.0f;
+    Range alpha;
+    float fadePeak = 0.0f;
+    int32_t numRingParticles = 0, numFirePerTick = 0;
+    float fireOffsetByTime = 0.0f;
+    Range fireVelocity;
+    float blastSpeed = 0.0f, unitBlastForce = 0.0f, ringLife = 0.0f, ringGrow = 0.0f;
+    int32_t smokeCount = 0;
+    float smokeSize = 0.0f, smokeLife = 0.0f, smokeGrow = 0.0f, smokeUpwards = 0.0f, smokeAlpha = 0.0f,
+          smokeFadePeak = 0.0f, smokeDampen = 0.0f;
+    Bool32 physics;
+};
+
+// Trails of smoke, and fire.
+struct PuffParams
+{
+    float spacing = 0.0f, spread = 0.0f, follow = 0.0f;
+    Range sizePerRadius, grow, lifetime;
+    float angleSpeed = 0.0f, damping = 0.0f, alpha = 0.0f, fadePeak = 0.0f;
+    Range accelerationY, colorRange;
+};
+
+struct WaterSplashParams
+{
+    int32_t numParticles = 0;
+    float splashRadius = 0.0f, gravity = 0.0f;
+    Range velocityUp, velocitySpread, size, grow, lifetime, alpha;
+    float angleSpeed = 0.0f, fadePeak = 0.0f, damping = 0.0f, ringSpeed = 0.0f, ringSize = 0.0f,
+          ringGrow = 0.0f, ringLifetime = 0.0f, peakVolumeAtForce = 0.0f;
+};
+
+// Chunks and sparks of a car that was hit.
+struct ShardParams
+{
+    float countPerHitVelocity = 0.0f;
+    int32_t minCount = 0, maxCount = 0;
+    Range size, life;
+    float gravity = 0.0f, angleSpeed = 0.0f;
+};
+
+struct BurnParams
+{
+    float fireStartThreshold = 0.0f;
+    int32_t fireIterations = 0;
+    float fireRadius = 0.0f;
+    Range fireSizePerRadius, fireUpVelocity, fireAlpha;
+    float fireAngleSpeed = 0.0f;
+    Range fireLife;
+    float fireGrow = 0.0f;
+    int32_t smokeIterations = 0;
+    float smokeSpread = 0.0f;
+    Range smokeLife, smokeSizePerRadius, smokeGrow;
+    float smokeAngleSpeed = 0.0f;
+    Range smokeUpVelocity, smokeAccelVelocity, smokeAlpha, smokeToneRange, smokeSpeedFalloff;
+    float fireSpeedFade = 0.0f, fireSpeedLife = 0.0f, fireSpeedQuicken = 0.0f, amountRandomize = 0.0f,
+          smokeSpeedFade = 0.0f, smokeSpeedLife = 0.0f, smokeSpeedQuicken = 0.0f;
+};
+
+struct StreakParams
+{
+    float amountScale = 0.0f;
+    Range size, life;
+    float randomPos = 0.0f, normalVelocityMul = 0.0f;
+    Range upVelocity, backwards;
+    float countPerHitVelocity = 0.0f;
+    Range hitSpread, moveInwards, velocityInwards;
+    float gravity = 0.0f;
+    int32_t maxScratchIterations = 0;
+    float explosionMul = 0.0f;
+    int32_t maxHitIterations = 0;
+};
+
+struct GlassParams
+{
+    int32_t count = 0;
+    Range size, life;
+    float gravity = 0.0f, angleSpeed = 0.0f, nonAnimatedPropability = 0.0f;
+};
+
+struct CollisionDustParams
+{
+    float spacing = 0.0f, spread = 0.0f, follow = 0.0f;
+    Range sizePerRadius, grow, lifetime;
+    float angleSpeed = 0.0f, damping = 0.0f;
+    Range alpha;
+    float fadePeak = 0.0f;
+    Range accelerationY, colorRange;
+    float normalVelocity = 0.0f, upwardsPerGrow = 0.0f;
+};
+
+// What depends on a state is a sum over the car's speed, the slip to the side, the slip
+// forwards, and both together.
+struct TyreParams
+{
+    Range size, lifetime, grow, startAngle;
+    float angleSpeed = 0.0f, gravity = 0.0f, alpha = 0.0f, fadePeak = 0.0f;
+    Vector4 upGainFromStateMin, upGainFromStateMaxMin;
+    Range upGainConstant;
+    Vector4 propabilityFromState;
+    Range propabilityRange;
+    float slip = 0.0f;
+    Range followLinear, followRotational, outwardsVelocity;
+    float masterPropability = 0.0f;
+};
+
+struct BodyParams
+{
+    Bool32 enabled;
+    float minEmitAtSpeed = 0.0f, propability = 0.0f;
+    Range size, lifetime, grow;
+    float angleSpeed = 0.0f, gravity = 0.0f, alpha = 0.0f, fadePeak = 0.0f;
+    Range upwardsBase;
+    float upwardsPerVelocity = 0.0f;
+    Range followLinear;
+    float spread = 0.0f;
+};
+
+struct ObjectDustParams
+{
+    float hitVelocityThreshold = 0.0f;
+    Range upwards;
+    float objectRadiusFactor = 0.0f, objectImpactFactor = 0.0f;
+    Range radiusRange, size, grow, life;
+    float angleSpeed = 0.0f;
+    Range alpha;
+    float fadePeak = 0.0f;
+};
+
+struct ObjectSparkParams
+{
+    float hitVelocityThreshold = 0.0f, amountScale = 0.0f;
+    int32_t maxCount = 0;
+    Range upwards, size, life;
+    float randomPos = 0.0f;
+    Range hitSpread;
+};
+
+struct ObjectDebrisParams
+{
+    float minScreenSize = 0.0f, countPerVolume = 0.0f;
+    int32_t minCount = 0, maxCount = 0;
+    Range size, life, upwards;
+    float gravity = 0.0f, angleSpeed = 0.0f;
+    Range baseSpreadVelocity;
+};
+
+struct VaporParams
+{
+    Range upwards, radiusRange, size, grow, life;
+    float angleSpeed = 0.0f;
+    Range alpha;
+    float fadePeak = 0.0f;
+};
+
+struct EffectSets
+{
+    FlameParams exhaust;
+    FlameParams flames[3]; // back-fire, nitro, jet
+    TireSmokeParams tireSmoke;
+    BlastParams blast;
+    PuffParams smokeTrail;
+    WaterSplashParams waterSplash;
+    ShardParams debris;
+    BurnParams burn;
+    ShardParams spark;
+    StreakParams streak;
+    GlassParams glass[3]; // small and large shards of a prop, a car's window
+    CollisionDustParams collisionDust;
+    PuffParams fire;
+    TyreParams tyre[5]; // by the bits of GroundEffect
+    BodyParams body[5];
+    ObjectDustParams objectDust;
+    ObjectSparkParams objectSpark;
+    ObjectDebrisParams objectDebris[2]; // chunks, streaks
+    VaporParams vapor;
+};
+const EffectSets& Effects();
+
+// Shares the sets with the database that is loaded, for as long as this lives.
+class EffectSetBinding
+{
+public:
+    EffectSetBinding();
+
+private:
+    std::deque<MappedTable> tables_;
+};

@@ -1,0 +1,230 @@
+#include "world/skid_mark.h"
+
+#include "render/camera_node.h"
+#include "render/frustum.h"
+#include "world/sprite_strip.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+constexpr float kLongestPiece = 0.5f;   // m: then the next pair begins
+constexpr float kShortestPiece = 0.05f; // m: less is not worth a pair at the end
+constexpr float kSeenFrom = 150.0f;     // m
+constexpr float kColumnWidth = 0.25f;   // of the texture
+constexpr float kHalfWidth = 0.2f;      // m, of a width factor of 1
+
+std::vector<SkidMark*>& Drawn()
+{
+    static std::vector<SkidMark*> marks;
+    return marks;
+}
+
+Vector3 PlaceOf(const SpriteVertex& vertex)
+{
+    return {vertex.x, vertex.y, vertex.z};
+}
+
+void Place(SpriteVertex& vertex, const Vector3& position)
+{
+    vertex.x = position.x, vertex.y = position.y, vertex.z = position.z;
+}
+
+// Column k shows the k-th of four pictures side by side.
+void UseColumn(SpriteVertex* pair, int column)
+{
+    pair[0].u = static_cast<float>(column + 1) * kColumnWidth;
+    pair[1].u = static_cast<float>(column) * kColumnWidth;
+}
+
+void Widen(SkidMark::Strip& strip, const SpriteVertex& vertex)
+{
+    strip.minimum = {std::min(strip.minimum.x, vertex.x), std::min(strip.minimum.y, vertex.y),
+                     std::min(strip.minimum.z, vertex.z)};
+    strip.maximum = {std::max(strip.maximum.x, vertex.x), std::max(strip.maximum.y, vertex.y),
+                     std::max(strip.maximum.z, vertex.z)};
+}
+} // namespace
+
+namespace KVISUAL
+{
+SkidMark::SkidMark() : vertices_(kVertices) {}
+
+SkidMark::~SkidMark()
+{
+    std::erase(Drawn(), this);
+}
+
+void SkidMark::Register()
+{
+    if (std::ranges::find(Drawn(), this) == Drawn().end())
+        Drawn().push_back(this);
+}
+
+void SkidMark::RemoveSkidMarks()
+{
+    Drawn().clear();
+}
+
+// Behind the current strip, up to the oldest one.
+int SkidMark::FreeVertices() const
+{
+    const Strip &head = strips_[head_], &current = strips_[current_];
+    if (head_ == current_)
+        return kVertices - current.count;
+    return current.End() > head.start ? kVertices - current.End() + head.start : head.start - current.End();
+}
+
+void SkidMark::MakeRoom(int vertices)
+{
+    while (FreeVertices() < vertices)
+    {
+        Strip& head = strips_[head_];
+        const int missing = vertices - FreeVertices();
+        if (head.count >= missing + 4)
+        {
+            head.start += missing;
+            head.count -= missing;
+            continue;
+        }
+        head.count = 0;
+        if (head_ == current_)
+            return;
+        head_ = (head_ + 1) % kStrips;
+    }
+}
+
+// What is overwritten next has faded before.
+void SkidMark::FadeAhead(int index)
+{
+    constexpr int kFading = 16;
+    for (int i = 0; i < kFading; ++i)
+    {
+        uint32_t& word = vertices_[(index + i) % kVertices].colour;
+        word = (word >> 24) * 3 / 4 << 24 | (word & 0xFFFFFF);
+    }
+}
+
+void SkidMark::AddSegment(const Vector3& position, const Vector3& normal, const Vector3& side,
+                          float intensity, float widthFactor, int column)
+{
+    const auto alpha =
+        static_cast<uint32_t>(std::clamp(std::lrint(intensity * intensityScale * 255.0f), 0L, 255L));
+    const uint32_t newColour = alpha << 24 | (colour & 0xFFFFFF);
+    const bool goesOn = isOpen_ && column_ == column && Current().End() < kVertices;
+    const bool isFresh = !isOpen_;
+    if (!goesOn)
+        BeginStrip(column, position, newColour);
+    else if (newestLength_ > kLongestPiece)
+        Extend();
+    PlaceNewestPair(position, normal, side, widthFactor * kHalfWidth, newColour);
+
+    Strip& strip = Current();
+    SpriteVertex* pair = &vertices_[strip.End() - 2];
+    if (isFresh)
+    {
+        Place(pair[-2], PlaceOf(pair[0]));
+        Place(pair[-1], PlaceOf(pair[1]));
+    }
+    if (!goesOn)
+        strip.minimum = strip.maximum = PlaceOf(pair[-2]);
+    for (const SpriteVertex& vertex : {pair[-1], pair[0], pair[1]})
+        Widen(strip, vertex);
+    isOpen_ = true;
+    column_ = column;
+}
+
+// The newest pair stays where it is, and a copy of it follows the wheel.
+void SkidMark::Extend()
+{
+    MakeRoom(2);
+    Strip& strip = Current();
+    std::copy_n(&vertices_[strip.End() - 2], 2, &vertices_[strip.End()]);
+    strip.count += 2;
+    newestLength_ = 0.0f;
+    FadeAhead(strip.End());
+}
+
+void SkidMark::BeginStrip(int column, const Vector3& position, uint32_t newColour)
+{
+    SpriteVertex first[2] = {{position.x, position.y, position.z, newColour, 0, 0},
+                             {position.x, position.y, position.z, newColour, 0, 0}};
+    if (isOpen_)
+        std::copy_n(&vertices_[Current().End() - 2], 2, first); // no gap to the one before
+    UseColumn(first, column);
+
+    const int end = Current().End();
+    const bool fits = end < kVertices - 2;
+    MakeRoom(fits ? 4 : kVertices - end + 4);
+    if (Current().count > 0)
+    {
+        current_ = (current_ + 1) % kStrips;
+        if (current_ == head_)
+            head_ = (head_ + 1) % kStrips;
+    }
+    Strip& strip = Current();
+    strip.start = fits ? end : 0;
+    strip.count = 4;
+    std::copy_n(first, 2, &vertices_[strip.start]);
+    std::copy_n(first, 2, &vertices_[strip.start + 2]);
+    newestLength_ = 0.0f;
+    FadeAhead(strip.End());
+}
+
+void SkidMark::PlaceNewestPair(const Vector3& position, const Vector3& normal, const Vector3& side,
+                               float halfWidth, uint32_t newColour)
+{
+    SpriteVertex* pair = &vertices_[Current().End() - 2];
+    const Vector3 way = position - (PlaceOf(pair[-2]) + PlaceOf(pair[-1])) * 0.5f;
+    newestLength_ = Length(way);
+    const Vector3 across =
+        (newestLength_ > 0.001f ? Cross(normal, way * (1.0f / newestLength_)) : side) * halfWidth;
+    Place(pair[0], position + across);
+    Place(pair[1], position - across);
+    pair[0].colour = pair[1].colour = newColour;
+    pair[0].v = pair[1].v = pair[-1].v + 2.0f * newestLength_;
+}
+
+void SkidMark::EndStrip()
+{
+    Strip& strip = Current();
+    if (isOpen_ && newestLength_ <= kShortestPiece)
+    {
+        if (strip.count > 4)
+            strip.count -= 2;
+        else
+        {
+            strip.start = strip.count = 0;
+            if (current_ != head_)
+                current_ = (current_ + kStrips - 1) % kStrips;
+        }
+    }
+    newestLength_ = 0.0f;
+    isOpen_ = false;
+}
+
+std::vector<SkidMark::Strip> SkidMark::Strips() const
+{
+    std::vector<Strip> found;
+    ForEachStrip([&](const Strip& strip) { found.push_back(strip); });
+    return found;
+}
+
+void SkidMark::DrawAll(Material& material, const CameraNode& camera)
+{
+    static SpriteStrip ribbons;
+    ribbons.Clear();
+    ProjectionRecord projection = camera.projection;
+    projection.farPlane = std::min(projection.farPlane, kSeenFrom);
+    const Frustum frustum = Frustum::FromCamera(camera.world, projection);
+    for (const SkidMark* mark : Drawn())
+        mark->ForEachStrip(
+            [&](const Strip& strip)
+            {
+                if (frustum.ContainsBox(strip.minimum, strip.maximum))
+                    ribbons.AddRibbon(std::span(mark->vertices_).subspan(strip.start, strip.count));
+            });
+    ribbons.Draw(material);
+}
+} // namespace KVISUAL

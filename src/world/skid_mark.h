@@ -1,0 +1,82 @@
+#pragma once
+
+#include "core/maths.h"
+#include "render/render_device.h"
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+class CameraNode;
+
+namespace KVISUAL
+{
+// The marks of one wheel: ribbons in a ring, of which new ones overwrite the oldest.
+class SkidMark
+{
+public:
+    SkidMark();
+    ~SkidMark();
+    SkidMark(const SkidMark&) = delete;
+    SkidMark& operator=(const SkidMark&) = delete;
+
+    // Once a step while the wheel marks the ground, else EndStrip. The point lies a little
+    // above the ground; `side` is the car's, for a wheel that stands. The column is the kind of
+    // mark: 0 rubber, 1 torn turf, 2 a furrow.
+    void AddSegment(const Vector3& position, const Vector3& normal, const Vector3& side, float intensity,
+                    float widthFactor, int column);
+    void EndStrip();
+
+    void Register();                                                      // to be drawn from now on
+    __attribute__((visibility("default"))) static void RemoveSkidMarks(); // none is drawn any more
+    // Those that the view sees, up to 150 m away.
+    static void DrawAll(Material& material, const CameraNode& camera);
+
+    uint32_t colour = 0; // alpha is not read
+    float intensityScale = 1.0f;
+
+    static constexpr int kVertices = 256;
+    static constexpr int kStrips = 16;
+
+    struct Strip
+    {
+        Vector3 minimum, maximum;
+        int start = 0;
+        int count = 0; // pairs of a left and a right vertex
+
+        int End() const { return start + count; }
+    };
+    std::vector<Strip> Strips() const; // the oldest first, for tests
+    const SpriteVertex* Vertices() const { return vertices_.data(); }
+
+private:
+    Strip& Current() { return strips_[current_]; }
+    int FreeVertices() const;
+    void MakeRoom(int vertices);
+    void FadeAhead(int index);
+    void Extend();
+    void BeginStrip(int column, const Vector3& position, uint32_t newColour);
+    void PlaceNewestPair(const Vector3& position, const Vector3& normal, const Vector3& side, float halfWidth,
+                         uint32_t newColour);
+    template <typename Visit> void ForEachStrip(Visit visit) const
+    {
+        for (int i = head_;; i = (i + 1) % kStrips)
+        {
+            if (strips_[i].count > 0)
+                visit(strips_[i]);
+            if (i == current_)
+                return;
+        }
+    }
+
+    std::array<Strip, kStrips> strips_;
+    int head_ = 0;
+    int current_ = 0;
+    std::vector<SpriteVertex> vertices_;
+    float newestLength_ = 0.0f; // of the piece that still follows the wheel
+    int column_ = 0;
+    bool isOpen_ = false;
+};
+} // namespace KVISUAL
+
+using KVISUAL::SkidMark;

@@ -1,0 +1,48 @@
+#include "world/sprite_strip.h"
+
+#include "render/material_pass.h"
+#include "render/surface.h"
+
+void SpriteStrip::AddRibbon(std::span<const SpriteVertex> vertices)
+{
+    if (vertices.empty())
+        return;
+    if (!vertices_.empty())
+    {
+        // An even number of vertices keeps the faces of all ribbons on one side.
+        vertices_.push_back(vertices_.back());
+        vertices_.push_back(vertices.front());
+    }
+    vertices_.insert(vertices_.end(), vertices.begin(), vertices.end());
+}
+
+void SpriteStrip::AddQuad(const SpriteVertex (&corners)[4])
+{
+    AddRibbon(std::array{corners[0], corners[1], corners[3], corners[2]});
+}
+
+void SpriteStrip::Draw(Material& material)
+{
+    // The device's buffer for passing vertices takes some 40,000 of them.
+    constexpr size_t kPerDraw = 32768;
+    if (vertices_.size() < 4)
+        return;
+    RenderDevice& device = *GetRenderDevice();
+    device.SetWorldIdentity();
+    DrawPasses(device, material,
+               [&]
+               {
+                   for (size_t first = 0; first + 2 < vertices_.size(); first += kPerDraw)
+                   {
+                       Surface strip;
+                       strip.format = kSpriteVertexFormat;
+                       strip.stride = sizeof(SpriteVertex);
+                       strip.primitive = PrimitiveType::TriangleStrip;
+                       // The next part begins with this one's last two.
+                       strip.vertexCount = static_cast<int>(std::min(kPerDraw + 2, vertices_.size() - first));
+                       strip.primitiveCount = strip.vertexCount - 2;
+                       strip.vertexData = &vertices_[first];
+                       device.DrawSurface(&strip, 0);
+                   }
+               });
+}
