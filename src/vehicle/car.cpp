@@ -14,7 +14,7 @@ constexpr size_t kBodyContacts = 32;
 
 Car::Car(Player& player, const CarParams& params)
     : player(player), params(params), wheels{{{*this, 0}, {*this, 1}, {*this, 2}, {*this, 3}}},
-      drivetrain(*this), suspension(*this), damage(*this), visuals(*this),
+      drivetrain(*this), suspension(*this), damage(*this), visuals(*this), emitters(*this),
       tireDynamics_(ReadTireDynamics(params))
 {
     bodyContacts.reserve(kBodyContacts); // the physics fills it only so far
@@ -73,12 +73,8 @@ void Car::AttachToTrack(Track& newTrack)
 {
     track = &newTrack;
     world = newTrack.physicsWorld;
-    if (!visuals.IsLoaded())
-        return;
-    Texture* const surroundings = track->cubeMaps[0].get();
-    Texture* const sunlight = track->cubeMaps[1].get();
-    model.materials.AttachEnvironmentMaps(surroundings, sunlight);
-    driver.SetEnvironmentMap(sunlight);
+    emitters.AttachToTrack(newTrack);
+    visuals.AttachToTrack(newTrack);
 }
 
 void Car::ClearRaceState()
@@ -92,6 +88,7 @@ void Car::ClearRaceState()
     ragdollContacts.clear();
     steeringFeel.Clear();
     damage.ClearRaceState();
+    emitters.EndMarks();
 }
 
 const TireDynamics& Car::TireDynamicsOn(int surface) const

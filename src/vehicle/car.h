@@ -3,6 +3,7 @@
 #include "app/car_state.h"
 #include "physics/rigid_body.h"
 #include "vehicle/car_damage.h"
+#include "vehicle/car_emitters.h"
 #include "vehicle/car_lights.h"
 #include "vehicle/car_model.h"
 #include "vehicle/car_params.h"
@@ -67,9 +68,11 @@ public:
     void IntegrateStep(); // wheels on the ground, gears
     void UpdateMotion();
     void AdvanceStepTime();
-    void UpdateParts(); // panels, and whether it can go on
+    void EmitStepEffects() { emitters.EmitStepEffects(); } // smoke, exhaust, marks, spray
+    void UpdateParts();                                    // panels, and whether it can go on
     // ... after the steps
     void EndFrame(); // model, damage, seated driver
+    void EmitContactEffects() { emitters.EmitContactEffects(); }
     void UpdateForceFeedback(Controller& controller, int frameMs)
     {
         steeringFeel.Update(*this, controller, frameMs);
@@ -114,6 +117,7 @@ public:
     Vector3 driverOffset;         // his seat, in the car's frame
     Vector3 driverPoint;          // his head
     CarVisuals visuals;
+    CarEmitters emitters;
 
     // Of the body since BeginFrame, up to the room that there is.
     ContactArray bodyContacts;

@@ -256,6 +256,7 @@ bool CarDamage::BreakWindow(int slot, bool /*withSound*/)
 {
     if (!car_.windows.Break(slot))
         return false;
+    car_.emitters.EmitBodyPartDebris(slot);
     return true;
 }
 

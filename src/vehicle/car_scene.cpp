@@ -66,6 +66,7 @@ void Car::SetPhysicsActive(bool active)
     else
     {
         visuals.RemoveFromScene(track->scene);
+        emitters.EndMarks();
         world->RemoveBody(body);
     }
     for (Wheel& wheel : wheels)

@@ -160,6 +160,7 @@ void Car::Reset(const Vector3& position, const Matrix4& orientation, float speed
     brakeHeld = false;
     resetDetection.Clear();
     visuals.Reset();
+    emitters.EndMarks();
     driverPointAcceleration_ = {};
     driver.SetPhysicsEnabled(false);
     drivetrain.Reset();

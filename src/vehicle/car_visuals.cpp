@@ -3,6 +3,7 @@
 #include "core/mersenne_twister.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
+#include "world/car_light_flares.h"
 #include "world/track.h"
 
 #include <algorithm>
@@ -51,6 +52,17 @@ void CarVisuals::Assemble()
     driverShadow_->Setup(ParallelShadow::PROJECTED | ParallelShadow::SKINNED, kShadowTexture);
 }
 
+void CarVisuals::AttachToTrack(const Track& track)
+{
+    if (!carShadow_)
+        return; // nothing was loaded
+    car_.model.materials.AttachEnvironmentMaps(track.cubeMaps[0].get(), track.cubeMaps[1].get());
+    car_.driver.SetEnvironmentMap(track.cubeMaps[1].get());
+    for (std::optional<ParallelShadow>* shadow : {&carShadow_, &driverShadow_})
+        if (*shadow)
+            (*shadow)->lightFrame = track.sunBasis;
+}
+
 void CarVisuals::AddToScene(TrackScene& scene)
 {
     if (!carShadow_)
@@ -73,12 +85,12 @@ void CarVisuals::AddToScene(TrackScene& scene)
     }
     car_.parts.AddToScene(model.lightSample);
     scene.Insert(car_.driver.Node());
+    for (const CarLight& light : car_.lights.all)
+        for (const CarLightFlare& flare : light.Flares())
+            CarLightFlares::Add(flare);
     for (std::optional<ParallelShadow>* shadow : {&carShadow_, &driverShadow_})
         if (*shadow)
-        {
-            (*shadow)->lightFrame = car_.track->sunBasis;
             ParallelShadow::AddShadow(&**shadow);
-        }
 }
 
 void CarVisuals::RemoveFromScene(TrackScene& scene)
@@ -97,6 +109,9 @@ void CarVisuals::RemoveFromScene(TrackScene& scene)
         scene.RemoveObject(*node);
     car_.parts.RemoveFromScene();
     scene.RemoveObject(car_.driver.Node());
+    for (const CarLight& light : car_.lights.all)
+        for (const CarLightFlare& flare : light.Flares())
+            CarLightFlares::Remove(flare);
     for (std::optional<ParallelShadow>* shadow : {&carShadow_, &driverShadow_})
         if (*shadow)
             ParallelShadow::RemoveShadow(&**shadow);

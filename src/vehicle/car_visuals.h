@@ -6,6 +6,7 @@
 #include <optional>
 
 class Car;
+class Track;
 class TrackScene;
 
 // Keeps the picture of a car in step with its physics.
@@ -16,7 +17,7 @@ public:
 
     // Hangs the loaded model together, and gives it its shadows.
     void Assemble();
-    bool IsLoaded() const { return carShadow_.has_value(); }
+    void AttachToTrack(const Track& track); // its light, and what shows in the paint
     void AddToScene(TrackScene& scene);
     void RemoveFromScene(TrackScene& scene);
     void Reset() { headMotion = {}, steeringShake_ = 0.0f; }

@@ -86,7 +86,11 @@ TestGround::TestGround(Bytes collisionMesh)
     for (PhysicsSurface& surface : track.physicsSurfaces)
         surface = {.friction = 0.8f, .bodyFriction = 0.5f, .stiffness = 0.5f, .collisionMask = 7};
     for (TrackSurface& surface : track.surfaces)
+    {
         surface.stiffness = 0.5f;
+        surface.skidMarks = 1;
+        surface.roadEffect1 = {4, 0};
+    }
     track.physicsWorld = &world;
     world.collisionMesh = &track.collisionMesh;
     world.surfaces = track.physicsSurfaces.data();
@@ -174,6 +178,7 @@ void TestDriver::Step()
     ground_.world.Step();
     EndStep();
     car->EndFrame();
+    car->EmitContactEffects();
 }
 
 void TestDriver::BeginStep()
@@ -189,6 +194,7 @@ void TestDriver::EndStep()
     car->IntegrateStep();
     car->UpdateMotion();
     car->AdvanceStepTime();
+    car->EmitStepEffects();
     car->UpdateParts();
     clock_ += 10;
 }

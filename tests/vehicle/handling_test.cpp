@@ -259,3 +259,22 @@ TEST_F(Handling, AMovedCarKnowsWhichWheelsTouch)
     car.body.SetPose(pose);
     EXPECT_EQ(touching(), 0);
 }
+
+TEST_F(Handling, OnlySlidesLeaveMarks)
+{
+    TestDriver driver(ground_, MARLIN);
+    const auto marks = [&driver]
+    {
+        size_t strips = 0;
+        for (int wheel = 0; wheel < 4; ++wheel)
+            strips += driver.car->emitters.MarksOf(wheel).Strips().size();
+        return strips;
+    };
+    SpeedUp(driver, 70);
+    const size_t ofStart = marks();
+    driver.Run(1);
+    EXPECT_EQ(marks(), ofStart);
+    driver.keys = {.right = true, .handbrake = true};
+    driver.Run(0.6f);
+    EXPECT_GT(marks(), ofStart);
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "vehicle/car_model.h"
+#include "world/car_effects.h"
+#include "world/skid_mark.h"
+
+#include <array>
+
+class Car;
+class Track;
+class Wheel;
+
+// What a car leaves behind it: dust, smoke and spray, marks on the ground, sparks, exhaust.
+// All of it is only seen.
+class CarEmitters
+{
+public:
+    explicit CarEmitters(const Car& car) : car_(car) {}
+
+    void AttachToTrack(const Track& track);
+    void EmitStepEffects();
+    void EmitContactEffects(); // once a picture
+
+    // Glass flies, as numbered by CarWindows: front, rear, left, right.
+    void EmitBodyPartDebris(int window) const;
+    void EndMarks();
+    const SkidMark& MarksOf(int wheel) const { return marks_[wheel]; }
+
+private:
+    void EmitTireEffects() const;
+    void EmitWheelGroundEffects() const;
+    void EmitEngineEffects() const;
+    TyreEffectContact TireContact(const Wheel& wheel, uint32_t kinds) const;
+    void UpdateSkidMark(const Wheel& wheel);
+    void EmitExhaustSmoke(const CarModel::Exhaust& exhaust, bool hasNitro) const;
+
+    const Car& car_;
+    std::array<SkidMark, 4> marks_;
+    bool hasPuddles_ = false; // on the track
+};
