@@ -1,21 +1,119 @@
 #include "core/file.h"
 #include "film_strip.h"
+#include "pine_hollow.h"
+#include "race/scene_renderer.h"
+#include "render/camera_node.h"
 #include "render/texture_manager.h"
 #include "support/test_drive.h"
+#include "world/particle_manager.h"
+#include "world/race_track.h"
+#include "world/skid_mark.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 
-// What is seen of a car that drives.
+// What is seen of cars that drive, for a person to look at.
+
+namespace
+{
+const std::string kArchive = std::filesystem::absolute("../demo.kfs");
+
+// The evening at Pine Hollow, from a camera that follows a car.
+class OnItsStage : public testing::Test
+{
+protected:
+    OnItsStage()
+    {
+        KCORE::File::UseKFS(kArchive.c_str());
+        device_.LoadShaders();
+        AcquireTextureManager();
+        ParticleManager::Startup();
+        const std::string forest = "data/Tracks/Forest/";
+        track_ = std::make_unique<RaceTrack>(TrackPaths{forest, forest + "Forest1/", forest + "Forest1/A/"},
+                                             0, nullptr);
+        track_->physicsWorld = &world_;
+        world_.collisionMesh = &track_->collisionMesh;
+        world_.surfaces = track_->physicsSurfaces.data();
+        ParticleManager::SetMaterial(&track_->particleMaterial);
+        ParticleManager::SetGlobalColor(track_->particleColor);
+        renderer_.CreateViews(1);
+        renderer_.CopyEnvironment(*track_);
+        renderer_.SetDrawer(ViewStage::Sky, [&](SceneView& view) { track_->DrawSky(*view.camera); });
+        renderer_.SetDrawer(ViewStage::SkidMarks,
+                            [&](SceneView& view) { SkidMark::DrawAll(track_->skidMaterial, *view.camera); });
+        renderer_.SetDrawer(ViewStage::Particles,
+                            [&](SceneView& view) { ParticleManager::DrawView(view.index, *view.camera); });
+        camera_.nearDistance = 0.2f;
+        camera_.farDistance = track_->maxVisibility;
+        camera_.fieldOfView = 1.2f;
+    }
+    ~OnItsStage() override
+    {
+        track_.reset();
+        ParticleManager::Shutdown();
+        ReleaseTextureManager();
+        KCORE::File::UseKFS(nullptr);
+    }
+
+    void Draw(const Vector3& eye, const Vector3& target)
+    {
+        camera_.world = LightBasis(eye - target);
+        camera_.world.SetTranslation(eye);
+        track_->scene.FlushPendingUpdates();
+        device_->BeginScene(1);
+        renderer_.RenderSingleView(camera_);
+        device_->EndScene();
+    }
+
+    const TestDatabase database_;
+    TestDevice device_{1280, 720, 4};
+    PhysicsWorld world_;
+    std::unique_ptr<RaceTrack> track_;
+    SceneRenderer renderer_;
+    CameraNode camera_;
+};
+} // namespace
+
+TEST_F(OnItsStage, ACarSlidesRoundTheHairpin)
+{
+    for (const TestCar car : {MARLIN, MABEL})
+    {
+        TestDriver driver(*track_, car, false, TestDriver::FILES);
+        const pine_hollow::Place start = pine_hollow::At(470);
+        Matrix4 ahead;
+        ahead.SetRow(0, start.right);
+        ahead.SetRow(1, start.up);
+        ahead.SetRow(2, start.forward);
+        driver.car->Reset(start.middle, ahead, 19);
+        driver.keys = {.right = true};
+        for (int step = 0; step < 220; ++step)
+        {
+            if (step == 60)
+                driver.keys.handbrake = true;
+            if (step == 130)
+                driver.keys = {.gas = true, .left = true};
+            driver.Step();
+            ParticleManager::Tick(10);
+            const RigidBody& body = driver.car->body;
+            if (step % 4 == 3)
+                Draw(body.Position() - body.pose.Row(2) * 6 + Vector3{0, 2, 0},
+                     body.Position() + Vector3{0, 0.5f, 0});
+            if (step == 119 || step == 159)
+                device_.SavePng("pictures/hairpin-" + std::to_string(car) + "-" + std::to_string(step) +
+                                ".png");
+        }
+        EXPECT_GT(ParticleManager::GetCounts(0).sprites, 20) << "its tyres smoke";
+    }
+}
+
 TEST(Driving, LeansSteersAndSlides)
 {
-    const std::string archive = std::filesystem::absolute("../demo.kfs");
     const TestDatabase database;
     AcquireTextureManager();
     {
         FilmStrip strip(5, 640, 480);
-        KCORE::File::UseKFS(archive.c_str());
+        KCORE::File::UseKFS(kArchive.c_str());
         TestGround ground;
         TestDriver driver(ground, MARLIN, false, TestDriver::FILES);
         const auto take = [&](const Vector3& from)

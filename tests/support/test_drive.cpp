@@ -106,8 +106,8 @@ void TestGround::SetSurface(const std::string& tireDynamics)
         surface.tireDynamics = row;
 }
 
-TestDriver::TestDriver(TestGround& ground, TestCar car, bool upgraded, Look look, int number)
-    : player(number), ground_(ground)
+TestDriver::TestDriver(Track& track, TestCar car, bool upgraded, Look look, int number)
+    : player(number), world_(*track.physicsWorld)
 {
     player.carSkin = 1 + (number - 1) % 5;
     UpgradeModifiers modifiers;
@@ -120,7 +120,7 @@ TestDriver::TestDriver(TestGround& ground, TestCar car, bool upgraded, Look look
         GiveShape(this->car->model, kShapes[car], this->car->params.centerOfMass);
         this->car->ApplyRestGeometry();
     }
-    this->car->AttachToTrack(ground.track);
+    this->car->AttachToTrack(track);
     this->car->SetPhysicsActive(true);
     this->car->Reset({}, Matrix4{});
 }
@@ -175,7 +175,7 @@ void TestDriver::PressKeys()
 void TestDriver::Step()
 {
     BeginStep();
-    ground_.world.Step();
+    world_.Step();
     EndStep();
     car->EndFrame();
     car->EmitContactEffects();

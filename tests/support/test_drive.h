@@ -49,7 +49,12 @@ public:
         FILES, // from the mounted data set
     };
     // Drivers count from 1, and paint their cars differently.
-    TestDriver(TestGround& ground, TestCar car, bool upgraded = false, Look look = BOX, int number = 1);
+    TestDriver(TestGround& ground, TestCar car, bool upgraded = false, Look look = BOX, int number = 1)
+        : TestDriver(ground.track, car, upgraded, look, number)
+    {
+    }
+    // On any track that has its physics.
+    TestDriver(Track& track, TestCar car, bool upgraded = false, Look look = BOX, int number = 1);
     ~TestDriver();
 
     // In the order of a race's step, a picture each.
@@ -80,7 +85,7 @@ public:
 private:
     void PressKeys();
 
-    TestGround& ground_;
+    PhysicsWorld& world_;
     int32_t clock_ = 0;
     float steering_ = 0.0f, largestSteering_ = 0.0f;
     float shiftDelay_ = 0.0f;
