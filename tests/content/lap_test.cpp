@@ -9,7 +9,7 @@
 #include <cmath>
 #include <deque>
 
-// Laps of Pine Hollow with the keys, by somebody who sees the road a moment late.
+// Laps of Pine Hollow with keys and with a pad, by somebody who sees the road a moment late.
 
 namespace
 {
@@ -26,7 +26,14 @@ struct Lap
 class LapDriver
 {
 public:
-    LapDriver(TestGround& ground, TestCar car, bool upgraded) : driver_(ground, car, upgraded)
+    enum Hands
+    {
+        KEYS,
+        PAD,
+    };
+
+    LapDriver(TestGround& ground, TestCar car, bool upgraded, Hands hands)
+        : driver_(ground, car, upgraded), hands_(hands)
     {
         const pine_hollow::Place start = pine_hollow::At(5.0f);
         Matrix4 ahead;
@@ -105,15 +112,21 @@ private:
         }
         const Sight sight = seen_.front();
         seen_.pop_front();
+        driver_.keys = {.gas = sight.tooSlow, .brake = sight.tooFast};
+        if (hands_ == PAD)
+        {
+            driver_.keys.stick = std::clamp(sight.error * 4.5f, -1.0f, 1.0f);
+            return;
+        }
         // A key is held until the wheels point where he wants to go.
-        const float wanted = std::clamp(sight.error * 2.2f, -1.0f, 1.0f), now = driver_.car->steering;
-        driver_.keys = {.gas = sight.tooSlow,
-                        .brake = sight.tooFast,
-                        .left = wanted < now - 0.08f && wanted<0.1f, .right = wanted> now + 0.08f &&
-                                wanted > -0.1f};
+        const float wanted = std::clamp(sight.error * 2.2f, -1.0f, 1.0f);
+        const float missing = wanted - driver_.car->steering;
+        driver_.keys.left = missing < -0.08f && wanted < 0.1f;
+        driver_.keys.right = missing > 0.08f && wanted > -0.1f;
     }
 
     TestDriver driver_;
+    const Hands hands_;
     std::deque<Sight> seen_;
 };
 } // namespace
@@ -128,14 +141,17 @@ TEST(Laps, AreCleanWithEveryCar)
     KCORE::File::UseKFS(nullptr);
 
     constexpr float kSeconds[TEST_CARS] = {55, 51, 49, 51, 54};
-    for (const bool upgraded : {false, true})
-        for (int car = 0; car < TEST_CARS; ++car)
-        {
-            const Lap lap = LapDriver(ground, TestCar(car), upgraded).Drive();
-            std::printf("car %d%s: %.1f s, up to %.0f km/h, %.1f m from the middle, slides %.0f°\n", car + 1,
-                        upgraded ? " with every upgrade" : "", lap.seconds, lap.fastest, lap.widest,
-                        lap.mostSlide);
-            EXPECT_LT(lap.seconds, kSeconds[car] * 1.05f) << car;
-            EXPECT_LT(lap.widest, pine_hollow::kHalfWidth) << car;
-        }
+    for (const LapDriver::Hands hands : {LapDriver::KEYS, LapDriver::PAD})
+        for (const bool upgraded : {false, true})
+            for (int car = 0; car < TEST_CARS; ++car)
+            {
+                const Lap lap = LapDriver(ground, TestCar(car), upgraded, hands).Drive();
+                const std::string name = "car " + std::to_string(car + 1) +
+                                         (upgraded ? " with every upgrade" : "") +
+                                         (hands == LapDriver::PAD ? ", by pad" : "");
+                std::printf("%s: %.1f s, up to %.0f km/h, %.1f m from the middle, slides %.0f°\n",
+                            name.c_str(), lap.seconds, lap.fastest, lap.widest, lap.mostSlide);
+                EXPECT_LT(lap.seconds, kSeconds[car] * 1.05f) << name;
+                EXPECT_LT(lap.widest, pine_hollow::kHalfWidth) << name;
+            }
 }

@@ -1,5 +1,6 @@
 #include "support/test_drive.h"
 
+#include "core/controller.h"
 #include "core/property_db.h"
 #include "support/ground.h"
 
@@ -59,20 +60,6 @@ float Flat(float, float)
 {
     return 0.0f;
 }
-
-// Between a table's values at these speeds; from 1 at standstill to the first.
-float LimitAt(float kmh)
-{
-    PropertyDb* table = PropertyDb::GetRoot()->GetTable("Data.Physics.Car.Steering_PC");
-    constexpr float kSpeeds[] = {0, 20, 90, 200, 300};
-    float rates[] = {1, 0.9f, 0.75f, 0.4f, 0.4f};
-    for (int i = 0; i < 4 && table->HasProperty("SteeringLimitRate"); ++i)
-        rates[i + 1] = table->GetFloat("SteeringLimitRate", i);
-    for (int i = 0; i < 4; ++i)
-        if (kmh < kSpeeds[i + 1])
-            return rates[i] + (rates[i + 1] - rates[i]) * (kmh - kSpeeds[i]) / (kSpeeds[i + 1] - kSpeeds[i]);
-    return rates[4];
-}
 } // namespace
 
 TestGround::TestGround(int side, float squareSize, const Height& height)
@@ -106,9 +93,51 @@ void TestGround::SetSurface(const std::string& tireDynamics)
         surface.tireDynamics = row;
 }
 
-TestDriver::TestDriver(Track& track, TestCar car, bool upgraded, Look look, int number)
-    : player(number), world_(*track.physicsWorld)
+// The hands' side of the way from keys to the car: the rest is the game's own.
+class TestDriver::Device : public Controller
 {
+public:
+    explicit Device(const TestDriver& driver)
+        : Controller(CONTROLLER_TYPE_GAMEPAD, {}, "Hands"), driver_(driver)
+    {
+    }
+
+    void Start() override {}
+    void Stop() override {}
+    bool IsActionPressed(int) const override { return false; }
+    bool IsActionDown(int row) const override
+    {
+        const Keys& keys = driver_.keys;
+        const bool back = driver_.isInReverse;
+        return (row == RowOf(CONTROL_ACCELERATE) && keys.gas && !back) ||
+               (row == RowOf(CONTROL_BRAKE) && (keys.brake || (keys.gas && back))) ||
+               (row == RowOf(CONTROL_STEER_LEFT) && keys.left) ||
+               (row == RowOf(CONTROL_STEER_RIGHT) && keys.right) ||
+               (row == RowOf(CONTROL_HANDBRAKE) && keys.handbrake);
+    }
+    bool GetAnalog(int kind, float& value) const override
+    {
+        Controller::GetAnalog(kind, value);
+        const float axis = kind == ANALOG_STEERING     ? driver_.keys.stick
+                           : kind == ANALOG_ACCELERATE ? driver_.keys.trigger
+                                                       : 0.0f;
+        if (axis != 0.0f)
+            value = axis;
+        return axis != 0.0f;
+    }
+    CaptureState Capture() override { return CONTROLLER_REMAP_ERROR; }
+
+private:
+    const TestDriver& driver_;
+};
+
+TestDriver::TestDriver(Track& track, TestCar car, bool upgraded, Look look, int number)
+    : player(number), world_(*track.physicsWorld), device_(std::make_unique<Device>(*this))
+{
+    static std::weak_ptr<PlayerSettingsTables> settings;
+    settings_ = settings.lock();
+    if (!settings_)
+        settings = settings_ = std::make_shared<PlayerSettingsTables>();
     player.carSkin = 1 + (number - 1) % 5;
     UpgradeModifiers modifiers;
     modifiers.fill(upgraded ? 1.0f : 0.0f);
@@ -144,32 +173,13 @@ void TestDriver::HoldSpeed(float speed)
     keys.trigger = std::clamp(0.3f + 0.5f * (speed - Speed()), 0.0f, 1.0f);
 }
 
-void TestDriver::PressKeys()
+void TestDriver::UseControls()
 {
-    constexpr float dt = 0.01f;
-    const auto ramp = [](float value, bool down, float in, float out)
-    { return std::clamp(value + (down ? in : -out) * dt, 0.0f, 1.0f); };
-    Gearbox& gearbox = car->drivetrain.gearbox;
-    car->throttle = keys.trigger > 0.0f ? keys.trigger : ramp(car->throttle, keys.gas, 4, 10);
-    car->SetBrake(ramp(car->brake, keys.brake, 5, 5));
-    car->handbrake = ramp(car->handbrake, keys.handbrake, 2, 5);
-
-    const int direction = keys.right - keys.left;
-    largestSteering_ = direction ? std::max(largestSteering_, std::fabs(steering_)) : 0.0f;
-    if (direction)
-        steering_ += direction * dt * (1.5f + 2.0f * largestSteering_);
-    else
-        steering_ *= 0.9664f;
-    steering_ = std::clamp(steering_, -1.0f, 1.0f);
-    car->steering = steering_ * LimitAt(Speed() * 3.6f);
-
-    shiftDelay_ -= dt;
-    const int gear = isInReverse ? GEAR_REVERSE : gearbox.GetAutomaticGear();
-    if (gear != gearbox.currentGear && shiftDelay_ <= 0.0f)
-    {
-        gearbox.RequestGear(gear);
-        shiftDelay_ = 0.3f;
-    }
+    constexpr int kFrameMs = 10;
+    PlayerControls& controls = player.controls;
+    controls.Sample(device_.get(), clock_, kFrameMs);
+    controls.Advance(0.001f * kFrameMs, Speed());
+    controls.Apply(*car, clock_, 0.001f * kFrameMs);
 }
 
 void TestDriver::Step()
@@ -183,8 +193,8 @@ void TestDriver::Step()
 
 void TestDriver::BeginStep()
 {
+    UseControls();
     car->BeginFrame(clock_, 10);
-    PressKeys();
     car->PreStep();
     car->ApplyChassisForces();
 }

@@ -4,6 +4,7 @@
 #include "support/database.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
+#include "vehicle/player_settings.h"
 #include "world/track.h"
 
 #include <functional>
@@ -75,18 +76,22 @@ public:
     struct Keys
     {
         bool gas = false, brake = false, left = false, right = false, handbrake = false;
-        float trigger = 0.0f; // a pad's, for less than all the gas
+        // Of a pad: where they move, they count instead of keys.
+        float trigger = 0.0f; // less than all the gas
+        float stick = 0.0f;   // -1 left to 1 right
     };
     Keys keys;
-    bool isInReverse = false;
+    bool isInReverse = false; // the gas drives it back
     Player player;
     std::unique_ptr<Car> car;
 
 private:
-    void PressKeys();
+    class Device;
+
+    void UseControls();
 
     PhysicsWorld& world_;
     int32_t clock_ = 0;
-    float steering_ = 0.0f, largestSteering_ = 0.0f;
-    float shiftDelay_ = 0.0f;
+    std::unique_ptr<Device> device_;
+    std::shared_ptr<PlayerSettingsTables> settings_; // all drivers have the same
 };
