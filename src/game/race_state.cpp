@@ -104,6 +104,12 @@ void RaceState::Load()
                          [this](SceneView& view) { session.GetTrack()->DrawSky(*view.camera); });
     displays_ =
         std::make_unique<RaceDisplays>(session, *mode, menu.textEffects, session.GetTrack()->stagePath);
+    renderer_->SetDrawer(ViewStage::CarMaterials,
+                         [this](SceneView&)
+                         {
+                             for (const auto& player : session.Players())
+                                 player->car->visuals.UpdateGhostMaterials();
+                         });
 }
 
 RaceState::~RaceState()

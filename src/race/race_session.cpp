@@ -218,6 +218,8 @@ void RaceSession::Update(int frameMs)
     damageQueue_.Serve(driving_);
     for (Player* player : active_)
         player->PostFrameUpdate();
+    for (Player* player : driving_)
+        player->car->EmitContactEffects();
     world.RunMovedCallbacks();
 }
 
@@ -261,6 +263,7 @@ void RaceSession::Step(int32_t clock)
     forEachCar([](Car& car) { car.AdvanceStepTime(); });
     if (mode_)
         forEach([this, clock](const Player& player) { mode_->FindScore(player.index)->CheckFrame(clock); });
+    forEachCar([](Car& car) { car.EmitStepEffects(); });
     forEachCar([](Car& car) { car.UpdateParts(); });
     GetCameraManager()->Update(world.stepLength);
 }

@@ -17,7 +17,6 @@ void Car::BeginFrame(int32_t clock, int frameMs)
     raceClock = clock;
     frameSeconds = 0.001f * frameMs;
     bodyContacts.clear();
-    resetDetection.BeginFrame();
 }
 
 void Car::PreStep()

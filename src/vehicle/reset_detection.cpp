@@ -1,7 +1,5 @@
 #include "vehicle/reset_detection.h"
 
-#include "app/event_ids.h"
-#include "app/event_manager.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "vehicle/reset_times.h"
@@ -38,7 +36,7 @@ void ResetDetection::Update(Car& car, int stepMs)
     if (state_ == STUCK && stateMs_ > kStuckMs)
         car.player.wayBack.isStuck = true; // he should be told how to get out
     if (leftWorld || (state_ == AIRBORNE && static_cast<float>(stateMs_) > GetResetTimes().air * 1000.0f))
-        Ask(car);
+        car.player.wayBack.Ask(car.player, false);
 }
 
 void ResetDetection::Enter(State state, int stepMs)
@@ -66,11 +64,4 @@ bool ResetDetection::CanHardlyMove(const Car& car) const
         return false;
     const bool stands = LengthSq(car.body.linearVelocity) < kStanding * kStanding;
     return !onGround_ || (stands && (state_ == STUCK || fullThrottleMs_ > kThrottleMs));
-}
-
-void ResetDetection::Ask(const Car& car)
-{
-    if (!asked_)
-        GetEventManager()->PostEvent({.id = EVENT_PLAYER_RESET, .arg = car.player.index, .data = 1});
-    asked_ = true;
 }

@@ -7,8 +7,7 @@ class ResetDetection
 {
 public:
     void Clear() { *this = {}; }
-    void BeginFrame() { asked_ = false; }
-    // In each step. Posts EVENT_PLAYER_RESET, at most once in a picture.
+    // In each step: then it asks for the way back.
     void Update(Car& car, int stepMs);
 
 private:
@@ -22,12 +21,10 @@ private:
     void CountGround(int wheels, int stepMs);
     bool CanHardlyMove(const Car& car) const;
     void Enter(State state, int stepMs);
-    void Ask(const Car& car);
 
     State state_ = DRIVING;
     int stateMs_ = 0;
     int fullThrottleMs_ = 0;
     bool onGround_ = true; // with three wheels or more, leaving out short hops
     int groundChangeMs_ = 0;
-    bool asked_ = false;
 };
