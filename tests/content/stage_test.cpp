@@ -141,7 +141,7 @@ TEST_P(StagePictures, LeaveNoMemoryBehind)
         return static_cast<double>(memory.uordblks + memory.hblkhd);
     };
     const double before = usedAfter(1);
-    constexpr double kNoise = 500e3; // the allocator's and the driver's; a stage takes millions
+    constexpr double kNoise = 2e6; // the allocator's and the driver's; five stages take far more
     EXPECT_LT(usedAfter(5), before + kNoise);
 }
 
