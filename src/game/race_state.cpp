@@ -89,6 +89,14 @@ void RaceState::Load()
 {
     session.Load(GetLoadingScreen());
     GetCameraManager()->LoadTrackCameras(*session.GetTrack());
+    const int views = static_cast<int>(session.Views().size());
+    renderer_.emplace();
+    renderer_->CreateViews(views);
+    renderer_->CopyEnvironment(*session.GetTrack());
+    renderer_->SetDrawer(ViewStage::Sky,
+                         [this](SceneView& view) { session.GetTrack()->DrawSky(*view.camera); });
+    effects_.emplace(*renderer_, *session.GetTrack(), views);
+
     TextureManager& textures = *GetTextureManager();
     for (const int group : kLoadedGroups)
         for (int i = 0; i < textures.GetCount(group); ++i)
@@ -97,11 +105,6 @@ void RaceState::Load()
             GetLoadingScreen()->Advance();
         }
 
-    renderer_.emplace();
-    renderer_->CreateViews(static_cast<int>(session.Views().size()));
-    renderer_->CopyEnvironment(*session.GetTrack());
-    renderer_->SetDrawer(ViewStage::Sky,
-                         [this](SceneView& view) { session.GetTrack()->DrawSky(*view.camera); });
     displays_ =
         std::make_unique<RaceDisplays>(session, *mode, menu.textEffects, session.GetTrack()->stagePath);
     renderer_->SetDrawer(ViewStage::CarMaterials,

@@ -5,6 +5,7 @@
 #include "core/use_counted.h"
 #include "hud/in_game_menu.h"
 #include "race/race_session.h"
+#include "race/scene_effects.h"
 #include "race/scene_renderer.h"
 #include "render/sprite_sheet.h"
 #include "world/picture_motion.h"
@@ -53,6 +54,7 @@ private:
 
     Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
     std::optional<SceneRenderer> renderer_; // of a loaded stage
+    std::optional<SceneEffects> effects_;
     PictureMotion pictureMotion_;
 
 public:

@@ -8,6 +8,8 @@
 #include "race/game_mode.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
+#include "world/dynamic_object_set.h"
+#include "world/particle_manager.h"
 #include "world/race_track.h"
 #include "world/track_ai.h"
 
@@ -98,6 +100,7 @@ void RaceSession::Load(LoadingScreen* screen)
     world.collisionMesh = &track_->collisionMesh;
     world.surfaces = track_->physicsSurfaces.data();
     GetTrackAI()->Load(*track_);
+    track_->dynamicObjects->AddToWorld(world, track_->scene);
     LoadCars(screen);
 }
 
@@ -123,6 +126,8 @@ void RaceSession::Restart(bool replay)
     if (!track_)
         return;
     damageQueue_.Clear();
+    track_->dynamicObjects->Reset();
+    ParticleManager::Reset();
     if (status.rules != GR_STUNT)
         GetTrackAI()->ClearVisitedFlags();
     for (Player* player : active_)
@@ -258,6 +263,8 @@ void RaceSession::Step(int32_t clock)
     forEachCar([](Car& car) { car.PreStep(); });
     forEachCar([](Car& car) { car.ApplyChassisForces(); });
     world.Step();
+    track_->dynamicObjects->UpdateFrame();
+    ParticleManager::Tick(kStepMs);
     forEachCar([](Car& car) { car.IntegrateStep(); });
     forEachCar([](Car& car) { car.UpdateMotion(); });
     forEachCar([](Car& car) { car.AdvanceStepTime(); });

@@ -1,14 +1,17 @@
 #include "race/scene_effects.h"
 
 #include "race/scene_renderer.h"
+#include "render/texture_manager.h"
 #include "world/car_light_flares.h"
 #include "world/dynamic_object_set.h"
 #include "world/particle_manager.h"
 #include "world/skid_mark.h"
 #include "world/track.h"
 
-void DrawEffects(SceneRenderer& renderer, Track& track, int views)
+SceneEffects::SceneEffects(SceneRenderer& renderer, Track& track, int views)
 {
+    CarLightFlares::SetTexture(
+        GetTextureManager()->GetTexture(TEXTURES_CARS, "data/cars/shared/flares.tga", 2));
     Material& particles = track.particleMaterial;
     particles.blendMode = BLEND_ALPHA;
     particles.alphaReference = 0;
@@ -30,4 +33,13 @@ void DrawEffects(SceneRenderer& renderer, Track& track, int views)
     renderer.SetDrawer(ViewStage::Flares, [](SceneView& view) { CarLightFlares::Draw(*view.camera); });
     renderer.SetDrawer(ViewStage::Particles,
                        [](SceneView& view) { ParticleManager::DrawView(view.index, *view.camera); });
+}
+
+// The pictures are released after this.
+SceneEffects::~SceneEffects()
+{
+    CarLightFlares::SetTexture(nullptr);
+    SkidMark::RemoveSkidMarks();
+    ParticleManager::SetMaterial(nullptr);
+    ParticleManager::SetViewCount(1);
 }

@@ -3,6 +3,13 @@
 class SceneRenderer;
 class Track;
 
-// Lets the renderer draw what flies over the track, what marks it, its wires and the cars' lamps.
-// The views have no particles yet.
-void DrawEffects(SceneRenderer& renderer, Track& track, int views);
+// What flies over a track, what marks it, its wires and the cars' lamps are drawn as long as this
+// lives. Make it before the textures are loaded; the views begin without particles.
+class SceneEffects
+{
+public:
+    SceneEffects(SceneRenderer& renderer, Track& track, int views);
+    ~SceneEffects();
+    SceneEffects(const SceneEffects&) = delete;
+    SceneEffects& operator=(const SceneEffects&) = delete;
+};

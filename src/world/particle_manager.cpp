@@ -122,6 +122,8 @@ void ParticleManager::Shutdown()
 
 void ParticleManager::SetViewCount(int count)
 {
+    if (!particles)
+        return;
     particles->views.assign(count, {});
     for (ParticleView& view : particles->views)
     {
@@ -136,6 +138,8 @@ void ParticleManager::SetViewCount(int count)
 
 void ParticleManager::Reset()
 {
+    if (!particles)
+        return;
     for (ParticleView& view : particles->views)
         for (std::vector<Particle>* list : {&view.sprites, &view.streaks, &view.chunks})
             list->clear();
@@ -145,11 +149,15 @@ void ParticleManager::Reset()
 
 void ParticleManager::SetMaterial(Material* material)
 {
+    if (!particles)
+        return;
     particles->material = material;
 }
 
 void ParticleManager::SetGlobalColor(const Vector4& colour)
 {
+    if (!particles)
+        return;
     particles->globalColour = colour;
     particles->tint = static_cast<uint32_t>(ToByte(colour.x)) << 16 |
                       static_cast<uint32_t>(ToByte(colour.y)) << 8 | ToByte(colour.z);
@@ -167,7 +175,7 @@ const Vector4& ParticleManager::GlobalColor()
 
 void ParticleManager::Tick(int milliseconds)
 {
-    if (!particles->clock.Advance(milliseconds))
+    if (!particles || !particles->clock.Advance(milliseconds))
         return;
     for (EmitterSlot& slot : particles->slots)
     {
@@ -184,6 +192,8 @@ void ParticleManager::Tick(int milliseconds)
 
 void ParticleManager::DrawView(int index, const CameraNode& cameraNode)
 {
+    if (!particles)
+        return;
     ParticleView& view = particles->views[index];
     const ParticleClock& clock = particles->clock;
     const ParticleCamera camera(cameraNode);

@@ -39,7 +39,7 @@ public:
     static constexpr int kEmitterSlots = 64;
     static constexpr int kStepMs = 40;
 
-    // Needs the property database.
+    // Needs the property database. Without it nothing flies, and races run all the same.
     __attribute__((visibility("default"))) static void Startup();
     static void Shutdown();
     static void SetViewCount(int views); // 1 to 4; empties all lists

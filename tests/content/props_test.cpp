@@ -42,6 +42,7 @@ protected:
     ~PropsOnStages() override
     {
         world_.RemoveBody(car_);
+        effects_.reset();
         ParticleManager::Shutdown();
         track_.reset();
         ReleaseTextureManager();
@@ -61,7 +62,7 @@ protected:
         renderer_->CreateViews(1);
         renderer_->CopyEnvironment(*track_);
         renderer_->SetDrawer(ViewStage::Sky, [&](SceneView& view) { track_->DrawSky(*view.camera); });
-        DrawEffects(*renderer_, *track_, 1);
+        effects_ = std::make_unique<SceneEffects>(*renderer_, *track_, 1);
         Props().AddToWorld(world_, track_->scene);
         Props().Reset();
     }
@@ -113,6 +114,7 @@ protected:
     PhysicsWorld world_;
     std::unique_ptr<RaceTrack> track_;
     std::unique_ptr<SceneRenderer> renderer_;
+    std::unique_ptr<SceneEffects> effects_;
     RigidBody car_;
     BodyShape shape_;
 };
