@@ -17,9 +17,10 @@ namespace
 constexpr int kCars = 8, kSteps = 100;
 constexpr float kSpacing = 10.0f, kSpeed = 6.0f; // m, m/s
 
+// Above the road, wherever that lies.
 Vector3 PlaceOf(int car)
 {
-    return {-100.0f + kSpacing * static_cast<float>(car), 1.0f, -131.0f};
+    return {-100.0f + kSpacing * static_cast<float>(car), 12.0f, -131.0f};
 }
 
 // The mesh gives its triangles by place: each one belongs to the tile of its first corner.
@@ -72,6 +73,8 @@ public:
             Step();
     }
 
+    Vector3 Place(int car) const { return drivers_[car]->car->body.Position(); }
+
     TestGround ground;
 
 private:
@@ -98,6 +101,7 @@ private:
         ForAll(&Car::IntegrateStep);
         ForAll(&Car::UpdateMotion);
         ForAll(&Car::AdvanceStepTime);
+        ForAll(&Car::EmitStepEffects);
         ForAll(&Car::UpdateParts);
     }
 
@@ -108,13 +112,13 @@ private:
 class BulletCars
 {
 public:
-    explicit BulletCars(const CollisionMeshSource& source) : ground_(source)
+    explicit BulletCars(const OurCars& ours) : ground_(TrianglesOf(ours.ground.track))
     {
         world_.setGravity({0, -9.81f, 0});
         world_.addCollisionObject(&ground_.object, btBroadphaseProxy::StaticFilter,
                                   btBroadphaseProxy::AllFilter ^ btBroadphaseProxy::StaticFilter);
         for (int i = 0; i < kCars; ++i)
-            cars_.emplace_back(world_, PlaceOf(i));
+            cars_.emplace_back(world_, ours.Place(i));
     }
     ~BulletCars()
     {
@@ -198,7 +202,7 @@ private:
 const BenchRegistration cars({"cars", []
                               {
                                   auto ours = std::make_shared<OurCars>();
-                                  auto theirs = std::make_shared<BulletCars>(TrianglesOf(ours->ground.track));
+                                  auto theirs = std::make_shared<BulletCars>(*ours);
                                   return BenchRow::Sides{[=] { ours->Drive(); }, [=] { theirs->Drive(); }};
                               }});
 } // namespace
