@@ -26,7 +26,7 @@ bool FrameTimer::Update()
     measuredMs_ += frameMs;
 
     const uint32_t due = frameMs + carriedMs_;
-    const uint32_t step = RealStepLength();
+    const uint32_t step = (kStepMs << slowShift_) >> fastShift_;
     if (due < step)
     {
         carriedMs_ = due;
@@ -39,16 +39,6 @@ bool FrameTimer::Update()
     gameStepMs_ = ((due - carriedMs_) >> slowShift_) << fastShift_;
     realStepMs_ = (gameStepMs_ << slowShift_) >> fastShift_;
     return true;
-}
-
-uint32_t FrameTimer::RealStepLength() const
-{
-    return (kStepMs << slowShift_) >> fastShift_;
-}
-
-float FrameTimer::NextStepPassed() const
-{
-    return static_cast<float>(carriedMs_) / static_cast<float>(RealStepLength());
 }
 
 uint32_t FrameTimer::FramesPerSecond()

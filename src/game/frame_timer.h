@@ -26,16 +26,14 @@ public:
 
     uint32_t GameStepMs() const { return gameStepMs_; } // of the last update, a multiple of 10
     uint32_t RealStepMs() const { return realStepMs_; } // what that was in real time
-    // How much of the next step has gone by already, from 0 to 1.
-    float NextStepPassed() const;
+    // How much of the coming step has gone by already, in game time.
+    uint32_t NextStepMs() const { return (carriedMs_ >> slowShift_) << fastShift_; }
     void ClearSteps() { gameStepMs_ = realStepMs_ = 0; }
 
     // Updates in a second, renewed twice a second while somebody asks.
     uint32_t FramesPerSecond();
 
 private:
-    uint32_t RealStepLength() const;
-
     FrameTimeAverage average_;
     uint32_t carriedMs_ = 0;
     uint32_t gameStepMs_ = 0;

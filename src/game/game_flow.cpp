@@ -202,7 +202,7 @@ void GameFlow::EnterState(State state)
     GetEventManager()->SendEvent({.id = EVENT_MUSIC_STOP});
     state_ = state;
     closing_ = false;
-    gameTimeMs_ = 0;
+    gameTimeMs_ = pictureTimeMs_ = 0;
     overlays.Clear();
     switch (state)
     {

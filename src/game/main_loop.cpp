@@ -84,7 +84,10 @@ void GameFlow::Update()
 {
     const uint32_t step = frameTimer_.GameStepMs();
     if (!timeFrozen_ && !GetRaceStatus().paused)
+    {
         gameTimeMs_ += step;
+        pictureTimeMs_ = gameTimeMs_ + frameTimer_.NextStepMs();
+    }
 
     InputManager& input = *GetInputManager();
     input.Poll();
@@ -108,7 +111,7 @@ void GameFlow::Draw()
     RenderDevice& device = *GetRenderDevice();
     if (state_ != STATE_RACE)
         device.Clear(0, 1.0f, CLEAR_COLOUR);
-    if (!device.BeginScene(static_cast<float>(gameTimeMs_) * 0.001f))
+    if (!device.BeginScene(static_cast<float>(pictureTimeMs_) * 0.001f))
         return;
     if (race)
         race->Render(frameTimer_.GameStepMs());

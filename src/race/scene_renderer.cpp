@@ -92,6 +92,10 @@ void SceneRenderer::RenderViews(std::span<const RaceView> views)
         camera.aspect = ((part.zoom - 1.0f) * 0.5f + 1.0f) * AspectOf(part);
     }
     Begin(views);
+    std::array<CameraNode*, 4> eyes;
+    for (const SceneView& view : views_)
+        eyes[view.index] = view.camera;
+    motion_.Begin(track_->scene, {eyes.data(), views_.size()}, views_[0].timeMs);
 
     std::array<BloomRecord, 4> bloom;
     explosionBloom_.Update(views.first(views_.size()), track_->bloom, bloom, views_[0].timeMs);
@@ -109,6 +113,7 @@ void SceneRenderer::RenderViews(std::span<const RaceView> views)
         view.camera->fieldOfView = lenses[view.index];
         view.camera->aspect = AspectOf(view.part);
     }
+    motion_.End();
     UseWholeScreen(device);
 }
 
@@ -145,7 +150,10 @@ void SceneRenderer::RenderShadowTextures()
     device.PushRenderTarget();
     UseDepth(device, false);
     for (ParallelShadow* shadow : ParallelShadow::All())
+    {
+        shadow->BeginFrame();
         shadow->Render();
+    }
     if (const Drawer& drawer = drawers_[static_cast<int>(ViewStage::SunVisibility)])
         drawer(views_[0]);
     device.PopRenderTarget();

@@ -4,6 +4,7 @@
 #include "race/race_view.h"
 #include "render/render_queue.h"
 #include "render/water_plane.h"
+#include "world/picture_motion.h"
 #include "world/track_scene.h"
 
 #include <array>
@@ -79,4 +80,5 @@ private:
     std::vector<VisibleObject> visible_; // of the view that is set up
     ExplosionBloom explosionBloom_;
     WaterPlane water_;
+    PictureMotion motion_;
 };

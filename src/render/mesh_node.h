@@ -38,5 +38,6 @@ public:
     void Submit(const CameraNode& camera, uint32_t planeMask, RenderQueue& queue) override;
 
     LodTable lods;
-    BonePalette bones; // with matrices, the node is drawn as a skinned one
+    BonePalette bones;   // with matrices, the node is drawn as a skinned one
+    Matrix4 lastPicture; // where it stood then, for PictureMotion
 };

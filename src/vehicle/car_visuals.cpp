@@ -222,9 +222,6 @@ void CarVisuals::UpdateMatrices()
     if (model.body && model.bodyShadow)
         model.bodyShadow->local = model.bodyShadow->world = model.body->world;
     CastWheelShadows();
-    for (std::optional<ParallelShadow>* shadow : {&carShadow_, &driverShadow_})
-        if (*shadow)
-            (*shadow)->BeginFrame();
 }
 
 void CarVisuals::CastWheelShadows()

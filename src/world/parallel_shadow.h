@@ -35,15 +35,15 @@ public:
 
     void Setup(uint32_t flags, int textureSize);
 
-    // For each frame, once the nodes are where they belong: finds the ground below them.
+    // For each picture, once the nodes are where it shows them: finds the ground below them.
     void BeginFrame();
     // Draws the outline; needs a pushed render target.
     void Render();
     void Submit(const CameraNode& camera, RenderQueue& queue);
 
     Matrix4 lightFrame;                          // its third row is the way the light goes
-    const MeshNode* caster = nullptr;            // none: no shadow
-    std::array<const MeshNode*, 4> extraNodes{}; // wheels, for example
+    MeshNode* caster = nullptr;            // none: no shadow
+    std::array<MeshNode*, 4> extraNodes{}; // wheels, for example
     const bool* isActive = nullptr;              // when given, there is a shadow only while it is set
     Material* blobMaterial = nullptr;
     uint32_t queryMask = CollideMapped;

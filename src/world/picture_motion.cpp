@@ -2,9 +2,11 @@
 
 #include "render/camera_node.h"
 #include "render/mesh_node.h"
+#include "world/parallel_shadow.h"
 #include "world/track_scene.h"
 
 #include <cstring>
+#include <utility>
 
 namespace
 {
@@ -39,22 +41,32 @@ Matrix4 Between(const Matrix4& from, const Matrix4& to, float share)
 }
 } // namespace
 
-void PictureMotion::Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int steps, float nextStep)
+void PictureMotion::Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int timeMs)
 {
+    constexpr int kStepMs = 10, kMostSteps = 20; // after a longer pause nothing glides
+    const int step = timeMs / kStepMs, steps = step - std::exchange(lastStep_, step);
     // The picture is one step late, so that both places are known.
-    const float share =
-        steps > 0 ? (static_cast<float>(steps - 1) + nextStep) / static_cast<float>(steps) : 1.0f;
+    const float late = 1.0f - static_cast<float>(timeMs % kStepMs) / kStepMs;
+    const float share = steps > 0 && steps < kMostSteps ? 1.0f - late / static_cast<float>(steps) : 1.0f;
     shown_.clear();
     bones_.clear();
-    for (const auto& entry : scene.Movable())
+    const auto show = [&](MeshNode& node)
     {
-        if (entry->node->kind != RENDERABLE_MESH)
-            continue;
-        auto& node = static_cast<MeshNode&>(*entry->node);
-        const Matrix4 last = entry->lastPicture;
-        entry->lastPicture = node.world;
-        if (!node.hidden && !IsSame(last, node.world) && !HasJumped(last, node.world, steps))
+        const Matrix4 last = std::exchange(node.lastPicture, node.world);
+        if (!IsSame(last, node.world) && !HasJumped(last, node.world, steps))
             Show(node, last, share);
+    };
+    for (const auto& entry : scene.Movable())
+        if (entry->node->kind == RENDERABLE_MESH)
+            show(static_cast<MeshNode&>(*entry->node));
+    // A car's shadow is thrown by simpler shapes, which nobody sees.
+    for (const ParallelShadow* shadow : ParallelShadow::All())
+    {
+        if (shadow->caster && !shadow->caster->spatialEntry)
+            show(*shadow->caster);
+        for (MeshNode* node : shadow->extraNodes)
+            if (node && !node->spatialEntry)
+                show(*node);
     }
     for (const Shown& shown : shown_)
         if (shown.bones)

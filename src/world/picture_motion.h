@@ -17,9 +17,9 @@ class TrackScene;
 class PictureMotion
 {
 public:
-    // Once for each picture, when all nodes are up to date. `steps` went by since the last one, and
-    // `nextStep` of the coming one, from 0 to 1.
-    void Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int steps, float nextStep);
+    // Once for each picture, when all nodes are up to date. `timeMs` is the picture's own time: up to
+    // 9 ms of it belong to the coming step.
+    void Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int timeMs);
     void End();
 
 private:
@@ -38,6 +38,8 @@ private:
     };
 
     void Show(MeshNode& node, const Matrix4& from, float share);
+
+    int lastStep_ = 0; // that the last picture knew
 
     std::vector<Camera> cameras_;
     std::vector<Shown> shown_;

@@ -17,7 +17,6 @@ struct QuadtreeEntry
     Vector3 centre;
     float radius;
     float cullRadius; // how large it counts when small things are left out
-    Matrix4 lastPicture; // where a mesh stood then
 };
 
 // Everything on a track that can be seen, by its place.

@@ -99,11 +99,12 @@ TEST_F(FrameCaptureTest, AFilmHasNumberedFramesThatPlayAtItsRate)
     {
         std::filesystem::remove_all("RecordedVideos");
         world.RunPass();
-        const float start = device->sceneTime;
         GetEventManager()->SendEvent({.id = EVENT_CAPTURE_START, .data = rate.asked});
-        for (int frame = 0; frame < 3; ++frame)
+        world.flow->RunPass();
+        const float start = device->sceneTime;
+        for (int frame = 0; frame < 2; ++frame)
             world.flow->RunPass(); // whatever time that takes
-        EXPECT_NEAR(device->sceneTime - start, 3 * rate.frameSeconds, 1e-4f) << rate.asked;
+        EXPECT_NEAR(device->sceneTime - start, 2 * rate.frameSeconds, 1e-4f) << rate.asked;
         Key(kF12, true); // is not taken while the camera runs
         world.flow->RunPass();
         Key(kF12, false);

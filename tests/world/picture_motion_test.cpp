@@ -33,6 +33,7 @@ TEST(PictureMotion, TheRoadMovesEvenlyOnEveryScreen)
         PictureMotion motion;
 
         float driven = 0.0f, last = 0.0f;
+        int gameMs = 0;
         for (int picture = 0; picture < 200; ++picture)
         {
             now = 1'000'000'000 + static_cast<uint64_t>(picture * 1e9 / picturesPerSecond);
@@ -43,7 +44,8 @@ TEST(PictureMotion, TheRoadMovesEvenlyOnEveryScreen)
             car.world.SetTranslation({0, 0, driven});
             camera.world.SetTranslation({0, 2, driven - 6});
 
-            motion.Begin(scene, cameras, steps, timer.NextStepPassed());
+            gameMs += static_cast<int>(timer.GameStepMs());
+            motion.Begin(scene, cameras, gameMs + static_cast<int>(timer.NextStepMs()));
             const float seen = camera.world.Translation().z;
             if (picture > 20)
             {
@@ -69,21 +71,21 @@ TEST(PictureMotion, WhatIsPutSomewhereElseDoesNotFlyThere)
     CameraNode camera;
     CameraNode* const cameras[] = {&camera};
     PictureMotion motion;
-    motion.Begin(scene, cameras, 1, 0.5f);
+    motion.Begin(scene, cameras, 1005);
     motion.End();
 
     MatrixRotationY(prop.world, 1.0f);
     prop.world.SetTranslation({0, 1, 0});
     camera.world.SetTranslation({0.5f, 0, 0});
     camera.ResetViewHistory(); // it cuts
-    motion.Begin(scene, cameras, 1, 0.5f);
+    motion.Begin(scene, cameras, 1015);
     EXPECT_FLOAT_EQ(prop.world.Translation().y, 0.5f);
     EXPECT_NEAR(prop.world[2][0], std::sin(0.5f), 1e-5f) << "turned half as far";
     EXPECT_FLOAT_EQ(camera.world.Translation().x, 0.5f);
     motion.End();
 
     prop.world.SetTranslation({0, 1, 40});
-    motion.Begin(scene, cameras, 1, 0.5f);
+    motion.Begin(scene, cameras, 1025);
     EXPECT_FLOAT_EQ(prop.world.Translation().z, 40);
     motion.End();
 }
