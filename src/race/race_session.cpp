@@ -2,6 +2,7 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "audio/effect_sounds.h"
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
 #include "frontend/loading_screen.h"
@@ -99,6 +100,9 @@ void RaceSession::Load(LoadingScreen* screen)
     track_->physicsWorld = &world;
     world.collisionMesh = &track_->collisionMesh;
     world.surfaces = track_->physicsSurfaces.data();
+    // The world lists the hits that make props spark only while somebody hears them.
+    if (!world.contactCallback)
+        world.contactCallback = [](const ImpactEvent&) {};
     GetTrackAI()->Load(*track_);
     track_->dynamicObjects->AddToWorld(world, track_->scene);
     LoadCars(screen);
@@ -226,6 +230,7 @@ void RaceSession::Update(int frameMs)
     for (Player* player : driving_)
         player->car->EmitContactEffects();
     world.RunMovedCallbacks();
+    EffectSounds::Update(frameMs);
 }
 
 void RaceSession::Simulate(int32_t clock, int frameMs)
