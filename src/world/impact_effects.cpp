@@ -154,8 +154,11 @@ void Push(PhysicsWorld& world, RigidBody& body, const Vector3& centre, float str
         world.EnableBody(body);
     }
     body.flags &= ~BodyFlags::Woken;
-    const Vector3 away = distance * distance > 0.001f ? (body.Position() - centre) * (1.0f / distance)
-                                                      : Vector3{Signed() * 0.05f, 0.2f, Signed() * 0.05f};
+    // Who is thrown where matters to the race, so this does not come from the effects' generator.
+    MersenneTwister& random = SharedRandom();
+    const Vector3 away = distance * distance > 0.001f
+                             ? (body.Position() - centre) * (1.0f / distance)
+                             : Vector3{random.SignedFloat() * 0.05f, 0.2f, random.SignedFloat() * 0.05f};
     const float nearness = (radius - distance) / radius;
     body.linearVelocity += away * std::min(nearness * nearness * strength * body.inverseMass, kMostSpeed);
 }
