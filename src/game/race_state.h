@@ -8,7 +8,6 @@
 #include "race/scene_effects.h"
 #include "race/scene_renderer.h"
 #include "render/sprite_sheet.h"
-#include "world/picture_motion.h"
 
 #include <cstdint>
 #include <memory>
@@ -55,7 +54,6 @@ private:
     Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
     std::optional<SceneRenderer> renderer_; // of a loaded stage
     std::optional<SceneEffects> effects_;
-    PictureMotion pictureMotion_;
 
 public:
     InGameMenu menu;
