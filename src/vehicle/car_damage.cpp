@@ -5,6 +5,7 @@
 #include "core/mersenne_twister.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
+#include "world/impact_effects.h"
 
 #include <algorithm>
 #include <cmath>
@@ -339,6 +340,7 @@ void CarDamage::Explode()
         const float length = Length(away);
         part->body.linearVelocity = length > 1e-4f ? away * (kSpeed / length) : Vector3{0, kSpeed, 0};
     }
+    TriggerExplosion(car_.body, 5000.0f, 5.0f, false);
 }
 
 void CarDamage::Repair()
