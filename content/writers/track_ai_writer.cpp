@@ -23,7 +23,8 @@ struct Link
     uint32_t section, route;
 };
 
-void WriteSection(ByteWriter& out, const Section& section, Link next, Link previous, uint32_t route, int partner)
+void WriteSection(ByteWriter& out, const Section& section, Link next, Link previous, uint32_t route,
+                  int partner)
 {
     const Vector3 inset = Normalized(section.right - section.left) * kInset;
     Skip(out, 1);
@@ -97,7 +98,8 @@ struct Node
 };
 
 // Halves the leaves by where they lie until few are left, and appends both halves together.
-void SplitNode(std::vector<Node>& nodes, std::vector<Leaf>& leaves, size_t node, uint32_t first, uint32_t count)
+void SplitNode(std::vector<Node>& nodes, std::vector<Leaf>& leaves, size_t node, uint32_t first,
+               uint32_t count)
 {
     constexpr uint32_t kFew = 4;
     nodes[node] = {first, count};
@@ -112,7 +114,8 @@ void SplitNode(std::vector<Node>& nodes, std::vector<Leaf>& leaves, size_t node,
     }
     const int axis = max.x - min.x > max.z - min.z ? 0 : 2;
     const auto middle = begin + count / 2;
-    std::nth_element(begin, middle, end, [axis](const Leaf& a, const Leaf& b)
+    std::nth_element(begin, middle, end,
+                     [axis](const Leaf& a, const Leaf& b)
                      { return a.min[axis] + a.max[axis] < b.min[axis] + b.max[axis]; });
 
     const auto children = static_cast<uint32_t>(nodes.size());
@@ -143,7 +146,7 @@ void WriteSectorTree(ByteWriter& out, const TrackAISource& source)
         for (uint32_t i = 0; i < sections.size(); ++i)
         {
             const bool isLast = i + 1 == sections.size();
-            const Section& next = !isLast     ? sections[i + 1]
+            const Section& next = !isLast      ? sections[i + 1]
                                   : route == 0 ? sections.front()
                                                : source.routes[0].sections[source.routes[route].join];
             leaves.push_back(BoundsOf(sections[i], next, route << 24 | i));

@@ -1,13 +1,298 @@
 #include "ai/ai_player.h"
 
-#include "core/property_db.h"
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/palette.h"
+#include "app/race_status.h"
+#include "core/mersenne_twister.h"
+#include "physics/physics_world.h"
+#include "race/race_session.h"
+#include "vehicle/car.h"
+#include "world/race_track.h"
+#include "world/track_ai.h"
 
-AIPlayer::AIPlayer(int index, int profile, int skill) : Player(index)
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace
 {
-    const std::string path =
-        "Rallion2.Profiles.Profile[" + std::to_string(profile - 1) + "].Class[" + std::to_string(skill) + "]";
-    PropertyDb* choice = PropertyDb::GetRoot()->GetTable(path.c_str());
-    // The profiles count cars from 1, the garage from 0.
-    carIndex = choice->GetInt("CarNum") - 1;
-    carSkin = choice->GetInt("Skin");
+constexpr int kCatchingUpProfile = 7, kWaitingProfile = 8;
+constexpr int kFirstColour = 65; // of the palette
+constexpr float kKmh = 3.6f;
+
+// Where the car of a player lies on the road.
+RoadUser AsRoadUser(const Player& player)
+{
+    const TrackProgress& progress = player.progress;
+    RoadUser user;
+    user.section = progress.section;
+    user.lapProgress = progress.lapProgress;
+    user.alongSpeed = progress.alongSpeed, user.acrossSpeed = progress.acrossSpeed;
+    user.across = progress.across;
+    user.acrossLow = std::min(progress.acrossLeft, progress.acrossRight);
+    user.acrossHigh = std::max(progress.acrossLeft, progress.acrossRight);
+    user.heading = progress.motion.heading;
+    user.direction = progress.motion.direction;
+    const Box& box = player.car->shape.box;
+    user.front = box.half.z + box.centre.z, user.rear = box.half.z - box.centre.z;
+    user.isHuman = player.GetType() == PLAYERTYPE_LOCAL;
+    return user;
+}
+} // namespace
+
+Player* GetReferencePlayer()
+{
+    const RaceSession* session = GetRaceSession();
+    return session && session->GetNumLocalPlayers() > 0 ? session->GetLocalPlayer(0) : nullptr;
+}
+
+AIPlayer::AIPlayer(int index, int profile, int skill)
+    : Player(index), targeting(*this), steering(*this), behaviour(*this)
+{
+    profiles_[HIMSELF].Read(profile - 1, skill);
+    profiles_[CATCHING_UP].Read(kCatchingUpProfile, skill);
+    profiles_[WAITING].Read(kWaitingProfile, skill);
+    for (const Driver other : {CATCHING_UP, WAITING})
+        profiles_[other].TakeIdentity(profiles_[HIMSELF]);
+
+    const AIProfile& own = OwnProfile();
+    carIndex = own.carNum - 1; // profiles count cars from 1, the garage from 0
+    carSkin = own.skin;
+    charType = own.characterType;
+    // charSkin
+    colour = GetPaletteColour(kFirstColour + profile);
+}
+
+void AIPlayer::UpdateFrame(int32_t clock, int milliseconds)
+{
+    raceClock = clock, frameMs = milliseconds;
+    wayBack.isAsked = false;
+    if (car)
+        car->BeginFrame(clock, milliseconds);
+}
+
+void AIPlayer::StepUpdate(PhysicsWorld& world)
+{
+    if (!car)
+        return;
+    progress.UpdateMotion(*car);
+    ChooseRoute();
+    progress.UpdatePosition(*this, *track);
+    wayBack.Step(*this, world.stepMilliseconds);
+}
+
+void AIPlayer::UpdateSenses(bool)
+{
+    if (!car)
+        return;
+    self_ = AsRoadUser(*this);
+    if (!progress.section)
+        return;
+    std::array<RoadUser, kMaxRacers> others;
+    size_t count = 0;
+    const RaceSession& session = *GetRaceSession();
+    for (int i = 0; i < session.GetNumPlayers(); ++i)
+        if (const Player* player = session.GetPlayer(i);
+            player != this && player->car && player->progress.section)
+            others[count++] = AsRoadUser(*player);
+    const float length = GetTrackAI()->TrackLength();
+    laneMap.Update(self_, {others.data(), count}, length);
+    laneMap.AnalyseTraffic(self_, {others.data(), count}, length);
+}
+
+void AIPlayer::Think(PhysicsWorld&)
+{
+    constexpr int kStepMs = 10, kInSeatAgainMs = 5000;
+    if (!car || GetRaceStatus().replay)
+        return;
+    behaviour.Update(kStepMs);
+    if (isDriverOut)
+        driverOutMs += kStepMs;
+    else if (car->driver.isOut)
+        isDriverOut = true, driverOutMs = 0;
+    if (!IsInDerby() && driverOutMs > kInSeatAgainMs)
+        Respawn(true);
+}
+
+void AIPlayer::StepControls(PhysicsWorld&)
+{
+    constexpr float kStep = 0.01f;
+    if (car && !GetRaceStatus().replay)
+        UpdateControls(kStep);
+}
+
+void AIPlayer::UpdateControls(float stepSeconds)
+{
+    if (!IsInDerby())
+        PullToRacingLine();
+    if (isDriverOut)
+    {
+        car->steering = car->throttle = 0;
+        car->handbrake = 0.2f;
+        car->SetBrake(0.2f);
+        car->drivetrain.gearbox.RequestGear(GEAR_NEUTRAL);
+        return;
+    }
+    const bool isCapped =
+        behaviour.GetState() >= AIBehaviour::ON_TRACK && behaviour.GetState() <= AIBehaviour::RECOVER;
+    car->steering = behaviour.Steering();
+    car->throttle = std::min(behaviour.Throttle(), isCapped ? throttleCap : 1.0f);
+    car->handbrake = std::exchange(wantsHandbrake, false) ? 1.0f : 0.0f;
+    car->nitro = std::exchange(wantsNitro, false) ? 1.0f : 0.0f;
+    car->SetBrake(controls.held & PlayerControls::HOLD_BRAKE ? 1.0f : behaviour.Brake());
+    ShiftGears(stepSeconds);
+}
+
+// Helps him to keep his line at speed: the more, the further he is off it, up to a metre.
+void AIPlayer::PullToRacingLine()
+{
+    const AISection* section = progress.section ? progress.section : progress.lastSection;
+    const AIProfile& profile = Profile();
+    if (!section || progress.motion.groundSpeed <= profile.rlMagnetSpeedLimit)
+        return;
+    const float ahead = progress.along + 0.01f;
+    const Vector3 line =
+        ahead > 1 ? section->next->InterpolateRacingLine(ahead - 1) : section->InterpolateRacingLine(ahead);
+    Vector3 way = line - car->body.Position();
+    way.y = 0;
+    const float distance = Length(way);
+    if (distance > 0)
+        car->body.force += way * (car->body.mass * profile.rlMagnetMul * std::min(distance, 1 / distance));
+}
+
+void AIPlayer::ShiftGears(float stepSeconds)
+{
+    constexpr float kBetweenShifts = 0.6f; // s, up after down and the other way round
+    Gearbox& gearbox = car->drivetrain.gearbox;
+    if (controls.held & PlayerControls::HOLD_NEUTRAL)
+    {
+        gearbox.RequestGear(GEAR_NEUTRAL);
+        upShiftDelay_ = downShiftDelay_ = 0;
+        return;
+    }
+    upShiftDelay_ = std::max(upShiftDelay_ - stepSeconds, 0.0f);
+    downShiftDelay_ = std::max(downShiftDelay_ - stepSeconds, 0.0f);
+    if (behaviour.IsReversing())
+    {
+        if (LengthSq(car->body.linearVelocity) < 100)
+        {
+            gearbox.RequestGear(GEAR_REVERSE);
+            upShiftDelay_ = downShiftDelay_ = 0;
+        }
+        return;
+    }
+    const int gear = gearbox.GetAutomaticGear();
+    if (gear > gearbox.currentGear && upShiftDelay_ <= 0)
+    {
+        gearbox.RequestGear(gear);
+        downShiftDelay_ = kBetweenShifts;
+    }
+    else if (gear < gearbox.currentGear && downShiftDelay_ <= 0)
+    {
+        gearbox.RequestGear(gear);
+        upShiftDelay_ = kBetweenShifts;
+    }
+}
+
+AISection* AIPlayer::SectionAfter(const AISection& section) const
+{
+    return takesFork_ && section.next == fork_ ? fork_->partner : section.next;
+}
+
+// He decides some way ahead of a fork, and changes over when he reaches it.
+void AIPlayer::ChooseRoute()
+{
+    AISection* const section = progress.section;
+    if (!section || section == handledSection_)
+        return;
+    handledSection_ = section;
+    if (section == fork_)
+    {
+        if (takesFork_)
+        {
+            progress.previousSection = fork_;
+            progress.section = progress.lastSection = fork_->partner;
+            takesFork_ = false;
+            return;
+        }
+        fork_ = nullptr;
+    }
+    if ((fork_ && takesFork_) || section->route->index != 0)
+        return;
+    AISection* ahead = section;
+    for (int i = 2 + static_cast<int>(std::lrint(0.05f * Profile().lookAheadMax)); i > 0; --i)
+        ahead = ahead->next;
+    if (!ahead->partner || !ahead->partner->routeStart)
+        return;
+    fork_ = ahead;
+    takesFork_ = WantsRoute(*ahead->partner->route);
+}
+
+bool AIPlayer::WantsRoute(const AIRoute& route) const
+{
+    if (route.kind == AIRoute::SECRET && !route.MostlyVisited())
+        return false;
+    const float mood = SharedRandom().UnitFloat(), taste = Profile().useAltRoute;
+    const bool isTempted =
+        route.weight <= 0.5f ? mood * route.weight < taste : 2 * (route.weight - 0.5f) < mood * taste;
+    const float speed = progress.motion.groundSpeed * kKmh;
+    const bool fitsSpeed =
+        speed >= route.minimumSpeed && (route.maximumSpeed <= 0 || speed <= route.maximumSpeed);
+    return isTempted && fitsSpeed && route.playersOnRoute < route.playerLimit;
+}
+
+bool AIPlayer::IsOnLastStretch() const
+{
+    return progress.progress > 0.9f * static_cast<float>(laps) * GetTrackAI()->TrackLength();
+}
+
+// From 30 m behind the human to 200 m ahead of him nobody is put back: it would be seen.
+bool AIPlayer::IsNearReference() const
+{
+    const Player* reference = GetReferencePlayer();
+    const float length = GetTrackAI()->TrackLength();
+    if (!reference || length <= 0)
+        return false;
+    const float ahead = std::remainder(progress.lapProgress - reference->progress.lapProgress, length);
+    return ahead >= -30 && ahead < 200;
+}
+
+bool AIPlayer::Respawn(bool forced)
+{
+    if (IsOut() || (!forced && IsNearReference()) || !Player::Respawn(forced))
+        return false;
+    StartAnew();
+    progress.sectionSteps = 0;
+    progress.UpdateMotion(*car);
+    progress.UpdatePosition(*this, *track);
+    behaviour.ClearStuck();
+    wayBack.BeginGhost(*this, WayBack::kGhostMs);
+    return true;
+}
+
+void AIPlayer::StartAnew()
+{
+    behaviour.ReleaseControls();
+    steering.Reset();
+    laneMap.Reset();
+    takesFork_ = false;
+    wantsHandbrake = wantsNitro = false;
+}
+
+void AIPlayer::ResetBehaviour()
+{
+    StartAnew();
+    targeting.Reset();
+    behaviour.Restart();
+    driver = HIMSELF;
+    throttleCap = 1.0f;
+    handledSection_ = fork_ = nullptr;
+}
+
+void AIPlayer::OnEvent(const GameEvent& event)
+{
+    if (event.id == EVENT_PLAYER_WRECKED || event.id == EVENT_PLAYER_RACE_OVER)
+        behaviour.ReleaseControls();
+    Player::OnEvent(event);
 }

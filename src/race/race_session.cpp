@@ -105,6 +105,7 @@ void RaceSession::Load(LoadingScreen* screen)
         world.contactCallback = [](const ImpactEvent&) {};
     GetTrackAI()->Load(*track_);
     track_->dynamicObjects->AddToWorld(world, track_->scene);
+    catchUp_.Load(parameters_.aiHandicapLevel);
     LoadCars(screen);
 }
 
@@ -132,6 +133,7 @@ void RaceSession::Restart(bool replay)
     damageQueue_.Clear();
     track_->dynamicObjects->Reset();
     ParticleManager::Reset();
+    catchUp_.Restart();
     if (status.rules != GR_STUNT)
         GetTrackAI()->ClearVisitedFlags();
     for (Player* player : active_)
@@ -149,6 +151,7 @@ void RaceSession::PlaceOnGrid(Player& player)
     car.Reset(place.position, place.orientation);
     player.controls.held = PlayerControls::HOLD_CAR;
     player.controls.locked = true;
+    player.ResetBehaviour();
 }
 
 void RaceSession::Start(bool replay)
@@ -223,6 +226,7 @@ void RaceSession::Update(int frameMs)
     for (Player* player : active_)
         player->UpdateFrame(clock, frameMs);
     GetTrackAI()->UpdateActivePlayers(active_);
+    catchUp_.Update(active_, activeLocal_.empty() ? nullptr : activeLocal_.front(), mode_, frameMs);
     Simulate(clock, frameMs);
     damageQueue_.Serve(driving_);
     for (Player* player : active_)

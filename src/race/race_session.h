@@ -2,6 +2,7 @@
 
 #include "app/race_status.h"
 #include "physics/physics_world.h"
+#include "race/catch_up.h"
 #include "race/damage_queue.h"
 #include "race/race_view.h"
 #include "vehicle/player_settings.h"
@@ -99,6 +100,7 @@ private:
     std::vector<Player*> driving_; // whose cars are in the world, in this frame
     std::array<RaceView, 4> views_;
     int numViews_ = 0;
+    CatchUp catchUp_;
     DamageQueue damageQueue_;
     Run run_;
 };

@@ -24,6 +24,7 @@ float CarEngine::MinRpm() const
 
 void CarEngine::Setup()
 {
+    speedLimit = params_.speedLimit;
     const EngineParams& engine = Params();
     inertia = engine.inertiaEngine;
     // The throttle at which the engine pulls just as much as it brakes itself.
@@ -63,7 +64,7 @@ void CarEngine::ComputeTorque(float wheelSpeed)
 
 float CarEngine::GetTorque(float atRpm, float speed) const
 {
-    const float topSpeed = params_.speedLimit / kKmh;
+    const float topSpeed = speedLimit / kKmh;
     const float fade = std::clamp((topSpeed - std::fabs(speed)) * 0.5f, 0.0f, 1.0f);
     return fade * Params().TorqueShare(atRpm);
 }

@@ -31,6 +31,7 @@ public:
     float effectiveThrottle = 0.0f;
     float nitroReserve = 0.0f; // seconds
     float torque = 0.0f;       // N m, with what the engine itself brakes
+    float speedLimit = 0.0f;   // km/h; the race may lower it
 
 private:
     const CarParams& params_;

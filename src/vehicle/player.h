@@ -103,7 +103,7 @@ public:
     int startPosition = 1; // from 1
     int viewSlot = -1;     // part of the screen, -1 without one
     uint32_t colour = 0xFFFFFFFF;
-    UpgradeModifiers upgrades;
+    UpgradeModifiers upgrades{};
 
     // What the rules allow
     ProgressKind progressKind = PROGRESS_RACE;

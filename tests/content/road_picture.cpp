@@ -23,7 +23,8 @@ Path Line(const Vector3& from, const Vector3& to)
 
 void DrawRoute(Canvas& canvas, const AIRoute& route)
 {
-    constexpr Colour kGround = Hex(0x3A3F46), kOther = Hex(0x4A4438), kTight = Hex(0xE4572E), kWide = Hex(0xF2C14E);
+    constexpr Colour kGround = Hex(0x3A3F46), kOther = Hex(0x4A4438), kTight = Hex(0xE4572E),
+                     kWide = Hex(0xF2C14E);
     for (const AISection& section : route.sections)
     {
         const AISection& next = *section.next;

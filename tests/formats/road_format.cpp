@@ -10,9 +10,8 @@ const FormatRegistration road({
     []
     {
         TrackAISource source = RingRoad();
-        source.routes.push_back({.sections = {source.routes[0].sections[3], source.routes[0].sections[4]},
-                                 .fork = 3,
-                                 .join = 5});
+        source.routes.push_back(
+            {.sections = {source.routes[0].sections[3], source.routes[0].sections[4]}, .fork = 3, .join = 5});
         return WriteTrackAI(source);
     },
     [](ByteView bytes)

@@ -174,11 +174,12 @@ private:
         Finals = { Cups = { Cup(), Cup(), Cup(), Cup() }, SubClasses = { { Cups = { 1, 2, 3, 4 } } } }
     )";
 
-    // One record for each of the computer's seven drivers and each class of cars.
+    // One record for each of the computer's seven drivers, the two that stand in for them, and each class of
+    // cars.
     static std::string Tables()
     {
         std::string tables = kTables;
-        for (int driver = 0; driver < 7; ++driver)
+        for (int driver = 0; driver < 9; ++driver)
             for (int carClass = 0; carClass < 3; ++carClass)
                 tables += "Rallion2.Profiles.Profile[" + std::to_string(driver) + "].Class[" +
                           std::to_string(carClass) + "] { int CarNum = 1; int Skin = 2 }\n";

@@ -83,8 +83,8 @@ TEST(TrackAI, FindsSectionsFromAnyHintOnlyOnTheRoad)
                           {"beside the road", 5, 15, 7.5f, -1}})
         for (TrackAI* model : {&road, &walked})
         {
-            const AISection* found =
-                model->FindSection(OnRingRoad(c.place, c.right), model->FindSection(OnRingRoad(c.hint), nullptr));
+            const AISection* found = model->FindSection(OnRingRoad(c.place, c.right),
+                                                        model->FindSection(OnRingRoad(c.hint), nullptr));
             EXPECT_EQ(found ? found->index : -1, c.section) << c.where;
         }
 }
@@ -171,7 +171,8 @@ TEST(TrackAI, IsBuiltBetweenBorderLines)
 
     // A plane that rises to the east, of two triangles that meet where a border runs.
     CollisionMeshSource ground;
-    for (const auto& [x, z] : {std::pair{-100.0f, -100.0f}, {-100.0f, 100.0f}, {100.0f, -100.0f}, {100.0f, 100.0f}})
+    for (const auto& [x, z] :
+         {std::pair{-100.0f, -100.0f}, {-100.0f, 100.0f}, {100.0f, -100.0f}, {100.0f, 100.0f}})
         ground.vertices.push_back({{x, x * 0.1f, z}, {}});
     ground.triangles = {{{0, 1, 2}}, {{2, 1, 3}}};
     CollisionMesh mesh;

@@ -1,0 +1,205 @@
+#include "ai/ai_player.h"
+#include "ai/ai_targeting.h"
+#include "core/mersenne_twister.h"
+#include "race/race_session.h"
+#include "vehicle/car.h"
+#include "world/track_ai.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+constexpr int kRetargetMs = 8000;
+
+Vector3 OnMap(const Vector3& v)
+{
+    return {v.x, 0, v.z};
+}
+
+const GroundMotion& MotionOf(const Player& player)
+{
+    return player.progress.motion;
+}
+
+bool IsHuman(const Player& player)
+{
+    return player.GetType() == PLAYERTYPE_LOCAL;
+}
+} // namespace
+
+void AITargeting::ChooseVictim(float minimumDistance)
+{
+    run_.victim = FindVictim(minimumDistance);
+    if (!run_.victim)
+        run_.victim = RandomOpponent();
+}
+
+// Whoever lies ahead and is slower than he is: that hits hardest.
+Player* AITargeting::FindVictim(float minimumDistance) const
+{
+    const GroundMotion& own = MotionOf(driver_);
+    Player* best = nullptr;
+    float bestScore = 0;
+    for (Player* player : GetTrackAI()->ActivePlayers())
+    {
+        if (player == &driver_ || player->IsOut())
+            continue;
+        if (IsHuman(*player) && SharedRandom().UnitFloat() < driver_.Profile().derbyTargetPlayer)
+            return player;
+        const Vector3 way = OnMap(MotionOf(*player).position - own.position);
+        const float distance = Length(way);
+        if (distance < minimumDistance)
+            continue;
+        const float faster = own.groundSpeed - MotionOf(*player).groundSpeed;
+        float score =
+            std::max(Dot(own.direction, way) / distance, 0.0f) * std::clamp(0.1f * faster, 0.0f, 1.0f);
+        if (IsHuman(*player))
+            score *= 1.5f;
+        if (player == run_.victim)
+            score += 0.25f;
+        if (score > bestScore)
+            best = player, bestScore = score;
+    }
+    return best;
+}
+
+// The slowest that he has right in front of him.
+Player* AITargeting::FindRamTarget() const
+{
+    const GroundMotion& own = MotionOf(driver_);
+    Player* best = nullptr;
+    float bestSpeed = 1000, bestDistance = 30;
+    for (Player* player : GetTrackAI()->ActivePlayers())
+    {
+        if (player == &driver_ || player->IsOut())
+            continue;
+        if (IsHuman(*player) && SharedRandom().UnitFloat() < driver_.Profile().derbyTargetPlayer)
+            return player;
+        const Vector3 way = MotionOf(*player).position - own.position;
+        const float ahead = Dot(way, own.heading), aside = std::abs(Dot(way, own.side));
+        const float speed = MotionOf(*player).groundSpeed;
+        if (speed > bestSpeed || ahead <= 2 || ahead > bestDistance || ahead < 2.5f * aside)
+            continue;
+        best = player, bestSpeed = speed, bestDistance = ahead;
+    }
+    return best;
+}
+
+Player* AITargeting::RandomOpponent() const
+{
+    const std::span<Player* const> players = GetTrackAI()->ActivePlayers();
+    if (players.size() < 2)
+        return nullptr;
+    const size_t i = SharedRandom().Draw() % players.size();
+    return players[i] != &driver_ ? players[i] : players[(i + 1) % players.size()];
+}
+
+void AITargeting::UpdateHunt()
+{
+    const TrackAI& arena = *GetTrackAI();
+    const GroundMotion& own = MotionOf(driver_);
+    if (!run_.victim)
+        return;
+    const bool isAway = Length(OnMap(MotionOf(*run_.victim).position - arena.Centre())) > arena.Radius() - 2;
+    if (run_.modeMs > run_.retargetMs || run_.victim->IsOut() || isAway)
+    {
+        ChooseVictim(own.groundSpeed >= 20 ? 10 : 30);
+        run_.retargetMs = run_.modeMs + kRetargetMs;
+        if (!run_.victim)
+            return SetMode(ALONE);
+    }
+    if (own.groundSpeed < 4)
+        return SetMode(REGROUP);
+    AimAtVictim();
+    SteerThroughTraffic();
+    constexpr float kRamSpeed = 25;
+    if (own.groundSpeed < kRamSpeed)
+        return;
+    if (Player* target = FindRamTarget())
+    {
+        run_.victim = target;
+        SetMode(RAM);
+    }
+}
+
+// At the place where the victim will be; who has it behind him pulls the handbrake.
+void AITargeting::AimAtVictim()
+{
+    const GroundMotion &own = MotionOf(driver_), &victim = MotionOf(*run_.victim);
+    const Vector3 way = victim.position - own.position;
+    const float distance = Length(way);
+    const float lead = std::clamp((distance - 5) / 45, 0.0f, 1.0f);
+    run_.aim = OnMap(victim.position + lead * victim.velocity);
+    driver_.wantsNitro = driver_.Profile().nitroUsage > 0 && Dot(way, own.heading) > 0.95f * distance;
+    driver_.wantsHandbrake = own.groundSpeed > 0 && Dot(run_.aim - own.position, own.heading) < 0;
+}
+
+// Others push the way aside, the more the closer they are.
+void AITargeting::SteerThroughTraffic()
+{
+    const GroundMotion& own = MotionOf(driver_);
+    const Vector3 place = OnMap(own.position);
+    const Vector3 way = run_.aim - place;
+    const float distance = Length(way);
+    if (distance < 1)
+        return;
+    const Vector3 ahead = way * (1 / distance);
+    const float reach = std::min(distance, 20.0f);
+    Vector3 push;
+    const RaceSession& session = *GetRaceSession();
+    for (int i = 0; i < session.GetNumPlayers(); ++i)
+    {
+        const Player& other = *session.GetPlayer(i);
+        const Vector3 from = place - OnMap(MotionOf(other).position);
+        const float away = Length(from);
+        if (&other == &driver_ || &other == run_.victim || Dot(from, ahead) >= 1 || away < 1 || away > reach)
+            continue;
+        const Vector3 out = from * (1 / away);
+        const float facing = Dot(out, ahead);
+        float room = std::max(away - 2.5f, 0.1f);
+        if (facing <= -0.95f)
+            room *= 0.5f;
+        if (Dot(out, MotionOf(other).direction) >= 0.95f)
+            room *= 0.5f;
+        Vector3 step;
+        if (facing <= -0.86f)
+        {
+            step = Cross(out, {0, 1, 0});
+            if (Dot(step, ahead) > 0)
+                step = -step;
+        }
+        push += std::clamp(1 / room - 1 / reach, 0.0f, 1.0f) * (out + step);
+    }
+    run_.target = place + 5 * (ahead + push);
+}
+
+void AITargeting::UpdateRam()
+{
+    AimAtVictim();
+    run_.target = run_.aim;
+    if (MotionOf(driver_).groundSpeed < 7 || run_.victim->IsOut())
+        SetMode(HUNT);
+}
+
+// Away from where the crowd is.
+void AITargeting::EnterRegroup()
+{
+    Vector3 crowd;
+    for (const Player* player : GetTrackAI()->ActivePlayers())
+        crowd += MotionOf(*player).position;
+    const TrackAI& arena = *GetTrackAI();
+    const float distance = arena.Radius() * (1 - driver_.Profile().derbyFavourCenter);
+    const float length = Length(crowd);
+    run_.aim = OnMap(arena.Centre() - (length > 0 ? crowd * (distance / length) : Vector3{}));
+    run_.target = run_.aim;
+}
+
+void AITargeting::UpdateRegroup()
+{
+    const GroundMotion& own = MotionOf(driver_);
+    SteerThroughTraffic();
+    if (own.groundSpeed > driver_.Profile().derbyExitCruiseSpeed || run_.modeMs > 5000 ||
+        Length(OnMap(run_.aim - own.position)) < 5)
+        SetMode(HUNT);
+}

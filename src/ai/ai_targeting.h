@@ -1,0 +1,98 @@
+#pragma once
+
+#include "core/maths.h"
+
+class AIPlayer;
+class Player;
+struct AISection;
+
+// Where a computer driver wants to go, and how boldly: along the road past others, or at
+// somebody in a derby.
+class AITargeting
+{
+public:
+    enum Mode
+    {
+        NONE = 0,
+        START = 1,
+        RACE = 2,
+        OVERTAKE = 3,
+        BLOCK = 4,
+        BUMP = 5,
+        HUNT = 6,
+        RAM = 7,
+        REGROUP = 8,
+        ALONE = 9, // nobody left to hunt
+    };
+
+    explicit AITargeting(AIPlayer& driver) : driver_(driver) {}
+    void Reset() { run_ = {}; }
+
+    void SetMode(Mode mode);
+    Mode GetMode() const { return run_.mode; }
+    void Update(int stepMs);
+    const Vector3& TargetPoint() const { return run_.target; }
+
+    // Frees himself from a wall along this lane, until he is asked to stop.
+    void StartRecovering(float lateral);
+    void StopRecovering() { run_.isRecovering = false; }
+
+    // 0 early and careful to 1 late and bold: when he brakes, and how much grip he trusts.
+    float BrakeBoldness() const { return run_.brake.value; }
+    float GripBoldness() const { return run_.grip.value; }
+
+private:
+    // On the road (ai_race_targeting.cpp)
+    struct RoadPoint
+    {
+        AISection* section = nullptr;
+        float along = 0.0f; // 0 to 1 in it
+    };
+    void UpdateStart();
+    void UpdateRace();
+    void AimAlongRoad();
+    Mode ChooseRaceMode() const;
+    void ChooseBoldness();
+    float LookAheadDistance() const;
+    RoadPoint FindVisiblePoint(float distance) const;
+    bool WantsNitro();
+
+    // In a derby (ai_derby_targeting.cpp)
+    void UpdateHunt();
+    void UpdateRam();
+    void UpdateRegroup();
+    void EnterRegroup();
+    void ChooseVictim(float minimumDistance);
+    Player* FindVictim(float minimumDistance) const;
+    Player* FindRamTarget() const;
+    Player* RandomOpponent() const;
+    void AimAtVictim();
+    void SteerThroughTraffic();
+
+    struct Boldness
+    {
+        float value = 0.5f, goal = 0.5f, rate = 0.0f;
+    };
+    // All that a race or derby changes.
+    struct Run
+    {
+        Mode mode = NONE;
+        int modeMs = 0;
+        int startMs = 0;    // how long the start takes
+        int cooldownMs = 0; // until he blocks or bumps again
+        int startCornerSign = 0;
+        Boldness brake, grip;
+        bool isRecovering = false;
+        float lane = 0.5f, laneGoal = 0.5f; // 0 left border to 1 right one
+        Vector3 target;
+        bool usesNitro = false;
+        int nitroWaitMs = 0;
+
+        Player* victim = nullptr;
+        int retargetMs = 0; // time in the mode at which he looks for another one
+        Vector3 aim;
+    };
+
+    AIPlayer& driver_;
+    Run run_;
+};

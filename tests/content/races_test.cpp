@@ -1,0 +1,246 @@
+#include "race_run.h"
+#include "road_picture.h"
+#include "vehicle/car.h"
+#include "world/track_ai.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+// Whole races and derbies of computer drivers, watched. `RACES=50 test_content
+// --gtest_filter=Races*` runs so many on each level instead of a few, and prints what it saw.
+
+namespace
+{
+constexpr const char* kNames[] = {"player", "Rusty", "Dee", "Max", "Greta", "Otto", "Ivy", "Chip"};
+constexpr int kCars = 8;
+
+int RacesToRun(int otherwise)
+{
+    const char* asked = std::getenv("RACES");
+    return asked ? std::max(std::atoi(asked), 1) : otherwise;
+}
+
+// What a spectator would tell of the races of one level.
+struct Report
+{
+    struct Driver
+    {
+        int place = 0, wins = 0, last = 0, bumps = 0; // summed over the races
+        int stuckSteps = 0;
+    };
+
+    int races = 0;
+    Driver drivers[kCars];
+    int placeChanges = 0, overtakers = 0, blockers = 0, leftRoad = 0, putBack = 0, notArrived = 0;
+    float longestStuck = 0; // s
+    float widestFinish = 0; // s between the first and the last
+    float nearPlayer = 0;   // others within 50 m of him, on average
+    std::vector<DrivenWay> ways;
+
+    void Print(int level) const
+    {
+        const auto each = static_cast<float>(races);
+        std::printf(
+            "level %i: %i races, places change %.0f times, %.0f overtake, %.0f block, %.1f leave the road, "
+            "%.1f are put back; stuck for up to %.1f s, %.0f s between first and last, %.1f near the "
+            "player\n",
+            level, races, placeChanges / each, overtakers / each, blockers / each, leftRoad / each,
+            putBack / each, longestStuck, widestFinish, nearPlayer);
+        for (int i = 0; i < kCars; ++i)
+            std::printf("  %-6s place %.1f, won %i, last %i, bumps %.1f\n", kNames[i],
+                        drivers[i].place / each, drivers[i].wins, drivers[i].last, drivers[i].bumps / each);
+    }
+};
+
+class Spectator
+{
+public:
+    Spectator(Report& report, RaceRun& race) : report_(report), race_(race) {}
+
+    // Until all have arrived, or five minutes.
+    void WatchRace()
+    {
+        constexpr int kLongest = 30'000;
+        std::vector<int> resets;
+        for (const AIPlayer* driver : race_.drivers)
+            resets.push_back(driver->car->resets);
+        for (int step = 0; step < kLongest && arrived_.size() < kCars; ++step)
+        {
+            race_.Step();
+            for (int i = 0; i < kCars; ++i)
+                Watch(i);
+            if (race_.Clock() > 0 && step % 50 == 0)
+                CountPlaces();
+        }
+        for (int i = 0; i < kCars; ++i)
+            report_.putBack += race_.drivers[i]->car->resets - resets[i];
+        Close();
+    }
+
+private:
+    void Watch(int i)
+    {
+        const AIPlayer& driver = *race_.drivers[i];
+        const TrackProgress& progress = driver.progress;
+        Seen& seen = seen_[i];
+        if (seen.hasArrived)
+            return;
+        if (progress.lap >= driver.laps)
+        {
+            seen.hasArrived = true;
+            arrived_.push_back(i);
+            (arrived_.size() == 1 ? firstArrival_ : lastArrival_) = race_.Clock();
+            return;
+        }
+        const AITargeting::Mode mode = driver.targeting.GetMode();
+        if (mode != seen.mode)
+        {
+            report_.overtakers += mode == AITargeting::OVERTAKE;
+            report_.blockers += mode == AITargeting::BLOCK;
+            report_.drivers[i].bumps += mode == AITargeting::BUMP;
+            seen.mode = mode;
+        }
+        const bool isOff = !progress.section;
+        report_.leftRoad += isOff && !seen.isOff;
+        seen.isOff = isOff;
+        seen.stuckSteps = race_.Clock() > 3000 && progress.motion.groundSpeed < 2 ? seen.stuckSteps + 1 : 0;
+        report_.longestStuck = std::max(report_.longestStuck, 0.01f * static_cast<float>(seen.stuckSteps));
+    }
+
+    void CountPlaces()
+    {
+        std::vector<int> order(kCars);
+        for (int i = 0; i < kCars; ++i)
+            order[i] = i;
+        std::ranges::sort(order, std::greater(), [&](int i) { return race_.drivers[i]->progress.progress; });
+        if (!order_.empty() && arrived_.empty())
+            for (int place = 0; place < kCars; ++place)
+                changed_ += order[place] != order_[place];
+        order_ = order;
+        ++looks_;
+        for (int i = 1; i < kCars; ++i)
+            near_ += std::abs(race_.drivers[i]->progress.progress - race_.drivers[0]->progress.progress) < 50;
+    }
+
+    void Close()
+    {
+        const auto races = static_cast<float>(++report_.races);
+        report_.placeChanges += changed_ / 2;
+        report_.notArrived += kCars - static_cast<int>(arrived_.size());
+        report_.widestFinish =
+            std::max(report_.widestFinish, 0.001f * static_cast<float>(lastArrival_ - firstArrival_));
+        const float near = static_cast<float>(near_) / static_cast<float>(std::max(looks_, 1));
+        report_.nearPlayer += (near - report_.nearPlayer) / races;
+        for (size_t place = 0; place < arrived_.size(); ++place)
+        {
+            Report::Driver& driver = report_.drivers[arrived_[place]];
+            driver.place += static_cast<int>(place) + 1;
+            driver.wins += place == 0;
+            driver.last += place == kCars - 1;
+        }
+    }
+
+    struct Seen
+    {
+        bool hasArrived = false, isOff = false;
+        int stuckSteps = 0;
+        AITargeting::Mode mode = AITargeting::NONE;
+    };
+
+    Report& report_;
+    RaceRun& race_;
+    Seen seen_[kCars];
+    std::vector<int> arrived_, order_;
+    int32_t firstArrival_ = 0, lastArrival_ = 0;
+    int changed_ = 0, near_ = 0, looks_ = 0;
+};
+} // namespace
+
+TEST(Races, AreCloseAndAllArrive)
+{
+    const RaceWorld world;
+    const int races = RacesToRun(2);
+    for (const int level : world.levels.races)
+    {
+        SCOPED_TRACE(level);
+        Report report;
+        for (int seed = 1; seed <= races; ++seed)
+        {
+            RaceRun race({.level = level, .seed = static_cast<uint32_t>(seed)});
+            Spectator(report, race).WatchRace();
+        }
+        report.Print(level);
+        EXPECT_EQ(report.notArrived, 0);
+        EXPECT_LT(report.longestStuck, 8);
+        EXPECT_LT(report.widestFinish, 30);
+        EXPECT_GT(report.placeChanges, 10 * races);
+        EXPECT_GT(report.overtakers, races);
+        EXPECT_GT(report.blockers, races);
+        EXPECT_LT(report.leftRoad, 25 * races);
+        EXPECT_LT(report.putBack, 5 * races);
+        EXPECT_GT(report.nearPlayer, 1.5f);
+        if (races < 20)
+            continue;
+        // Enough to know them by.
+        const auto& drivers = report.drivers;
+        for (int i = 1; i < kCars; ++i)
+        {
+            EXPECT_LE(drivers[i].wins, drivers[4].wins) << kNames[i] << " wins more often than Greta";
+            EXPECT_TRUE(i == 3 || 2 * drivers[i].bumps < drivers[3].bumps) << kNames[i] << " bumps like Max";
+            EXPECT_LE(drivers[i].place, drivers[7].place) << kNames[i] << " is slower than Chip";
+        }
+    }
+}
+
+// The better he drives, the better his place, and nobody leaves him alone.
+TEST(Races, SuitGoodAndBadPlayers)
+{
+    const RaceWorld world;
+    const int races = RacesToRun(2);
+    float before = 0;
+    for (const float trust : {1.3f, 1.05f, 0.8f})
+    {
+        Report report;
+        for (int seed = 1; seed <= races; ++seed)
+        {
+            RaceRun race({.level = world.levels.races.front(),
+                          .seed = static_cast<uint32_t>(100 + seed),
+                          .playersTrust = trust});
+            Spectator(report, race).WatchRace();
+        }
+        const float place = static_cast<float>(report.drivers[0].place) / static_cast<float>(races);
+        std::printf("a player who trusts %.2f of the grip: place %.1f, %.1f near him\n", trust, place,
+                    report.nearPlayer);
+        EXPECT_GE(place, before);
+        EXPECT_GT(report.nearPlayer, 1.0f);
+        before = place;
+    }
+}
+
+TEST(Races, DerbiesEnd)
+{
+    const RaceWorld world;
+    for (const int level : world.levels.derbies)
+        for (int seed = 1; seed <= RacesToRun(2); ++seed)
+        {
+            SCOPED_TRACE("level " + std::to_string(level) + ", seed " + std::to_string(seed));
+            RaceRun race({.level = level, .seed = static_cast<uint32_t>(seed)});
+            int hardHits = 0, left = kCars;
+            for (int step = 0; step < 36'000 && left > 1; ++step)
+            {
+                race.Step();
+                left = 0;
+                for (const AIPlayer* driver : race.drivers)
+                {
+                    left += !driver->IsOut();
+                    hardHits += *std::ranges::max_element(driver->contacts.taken) > 7;
+                }
+            }
+            EXPECT_LE(left, 1) << "after six minutes";
+            EXPECT_GT(hardHits, 20);
+            std::printf("level %i: a derby of %i s with %i hard hits\n", level, race.Clock() / 1000,
+                        hardHits);
+        }
+}
