@@ -60,8 +60,8 @@ AIPlayer::AIPlayer(int index, int profile, int skill)
     carIndex = own.carNum - 1; // profiles count cars from 1, the garage from 0
     carSkin = own.skin;
     charType = own.characterType;
-    // charSkin
-    colour = GetPaletteColour(kFirstColour + profile);
+    charSkin = own.characterSkinId;
+    colour = GetPaletteColour(kFirstColour + Record());
 }
 
 void AIPlayer::UpdateFrame(int32_t clock, int milliseconds)
@@ -260,7 +260,13 @@ bool AIPlayer::IsNearReference() const
 
 bool AIPlayer::Respawn(bool forced)
 {
-    if (IsOut() || (!forced && IsNearReference()) || !Player::Respawn(forced))
+    if (IsOut() || (!forced && IsNearReference()))
+        return false;
+    // Always near the place where he was: elsewhere somebody could see him appear.
+    const RespawnMode mode = std::exchange(respawnMode, RESPAWN_ON_ROAD);
+    const bool isBack = Player::Respawn(forced);
+    respawnMode = mode;
+    if (!isBack)
         return false;
     StartAnew();
     progress.sectionSteps = 0;

@@ -38,9 +38,9 @@ void Car::LoadDriver()
     driver.Build(folder + sex + ".ini");
     driver.animation = AnimationCache::Acquire(folder + "interior/" + sex + "_hands_" +
                                                std::to_string(params.driverAnimId) + ".ksa");
-    // Each player has a number of his own.
+    const int skin = player.charSkin ? player.charSkin : player.index;
     driver.LoadModel(folder + "ragdoll/" + sex + ".kgm", folder + "ragdoll/",
-                     sex + "_" + std::to_string(player.index) + ".tga");
+                     sex + "_" + std::to_string(skin) + ".tga");
     driver.SetBodyTag(body.ownerId);
     if (player.GetType() == PLAYERTYPE_LOCAL)
     {

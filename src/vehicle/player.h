@@ -99,6 +99,7 @@ public:
     int carIndex = 0; // in the car database
     int carSkin = 1;
     int charType = 0;      // 0 man, 1 woman
+    int charSkin = 0;      // overalls, from 1; 0 are those of his index
     int controller = 0;    // of the input manager
     int startPosition = 1; // from 1
     int viewSlot = -1;     // part of the screen, -1 without one

@@ -31,9 +31,10 @@ void RunLevels(ScriptState& script)
 }
 } // namespace
 
-RaceWorld::RaceWorld()
+RaceWorld::RaceWorld(const std::string& archive)
 {
-    KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
+    KCORE::File::UseKFS(nullptr);
+    KCORE::File::UseKFS(std::filesystem::absolute(archive).c_str());
     PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
     AcquireTextureManager();
     AcquireEventManager();
@@ -133,9 +134,4 @@ void RaceRun::Step()
     session_->Update(kStepMs);
     mode_->Update(status_.clock);
     GetEventManager()->Dispatch(kStepMs, status_.clock);
-}
-
-float RaceRun::LapLength() const
-{
-    return GetTrackAI()->TrackLength();
 }

@@ -9,13 +9,14 @@
 #include "support/counting_device.h"
 
 #include <memory>
+#include <string>
 #include <vector>
 
 // The data set as races need it, without a window or sound.
 class RaceWorld
 {
 public:
-    RaceWorld();
+    explicit RaceWorld(const std::string& archive = "../demo.kfs");
     ~RaceWorld();
 
     LevelLists levels;
@@ -41,7 +42,7 @@ public:
 
     void Step();
     int32_t Clock() const { return status_.clock; }
-    float LapLength() const;
+    RaceSession& Session() { return *session_; }
 
     LevelSettings level;
     std::vector<AIPlayer*> drivers;

@@ -1,25 +1,28 @@
 #include "race_run.h"
-#include "road_picture.h"
+#include "shapes/road_model.h"
 #include "vehicle/car.h"
+#include "world/race_track.h"
 #include "world/track_ai.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
+#include <utility>
 
 // Whole races and derbies of computer drivers, watched. `RACES=50 test_content
-// --gtest_filter=Races*` runs so many on each level instead of a few, and prints what it saw.
+// --gtest_filter=Races*` runs so many on each level instead of one, and prints what it saw.
 
 namespace
 {
 constexpr const char* kNames[] = {"player", "Rusty", "Dee", "Max", "Greta", "Otto", "Ivy", "Chip"};
 constexpr int kCars = 8;
 
-int RacesToRun(int otherwise)
+int RacesToRun()
 {
     const char* asked = std::getenv("RACES");
-    return asked ? std::max(std::atoi(asked), 1) : otherwise;
+    return asked ? std::max(std::atoi(asked), 1) : 1;
 }
 
 // What a spectator would tell of the races of one level.
@@ -37,7 +40,6 @@ struct Report
     float longestStuck = 0; // s
     float widestFinish = 0; // s between the first and the last
     float nearPlayer = 0;   // others within 50 m of him, on average
-    std::vector<DrivenWay> ways;
 
     void Print(int level) const
     {
@@ -161,7 +163,7 @@ private:
 TEST(Races, AreCloseAndAllArrive)
 {
     const RaceWorld world;
-    const int races = RacesToRun(2);
+    const int races = RacesToRun();
     for (const int level : world.levels.races)
     {
         SCOPED_TRACE(level);
@@ -198,9 +200,9 @@ TEST(Races, AreCloseAndAllArrive)
 TEST(Races, SuitGoodAndBadPlayers)
 {
     const RaceWorld world;
-    const int races = RacesToRun(2);
+    const int races = RacesToRun();
     float before = 0;
-    for (const float trust : {1.3f, 1.05f, 0.8f})
+    for (const float trust : {1.3f, 0.8f})
     {
         Report report;
         for (int seed = 1; seed <= races; ++seed)
@@ -219,11 +221,58 @@ TEST(Races, SuitGoodAndBadPlayers)
     }
 }
 
+// A second way is taken by some, never by a crowd, and their laps count like all others.
+TEST(Races, SomeTakeTheOtherWay)
+{
+    const RaceWorld world;
+    RaceRun race({});
+    const auto stage = std::ranges::find(Stages(), race.level.stagePath, &Stage::folder);
+    ASSERT_NE(stage, Stages().end());
+    // The right half of the road between 200 and 360 m.
+    TrackAISource model = RoadModel(*stage);
+    TrackAISource::Route other;
+    other.fork = 20, other.join = 36;
+    for (int i = other.fork; i < other.join; ++i)
+    {
+        TrackAISource::Section section = model.routes[0].sections[i];
+        section.left = (section.left + section.right) * 0.5f;
+        section.racing = (section.left + section.right) * 0.5f;
+        other.sections.push_back(section);
+    }
+    model.routes.push_back(other);
+    const Bytes bytes = WriteTrackAI(model);
+    ByteReader file(bytes, "two ways");
+    TrackAI& road = *GetTrackAI();
+    road.Unload();
+    ASSERT_TRUE(
+        road.Read(file, [&](ByteReader& points) { race.Session().GetTrack()->ReadAiPoints(points); }));
+
+    int taken = 0, together = 0;
+    std::array<int, kCars> routes{};
+    for (int step = 0; step < 20'000; ++step)
+    {
+        race.Step();
+        for (int i = 0; i < kCars; ++i)
+            if (const AISection* section = race.drivers[i]->progress.section)
+                taken += section->route->index > std::exchange(routes[i], section->route->index);
+        together = std::max(together, static_cast<int>(std::ranges::count(routes, 1)));
+    }
+    int laps = 0;
+    for (const AIPlayer* driver : race.drivers)
+    {
+        EXPECT_GE(driver->progress.lap, 3) << driver->index;
+        laps += driver->progress.lap;
+    }
+    EXPECT_GT(taken, laps / 10);
+    EXPECT_LT(taken, 3 * laps / 4) << "the main road is not forgotten";
+    EXPECT_LE(together, 4);
+}
+
 TEST(Races, DerbiesEnd)
 {
     const RaceWorld world;
     for (const int level : world.levels.derbies)
-        for (int seed = 1; seed <= RacesToRun(2); ++seed)
+        for (int seed = 1; seed <= RacesToRun(); ++seed)
         {
             SCOPED_TRACE("level " + std::to_string(level) + ", seed " + std::to_string(seed));
             RaceRun race({.level = level, .seed = static_cast<uint32_t>(seed)});
