@@ -9,8 +9,16 @@
 
 #include <cstring>
 
+// A career that is being saved or loaded must not be lost because a menu asks for something else.
+void SaveFlow::FinishCareerOperation()
+{
+    while (operation_ == SAVEFLOW_SAVEPLAYERPROFILE || operation_ == SAVEFLOW_LOADPLAYERPROFILE)
+        Update();
+}
+
 void SaveFlow::Begin(Operation operation, int slot)
 {
+    FinishCareerOperation();
     operation_ = operation;
     slot_ = slot;
     waiting_ = true;

@@ -97,6 +97,7 @@ public:
     int UpdateSystemDataOperation();
 
 private:
+    void FinishCareerOperation();
     void Begin(Operation operation, int slot = kNoSlot);
     Result Run(Operation operation);
     Result LoadProfile();

@@ -9,6 +9,7 @@
 #include "core/input_manager.h"
 #include "render/render_device.h"
 #include "render/screen.h"
+#include "script/fsm.h"
 #include "script/script_host.h"
 
 namespace
@@ -53,8 +54,9 @@ void GUI::ScriptInit()
         GetScriptHost()->RunFile(kStartScript);
 }
 
-void GUI::Update(uint32_t)
+void GUI::Update(uint32_t gameStepMs)
 {
+    FSM::UpdateAll(static_cast<float>(gameStepMs) * 0.001f);
     if (GetInputManager()->IsMenuActionPressed(CONTROLLER_BUTTON_SELECT))
         GetEventManager()->PostEvent({.id = EVENT_QUIT}, true);
     saveFlow_.UpdateSystemDataOperation();

@@ -368,10 +368,11 @@ struct GameFlowHandlers : GameFlowEvents
         if (GetRaceStatus().phase == PHASE_LEAVING)
             Post(EVENT_MENU_BEGIN);
     }
-    static void ProfileLoaded(Flow& flow, const GameEvent&)
+    static void ProfileLoaded(Flow& flow, const GameEvent& event)
     {
-        // A race that began right after has taken up the career's cup itself.
-        if (flow.state_ != Flow::STATE_RACE)
+        // A slot without a career changes nothing. A race that began right after has taken up the
+        // career's cup itself.
+        if (event.arg == SaveFlow::SAVEFLOW_OK && flow.state_ != Flow::STATE_RACE)
             flow.ApplyLoadedProfile();
     }
 

@@ -1,5 +1,6 @@
 #include "platform/video_decoder.h"
 
+#include <cstring>
 #include <vector>
 
 extern "C"
@@ -41,6 +42,7 @@ struct VideoDecoder::Codec
     std::unique_ptr<AVPacket, Deleter> packet{av_packet_alloc()};
     std::unique_ptr<SwsContext, Deleter> scaler;
     std::vector<std::byte> bytes; // the frame, and the zeros that the decoder may read behind it
+    std::vector<uint8_t> rows;    // the scaler writes whole groups of pixels, also beyond a row's end
 };
 
 VideoDecoder::VideoDecoder(int width, int height) : codec_(std::make_unique<Codec>())
@@ -84,9 +86,16 @@ void VideoDecoder::CopyTo(const PictureTarget& target)
     codec_->scaler.reset(sws_getCachedContext(
         codec_->scaler.release(), picture.width, picture.height, static_cast<AVPixelFormat>(picture.format),
         target.width, target.height, FormatOf(target.layout), SWS_BILINEAR, nullptr, nullptr, nullptr));
-    uint8_t* const pixels[] = {reinterpret_cast<uint8_t*>(target.pixels)};
-    if (codec_->scaler)
-        sws_scale(codec_->scaler.get(), picture.data, picture.linesize, 0, picture.height, pixels,
-                  &target.pitch);
+    if (!codec_->scaler)
+        return;
+    constexpr int kGroup = 64; // bytes
+    const int rowBytes = target.width * (target.layout == PixelLayout::Bgra8888 ? 4 : 2);
+    const int pitch = (rowBytes + kGroup - 1) / kGroup * kGroup + kGroup;
+    codec_->rows.resize(static_cast<size_t>(pitch) * target.height);
+    uint8_t* const pixels[] = {codec_->rows.data()};
+    sws_scale(codec_->scaler.get(), picture.data, picture.linesize, 0, picture.height, pixels, &pitch);
+    for (int y = 0; y < target.height; ++y)
+        std::memcpy(target.pixels + static_cast<ptrdiff_t>(y) * target.pitch,
+                    codec_->rows.data() + static_cast<size_t>(y) * pitch, rowBytes);
 }
 } // namespace platform

@@ -46,13 +46,20 @@ void TextureStore::SetQuality(int quality)
     sizeLimit_ = std::min(limit, largestSize_);
 }
 
-void TextureStore::FitSize(int& width, int& height, int mode, uint32_t flags) const
+void TextureStore::FitPowerOfTwo(int& width, int& height, int mode, uint32_t flags) const
 {
     if ((mode & kPowerOfTwo) != 0 && (flags & TEXTURE_ANY_SIZE) == 0)
     {
         width = NearPowerOfTwo(width, mode & kRoundDown);
         height = NearPowerOfTwo(height, mode & kRoundDown);
     }
+    width = std::clamp(width, 1, largestSize_);
+    height = std::clamp(height, 1, largestSize_);
+}
+
+void TextureStore::FitSize(int& width, int& height, int mode, uint32_t flags) const
+{
+    FitPowerOfTwo(width, height, mode, flags);
     const int sizeClass = flags & TEXTURE_SIZE_CLASS;
     for (int* side : {&width, &height})
     {
@@ -215,7 +222,11 @@ TextureRef TextureStore::CreateCustom(TextureRef into, int width, int height, in
                                       int format, int pool, uint32_t flags)
 {
     const TextureRef texture = Given(into, "KDX9 custom", flags);
-    FitSize(width, height, (flags & TEXTURE_ONE_LEVEL) != 0 ? 0 : kPowerOfTwo, flags);
+    const int mode = (flags & TEXTURE_ONE_LEVEL) != 0 ? 0 : kPowerOfTwo;
+    if ((usage & USAGE_RENDER_TARGET) != 0)
+        FitPowerOfTwo(width, height, mode, flags); // a race drawn through it must stay sharp
+    else
+        FitSize(width, height, mode, flags);
     texture->kind = Texture::PLAIN;
     texture->format = ChooseTextureFormat(BackBufferOr(format), usage, flags);
     texture->width = width;

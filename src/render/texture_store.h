@@ -33,6 +33,7 @@ public:
     // Reads the texture's own file, once: for a texture that is drawn before anybody loaded it.
     void LoadOnce(Texture& texture);
 
+    void FitPowerOfTwo(int& width, int& height, int mode, uint32_t flags) const;
     void FitSize(int& width, int& height, int mode, uint32_t flags) const;
     void Renumber();
 

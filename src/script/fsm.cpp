@@ -133,13 +133,14 @@ void FSM::Step(lua_State* state, float seconds)
 }
 
 // The state that wants to take over, or 0: the next one when it lets itself be
-// entered, else the one before when the current one lets itself be left.
+// entered, else the one before when the current one lets itself be left. The first state is asked
+// too, and stays whatever it says.
 int FSM::NextIndex(lua_State* state, const ScriptValueRef& states, const ScriptValueRef& current) const
 {
     if (current_ < states.Length() &&
         Call(state, ScriptValueRef::FromIndex(states, current_ + 1), "EnterCondition", sinceReset_))
         return current_ + 1;
-    if (current_ > 1 && Call(state, current, "ExitCondition", sinceReset_))
+    if (Call(state, current, "ExitCondition", sinceReset_) && current_ > 1)
         return current_ - 1;
     return 0;
 }

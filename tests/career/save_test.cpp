@@ -258,6 +258,24 @@ TEST(Save, ScriptsLoadAndStoreInTwoSteps)
     EXPECT_EQ(evaluate("PlayerProfile:GetMoney()"), "300");
 }
 
+TEST(Save, WhatIsAskedForNextDoesNotDropACareer)
+{
+    for (const char* next : {"SaveOptions()", "LoadOptions()", "CheckSaveDevice(0)", "SavePlayerProfile(1)"})
+    {
+        SCOPED_TRACE(next);
+        CareerWorld world;
+        const auto run = [](const std::string& script) { scripts::Execute(CareerRun::Scripts(), script); };
+        world.profile->block.money = 700;
+        run(std::string("Save.SavePlayerProfile(0) Save.") + next);
+        world.Finish();
+        world.profile->block.money = 0;
+        run("Save.LoadPlayerProfile(0)");
+        run(std::string("Save.") + next);
+        world.Finish();
+        EXPECT_EQ(world.profile->block.money, 700);
+    }
+}
+
 TEST(Save, ADamagedTableKeepsTheHighScoresInMemory)
 {
     CareerWorld world;

@@ -238,6 +238,7 @@ TEST_F(AviPlayerTest, RefusesWhatItCannotPlay)
     } cases[] = {
         {"as it is", whole, true},
         {"another codec", Changed(whole, "strf", 4 + 16, FourCc("XVID")), false},
+        {"a width that no row of pixels fills evenly", Changed(whole, "strf", 4 + 4, 600), true},
         {"no width", Changed(whole, "strf", 4 + 4, 0), false},
         {"a picture beyond all memory", Changed(whole, "strf", 4 + 4, 0x7fffffff), false},
         {"no time for a picture", Changed(whole, "vidsVP31", 12, 0), false},

@@ -50,6 +50,8 @@ TEST_F(FsmTest, StatesWaitTheirIntervalAndMoveBothWays)
     EXPECT_EQ(Step(1), "B-223 A+223 ");
     Execute(state, "function A.ExitCondition() return true end; B.EnterCondition = nil");
     EXPECT_EQ(Step(101), "A=101 ") << "the first state has none before it";
+    Execute(state, "function A.ExitCondition() calls = calls .. 'asked ' return true end");
+    EXPECT_EQ(Step(101), "asked A=101 ") << "it is asked all the same";
     Execute(state, "m:Reset()");
     EXPECT_EQ(Step(1), "A+0 ");
 }
