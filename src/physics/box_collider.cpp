@@ -264,6 +264,9 @@ Vector2 Middle(std::span<const Vector2> points)
 
 void CullContactPoints(std::span<const Vector2> points, int first, std::span<int> out)
 {
+    out[0] = first;
+    if (out.size() == 1)
+        return;
     constexpr float pi = std::numbers::pi_v<float>;
     const Vector2 middle = Middle(points);
     const int count = static_cast<int>(points.size());
@@ -275,7 +278,6 @@ void CullContactPoints(std::span<const Vector2> points, int first, std::span<int
         isFree[i] = i != first;
     }
 
-    out[0] = first;
     for (size_t j = 1; j < out.size(); ++j)
     {
         float target = j * (2.0f * pi / out.size()) + angle[first];

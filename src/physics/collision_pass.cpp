@@ -14,7 +14,7 @@ constexpr float kLightPart = 0.02f;
 constexpr size_t kCrowd = 80;
 constexpr int kMaxTrackContacts = 5;
 // So many contacts stay free for what the owners add.
-constexpr size_t kTrackReserve = 8;
+constexpr size_t kOwnersReserve = 8;
 
 // Crowded steps have fewer contacts for each pair.
 int BudgetFor(size_t pairs)
@@ -96,6 +96,11 @@ void RecordHits(const ContactPoint& contact, RigidBody& body1, RigidBody& body2)
 
 void PhysicsWorld::CollisionPass()
 {
+    // Whoever is awake needs one contact to stand on the ground, however many things touch.
+    const auto needsGround = [](const RigidBody* body) { return body->Has(BodyFlags::TrackCollision); };
+    size_t groundContacts =
+        std::min<size_t>(std::ranges::count_if(simulated_, needsGround), kMaxContacts / 2);
+    pairContactLimit_ = kMaxContacts - kOwnersReserve - groundContacts;
     const int budget = BudgetFor(touching_.size());
     for (const Broadphase::Pair& pair : touching_)
         CollideBodies(*pair.body1, *pair.body2, budget);
@@ -106,9 +111,14 @@ void PhysicsWorld::CollisionPass()
     {
         RigidBody& body = *simulated_[i];
         body.flags &= ~BodyFlags::Untouched;
-        if (body.Has(BodyFlags::TrackCollision) && collisionMesh &&
-            contactCount_ + kTrackReserve < kMaxContacts)
-            CollideWithTrack(body, body.Has(BodyFlags::CarBody) ? kMaxTrackContacts : trackBudget);
+        if (body.Has(BodyFlags::TrackCollision) && collisionMesh)
+        {
+            groundContacts -= groundContacts > 0;
+            const size_t used = contactCount_ + kOwnersReserve + groundContacts;
+            const int room = used < kMaxContacts ? static_cast<int>(kMaxContacts - used) : 0;
+            if (room > 0)
+                CollideWithTrack(body, body.Has(BodyFlags::CarBody) ? kMaxTrackContacts : trackBudget, room);
+        }
         if (body.afterMeshContactsCallback)
             body.afterMeshContactsCallback(stepLength, body.userData);
     }
@@ -139,7 +149,7 @@ void PhysicsWorld::CollideBodies(RigidBody& body1, RigidBody& body2, int budget)
             closingSpeed = speed, closing = &contact;
         if (std::fabs(speed) > strongestSpeed)
             strongestSpeed = std::fabs(speed), strongest = &contact;
-        if (contactCount_ < kMaxContacts)
+        if (contactCount_ < pairContactLimit_)
         {
             contacts_[contactCount_] = contact;
             AddBodyContact(body1, body2, contacts_[contactCount_++]);
@@ -174,14 +184,18 @@ void PhysicsWorld::RestUnfreed()
     }
 }
 
-void PhysicsWorld::CollideWithTrack(RigidBody& body, int budget)
+void PhysicsWorld::CollideWithTrack(RigidBody& body, int budget, int room)
 {
-    const std::span<ContactPoint, kMaxMeshContacts> room(contacts_.data() + contactCount_, kMaxMeshContacts);
-    const int count = CollideBodyWithMesh(*collisionMesh, body, room, surfaces,
-                                          std::min<int>(budget, kMaxContacts - contactCount_),
-                                          body.Has(BodyFlags::CarBody));
-    const std::span<ContactPoint> found = room.first(count);
-    contactCount_ += count;
+    const std::span<ContactPoint, kMaxMeshContacts> free(contacts_.data() + contactCount_, kMaxMeshContacts);
+    const int count =
+        CollideBodyWithMesh(*collisionMesh, body, free, surfaces, budget, body.Has(BodyFlags::CarBody));
+    std::span<ContactPoint> found = free.first(count);
+    if (count > room)
+    {
+        std::ranges::partial_sort(found, found.begin() + room, std::greater(), &ContactPoint::depth);
+        found = found.first(room);
+    }
+    contactCount_ += found.size();
     for (ContactPoint& contact : found)
         AddTrackContact(body, contact);
     ReportTrackHits(body, found);

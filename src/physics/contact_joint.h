@@ -19,9 +19,6 @@ public:
     ContactJoint() : Joint(JointType::Contact) {}
     ~ContactJoint() override { body1 = body2 = nullptr; } // lives for a step: no body lists it
 
-    JointInfo1 GetInfo1() override;
-    void GetInfo2(JointInfo2& info) override;
-
     // `gone` is one of the two bodies: the other one then touches the static world in its place.
     void TurnToWorld(const RigidBody& gone);
 

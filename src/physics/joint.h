@@ -93,8 +93,9 @@ public:
     Joint(const Joint&) = delete;
     Joint& operator=(const Joint&) = delete;
 
-    virtual JointInfo1 GetInfo1() = 0;
-    virtual void GetInfo2(JointInfo2& info) = 0;
+    // What the joint asks of the solver. Contacts have no rows: they are solved in closed form.
+    virtual JointInfo1 GetInfo1() { return {}; }
+    virtual void GetInfo2(JointInfo2&) {}
 
     // Joins the two, also when the joint is broken. Without a second body: to the static world.
     void Attach(RigidBody& first, RigidBody* second);

@@ -74,12 +74,13 @@ private:
     void SolveIslands();
     void SolveIsland();
     void SolveJoint(Joint& joint);
+    void SolveContact(ContactJoint& joint);
     void RestIdleBodies();
 
     void CollisionPass();
     void CollideBodies(RigidBody& body1, RigidBody& body2, int budget);
     void RestUnfreed();
-    void CollideWithTrack(RigidBody& body, int budget);
+    void CollideWithTrack(RigidBody& body, int budget, int room);
     void ReportTrackHits(RigidBody& body, std::span<const ContactPoint> found);
     bool RecordTrackHit(RigidBody& body, const ContactPoint& contact) const;
     ContactJoint* NextContactJoint(RigidBody& body1, RigidBody* body2, ContactPoint& contact);
@@ -93,6 +94,7 @@ private:
     std::vector<RigidBody*> chosen_; // by one pass over the simulated bodies, for what follows it
     std::vector<ContactPoint> contacts_;
     size_t contactCount_ = 0;
+    size_t pairContactLimit_ = 0; // of this step: the rest is for the ground
     std::vector<ContactJoint> contactJoints_;
     size_t contactJointCount_ = 0;
     std::vector<RigidBody*> islandBodies_;

@@ -1,6 +1,5 @@
 #include "physics/physics_world.h"
 
-#include "physics/contact_joint.h"
 #include "physics/lcp.h"
 
 #include <algorithm>
@@ -12,27 +11,12 @@
 
 namespace
 {
-// How much of the joint each body feels.
-struct Scales
-{
-    float first = 1.0f, second = 1.0f;
-};
-
-Scales ScalesOf(const Joint& joint)
-{
-    if (joint.type != JointType::Contact)
-        return {};
-    const float scale = static_cast<const ContactJoint&>(joint).scale;
-    return {joint.flags & JointFlags::ScaleBody1 ? scale : 1.0f,
-            joint.flags & JointFlags::ScaleBody2 ? scale : 1.0f};
-}
-
 // The rows of one body: what they ask of it, and what they do to it.
 class BodyRows
 {
 public:
-    BodyRows(const JacobianRow* rows, int count, RigidBody& body, const Inertia& inverseInertia, float scale)
-        : rows_(rows), count_(count), body_(body), inverseInertia_(inverseInertia), scale_(scale)
+    BodyRows(const JacobianRow* rows, int count, RigidBody& body, const Inertia& inverseInertia)
+        : rows_(rows), count_(count), body_(body), inverseInertia_(inverseInertia)
     {
     }
 
@@ -43,8 +27,8 @@ public:
         const Vector3 angular = inverseInertia_ * body_.torque + body_.angularVelocity * stepRate;
         for (int i = 0; i < count_; ++i)
         {
-            const Vector3 weightedLinear = rows_[i].linear * (scale_ * body_.inverseMass);
-            const Vector3 weightedAngular = (inverseInertia_ * rows_[i].angular) * scale_;
+            const Vector3 weightedLinear = rows_[i].linear * body_.inverseMass;
+            const Vector3 weightedAngular = inverseInertia_ * rows_[i].angular;
             for (int j = i; j < count_; ++j)
                 lcp.a[i][j] += Dot(weightedLinear, rows_[j].linear) + Dot(weightedAngular, rows_[j].angular);
             lcp.b[i] -= Dot(rows_[i].linear, linear) + Dot(rows_[i].angular, angular);
@@ -59,8 +43,6 @@ public:
             total.linear += rows_[i].linear * x[i];
             total.angular += rows_[i].angular * x[i];
         }
-        total.linear *= scale_;
-        total.angular *= scale_;
         body_.force += total.linear;
         body_.torque += total.angular;
         if (body_.Has(BodyFlags::SumsImpulses))
@@ -73,7 +55,6 @@ private:
     int count_;
     RigidBody& body_;
     const Inertia& inverseInertia_;
-    float scale_;
 };
 
 bool Exceeds(const BreakRecord& record, const JacobianRow& force)
@@ -110,7 +91,9 @@ void PhysicsWorld::SolveIsland()
         body.torque -= GyroscopicTorque(body);
     }
     for (Joint* joint : islandJoints_)
-        if (joint->IsEnabled())
+        if (joint->type == JointType::Contact)
+            SolveContact(static_cast<ContactJoint&>(*joint));
+        else if (joint->IsEnabled())
             SolveJoint(*joint);
     for (size_t i = 0; i < islandBodies_.size(); ++i)
     {
@@ -132,13 +115,10 @@ void PhysicsWorld::SolveJoint(Joint& joint)
     std::fill_n(info.findex, size.rows, -1);
     joint.GetInfo2(info);
 
-    const Scales scales = ScalesOf(joint);
-    BodyRows first(info.j1, size.rows, *joint.body1, inverseInertias_[joint.body1->islandState],
-                   scales.first);
+    BodyRows first(info.j1, size.rows, *joint.body1, inverseInertias_[joint.body1->islandState]);
     std::optional<BodyRows> second;
     if (joint.body2)
-        second.emplace(info.j2, size.rows, *joint.body2, inverseInertias_[joint.body2->islandState],
-                       scales.second);
+        second.emplace(info.j2, size.rows, *joint.body2, inverseInertias_[joint.body2->islandState]);
 
     LcpProblem lcp;
     lcp.rows = size.rows;

@@ -262,6 +262,23 @@ TEST(Scenes, LevelGroundHasNoSeams)
     EXPECT_NEAR(car.body.linearVelocity.z, 20.0f * std::exp(-0.09f), 0.02f); // nothing but damping
 }
 
+// So many touch that the contacts run out; those that are left must carry who stands on the ground.
+TEST(Scenes, NobodyFallsThroughTheGroundInAHeap)
+{
+    PhysicsScene scene;
+    scene.SetFlatGround();
+    constexpr int kSide = 12, kLayers = 4;
+    for (int i = 0; i < kSide * kSide * kLayers; ++i)
+    {
+        const int layer = i / (kSide * kSide), place = i % (kSide * kSide);
+        scene.Add({0.25f, 0.25f, 0.25f}, 20.0f,
+                  {0.502f * (place % kSide), 0.25f + 0.498f * layer, 0.502f * (place / kSide)});
+    }
+    scene.Run(2.0f);
+    for (const auto& crate : scene.Bodies())
+        EXPECT_GT(crate->body.Position().y, 0.0f);
+}
+
 TEST(Scenes, SteadyStepsDoNotAllocate)
 {
     PhysicsScene scene;
