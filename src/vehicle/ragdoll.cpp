@@ -20,11 +20,17 @@ constexpr uint32_t kCollideMask = 28;
 constexpr int kBonusType = 1000; // known to the collision pass
 constexpr float kRestitution = 0.35f;
 constexpr int kRestSteps = 20;
-// Who moves less than this for so many steps lies still, with all that he may lie on.
+// Who has not gotten this far in so many steps lies still, with all that he may lie on. A shin that
+// tips over begins so slowly that its speed would not tell.
+constexpr float kStillWay = 0.03f; // m, of each part
+constexpr int kStillSteps = 60;
+// Joints and the ground push one after the other, so that some would creep on for ever: who has been
+// about the same place for long is given less time.
+constexpr float kCreepingWay = 0.6f; // m
+constexpr int kLongSteps = 300, kStillStepsLater = 20;
 constexpr float kReach = 1.5f;       // m from his middle
-constexpr float kStillSpeed = 0.35f; // m/s
+constexpr float kStillSpeed = 0.35f; // m/s, of what is around him
 constexpr float kStillSpin = 5.0f;   // rad/s
-constexpr int kStillSteps = 15;
 // Half the air's density times the drag coefficient of something that tumbles, kg/m³.
 constexpr float kAirDrag = 0.30125f;
 // Close to a quarter turn the middle axis of a ball joint would lose its direction.
@@ -239,10 +245,9 @@ void Ragdoll::ApplyBodyForces(float, void* userData)
     RigidBody& body = segment.body;
     if (&segment == &ragdoll.segments_[0])
         ragdoll.CountStillSteps();
-    if (ragdoll.stillSteps_ >= kStillSteps)
+    if (ragdoll.LiesStill())
     {
-        // Joints and the ground push one after the other, and in someone who lies they never
-        // agree: he would creep away. So he has no weight until something moves him.
+        // He has no weight until something moves him.
         body.linearVelocity = body.angularVelocity = {};
         return;
     }
@@ -254,15 +259,39 @@ void Ragdoll::ApplyBodyForces(float, void* userData)
         AddAirDrag(body);
 }
 
+bool Ragdoll::StaysNear(const Segment& segment)
+{
+    return LengthSq(segment.body.Position() - segment.restingPlace) < kStillWay * kStillWay;
+}
+
+bool Ragdoll::LiesStill() const
+{
+    return stillSteps_ >= (aboutSteps_ > kLongSteps ? kStillStepsLater : kStillSteps);
+}
+
 void Ragdoll::CountStillSteps()
 {
     RigidBody* found[64];
     const Vector3 middle = segments_[SEGMENT_LOWER_TORSO].body.Position();
     const int count = world_->QueryBodiesInSphere(found, middle, kReach);
     // Whatever is no longer there may have carried him.
-    const bool isStill = count == neighbours_ && std::ranges::all_of(std::span(found, count), IsQuiet);
+    const auto isHis = [this](const RigidBody* body)
+    { return std::ranges::any_of(segments_, [body](const Segment& s) { return &s.body == body; }); };
+    const bool isStill = count == neighbours_ &&
+                         std::ranges::all_of(std::span(found, count), [&](const RigidBody* body)
+                                             { return isHis(body) || IsQuiet(body); }) &&
+                         std::ranges::all_of(segments_, &Ragdoll::StaysNear);
     neighbours_ = count;
     stillSteps_ = isStill ? stillSteps_ + 1 : 0;
+    ++aboutSteps_;
+    if (LengthSq(middle - aboutPlace_) > kCreepingWay * kCreepingWay)
+    {
+        aboutPlace_ = middle;
+        aboutSteps_ = 0;
+    }
+    if (!isStill)
+        for (Segment& segment : segments_)
+            segment.restingPlace = segment.body.Position();
 }
 
 void Ragdoll::OnRootMoved(float, void* userData)
@@ -287,7 +316,7 @@ void Ragdoll::FollowBodies()
 void Ragdoll::RestWhenStill()
 {
     // Beside a car he stays awake: asleep on its roof, he would hang in the air once it drives off.
-    if (neighbours_ > RAGDOLL_SEGMENTS || stillSteps_ < kStillSteps)
+    if (neighbours_ > RAGDOLL_SEGMENTS || !LiesStill())
         return;
     const auto isStill = [](const Segment& segment) { return segment.body.idleSteps >= kRestSteps; };
     if (std::ranges::all_of(segments_, isStill))

@@ -61,11 +61,14 @@ private:
         Ragdoll* ragdoll = nullptr;
         RigidBody body;
         BodyShape shape;
+        Vector3 restingPlace; // where he began to lie still
     };
 
     void Join(const RagdollDefinition::Constraint& constraint);
     void PlaceModel(const Matrix4& place, const Vector3& position);
     void FollowBodies();
+    static bool StaysNear(const Segment& segment);
+    bool LiesStill() const;
     void CountStillSteps();
     void Wake();
     void RestWhenStill();
@@ -78,6 +81,8 @@ private:
     std::vector<std::unique_ptr<Joint>> joints_;
     PhysicsWorld* world_ = nullptr; // while he is out
     int stillSteps_ = 0;
+    Vector3 aboutPlace_; // where he has been, more or less, for so many steps
+    int aboutSteps_ = 0;
     int neighbours_ = 0; // bodies near him, his own among them
     bool sleepsWhenResting_ = false;
     std::unique_ptr<SkinInstance> skin_;

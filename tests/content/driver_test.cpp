@@ -201,6 +201,35 @@ TEST_F(Drivers, FallWithoutComingApartAndLieStill)
     }
 }
 
+// Whoever lies still has nothing in the air: with his weight back, no part of him sinks.
+TEST_F(Drivers, LieWithoutALegInTheAir)
+{
+    const CountingDevice device;
+    int hanging = 0, creeping = 0;
+    constexpr uint32_t kThrows = 40;
+    for (uint32_t seed = 0; seed < kThrows; ++seed)
+    {
+        const auto driver = MakeDriver(seed % 2 ? "female" : "male");
+        Throw(*driver, seed + 100, {0, 3, 0}, {1, 3, 4.0f + seed % 12});
+        Run(12.0f);
+        const std::vector<Matrix4> lying = PosesOf(*driver);
+        Run(0.5f);
+        const std::vector<Matrix4> later = PosesOf(*driver);
+        float way = 0.0f, sunk = 0.0f;
+        for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+            way = std::max(way, Length(later[i].Translation() - lying[i].Translation()));
+        driver->SetPhysicsEnabled(false);
+        driver->SetPhysicsEnabled(true);
+        Run(0.8f);
+        for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
+            sunk = std::max(sunk, later[i].Translation().y - PosesOf(*driver)[i].Translation().y);
+        hanging += sunk > 0.06f;
+        creeping += way > 0.01f;
+    }
+    EXPECT_LE(hanging, 1);
+    EXPECT_EQ(creeping, 0);
+}
+
 TEST_F(Drivers, FallTheSameWayFromTheSameSeed)
 {
     const CountingDevice device;
