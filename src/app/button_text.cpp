@@ -248,6 +248,31 @@ void DrawButtonText(BitmapFont& font, std::u16string_view text, float x, float y
     device.End2D();
 }
 
+std::u16string WrapButtonText(const BitmapFont& font, std::u16string_view text, float width)
+{
+    constexpr std::u16string_view kBlanks = u" \t\n";
+    std::u16string wrapped(text);
+    size_t start = 0, lastBreak = std::u16string::npos; // of the line
+    for (size_t end = 0; end <= wrapped.size(); ++end)
+    {
+        if (end < wrapped.size() && kBlanks.find(wrapped[end]) == kBlanks.npos)
+            continue;
+        const std::u16string_view line = std::u16string_view(wrapped).substr(start, end - start);
+        if (lastBreak != std::u16string::npos && MeasureButtonText(font, line).width > width)
+        {
+            wrapped[lastBreak] = u'\n';
+            start = lastBreak + 1;
+        }
+        lastBreak = end;
+        if (end < wrapped.size() && wrapped[end] == u'\n')
+        {
+            start = end + 1;
+            lastBreak = std::u16string::npos;
+        }
+    }
+    return wrapped;
+}
+
 std::u16string EscapeButtonText(std::u16string_view text)
 {
     std::u16string escaped;

@@ -61,5 +61,8 @@ int PrintButtonText(BitmapFont& font, float x, float y, std::u16string_view text
 // In pixels, with the font's style and alignment.
 void DrawButtonText(BitmapFont& font, std::u16string_view text, float x, float y);
 
+// With line ends between words, so that no line is wider than that, in the font's own size now.
+std::u16string WrapButtonText(const BitmapFont& font, std::u16string_view text, float width);
+
 // For names inside such a text: a player called "#1" keeps his name.
 std::u16string EscapeButtonText(std::u16string_view text);

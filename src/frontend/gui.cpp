@@ -1,9 +1,8 @@
 #include "frontend/gui.h"
 
+#include "app/button_text.h"
 #include "app/event_ids.h"
 #include "app/event_manager.h"
-#include "app/fonts.h"
-#include "app/translator.h"
 #include "career/save_flow.h"
 #include "core/file.h"
 #include "core/input_manager.h"
@@ -16,7 +15,6 @@ namespace
 {
 constexpr const char* kStartScript = "data/scripts/main.ked";
 constexpr const char* kBackground = "data/video/menu_background.avi";
-constexpr int kLeavePhrase = 1;
 
 // The game flow asks the front end to close, and goes on when it has.
 int OnGuiEvent(const GameEvent* event, void*)
@@ -30,6 +28,7 @@ int OnGuiEvent(const GameEvent* event, void*)
 GUI::GUI(SaveFlow& saveFlow) : material(PlainMaterial()), saveFlow_(saveFlow)
 {
     GetEventManager()->AddListener(OnGuiEvent, EVENTTYPE_MENU, nullptr);
+    LoadButtonGlyphs();
     if (KCORE::File::Exists(kBackground) &&
         background_.Open(kBackground, AviPlayer::LOOP | AviPlayer::NO_SOUND))
         background_.Start();
@@ -37,6 +36,7 @@ GUI::GUI(SaveFlow& saveFlow) : material(PlainMaterial()), saveFlow_(saveFlow)
 
 GUI::~GUI()
 {
+    ForgetButtonGlyphs();
     GetEventManager()->RemoveListener(OnGuiEvent);
 }
 
@@ -59,6 +59,7 @@ void GUI::Update(uint32_t gameStepMs)
     FSM::UpdateAll(static_cast<float>(gameStepMs) * 0.001f);
     if (GetInputManager()->IsMenuActionPressed(CONTROLLER_BUTTON_SELECT))
         GetEventManager()->PostEvent({.id = EVENT_QUIT}, true);
+    choice_.Update();
     saveFlow_.UpdateSystemDataOperation();
 }
 
@@ -72,9 +73,5 @@ void GUI::Render(uint32_t)
         background_.Poll();
         background_.Draw({width, height}, {}, 0, 0xFFFFFFFF);
     }
-    if (BitmapFont* font = GetFonts()->FindFont("FontMedium"))
-    {
-        const FontDrawState state(*font, ScreenScale().x, ScreenScale().y, 0xFFFFFFFF, TEXT_CENTRED);
-        font->DrawText(Translator::Lookup(kLeavePhrase), width * 0.5f, height * 0.94f);
-    }
+    choice_.Draw();
 }

@@ -2,6 +2,7 @@
 
 #include "core/modification_check.h"
 #include "frontend/avi_player.h"
+#include "frontend/race_choice.h"
 #include "render/material.h"
 
 #include <cstdint>
@@ -29,4 +30,5 @@ private:
     SaveFlow& saveFlow_;
     SHA1Context dataCheck_; // scripts can tell by it whether somebody changed the data
     AviPlayer background_;
+    RaceChoice choice_{material};
 };

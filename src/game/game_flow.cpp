@@ -219,7 +219,6 @@ void GameFlow::EnterState(State state)
     fpsOverlay_ = 0;
     ShowFps(showFps_);
     capture_.ForgetScreenshot();
-    timeFrozen_ = false;
     frameTimer_.Reset();
     frameTimer_.ClearSteps();
 }
@@ -276,7 +275,10 @@ void GameFlow::EnterRace()
     musicPanel_.Create(MusicPanel::kRaceTop);
     RaceEntry entry = MakeRaceEntry();
     entry.Choose();
-    race = std::make_unique<RaceState>(entry);
+    AcquireLoadingScreen();
+    GetLoadingScreen()->Start(SoundSystem::Update);
+    race = std::make_unique<RaceState>(entry, overlays);
+    ReleaseLoadingScreen();
     GetInputManager()->SetMode(InputManager::GAME_INPUT);
     GetInputManager()->Update();
     GetEventManager()->SendEvent({.id = EVENT_RACE_ENTERED});

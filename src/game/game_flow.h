@@ -113,7 +113,6 @@ private:
     FrameTimer frameTimer_;
     uint32_t gameTimeMs_ = 0;
     uint32_t pictureTimeMs_ = 0; // between two steps
-    bool timeFrozen_ = false; // by a pause
     bool windowAway_ = false;
     bool effectsWereMuted_ = false; // when the window went away
 

@@ -146,7 +146,7 @@ struct GameFlowHandlers : GameFlowEvents
     static void RaceRestart(Flow& flow, const GameEvent&)
     {
         WatchAnyController(flow);
-        flow.restartAfterFade_ = flow.timeFrozen_ = false;
+        flow.restartAfterFade_ = flow.race->status.frozen = false;
         flow.race->status.claimedControllers.clear();
         for (const auto& player : flow.race->session.Players())
             player->controls.locked = true;
@@ -242,15 +242,15 @@ struct GameFlowHandlers : GameFlowEvents
             Post(EVENT_SAVEFLOW_SAVEPLAYERPROFILE, flow.saveFlow.GetAutosaveSlot());
     }
 
-    static void Unfreeze(Flow& flow, const GameEvent&) { flow.timeFrozen_ = false; }
+    static void Unfreeze(Flow& flow, const GameEvent&) { flow.race->status.frozen = false; }
     static void BackToRace(Flow& flow, const GameEvent&)
     {
         Post(EVENT_RACE_RESUME);
-        flow.timeFrozen_ = false;
+        flow.race->status.frozen = false;
     }
     static void StartMenuClosed(Flow& flow, const GameEvent& event)
     {
-        if (flow.timeFrozen_ && !(flow.race && flow.race->menu.IsMenuOpen()))
+        if (flow.race->status.frozen && !flow.race->menu.IsMenuOpen())
             BackToRace(flow, event);
     }
     static void ShowCountdown(Flow& flow, const GameEvent&)
@@ -291,20 +291,20 @@ struct GameFlowHandlers : GameFlowEvents
         }
         if (flow.race->mode->RefusesPause())
             return;
-        if (flow.timeFrozen_ || menu.IsMenuOpen())
+        if (flow.race->status.frozen || menu.IsMenuOpen())
         {
             if (menu.IsScreenLocked())
                 return;
             SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_BACK);
             Send(EVENT_RACE_RESUME);
             Send(EVENT_CLOSE_PAUSE_MENU);
-            flow.timeFrozen_ = false;
+            flow.race->status.frozen = false;
         }
         else
         {
             SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_SELECT);
             Send(EVENT_RACE_PAUSE);
-            flow.timeFrozen_ = true;
+            flow.race->status.frozen = true;
             Send(EVENT_OPEN_PAUSE_MENU);
         }
     }
@@ -411,11 +411,11 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_RACE_OVER, RaceOver},
     {EVENT_RACE_LEAVE, RaceLeave, true},
     {EVENT_RACE_ABORTED, RaceAborted},
-    {EVENT_STUNT_CONTINUE, Unfreeze},
+    {EVENT_STUNT_CONTINUE, Unfreeze, true},
     {EVENT_PARTY_RESULTS, PartyResults},
-    {EVENT_OPEN_NEXT_START_MENU, StartMenuClosed},
+    {EVENT_OPEN_NEXT_START_MENU, StartMenuClosed, true},
     {EVENT_SHOW_COUNTDOWN, ShowCountdown, true},
-    {EVENT_BACK_TO_RACE, BackToRace},
+    {EVENT_BACK_TO_RACE, BackToRace, true},
     {EVENT_MUSIC_TITLECHANGED, TitleChanged},
     {EVENT_MUSIC_STOP, MusicStopped},
     {EVENT_MUSIC_SHOWARTIST, ShowArtist},

@@ -83,7 +83,7 @@ void GameFlow::RunPass()
 void GameFlow::Update()
 {
     const uint32_t step = frameTimer_.GameStepMs();
-    if (!timeFrozen_ && !GetRaceStatus().paused)
+    if (!GetRaceStatus().frozen && !GetRaceStatus().paused)
     {
         gameTimeMs_ += step;
         pictureTimeMs_ = gameTimeMs_ + frameTimer_.NextStepMs();
@@ -174,14 +174,14 @@ void GameFlow::CheckControllers()
         events.PostEvent({.id = EVENT_RACE_PAUSE});
         if (race && racing)
         {
-            timeFrozen_ = true;
+            race->status.frozen = true;
             events.PostEvent({.id = EVENT_OPEN_PAUSE_MENU});
         }
         break;
     case ControllerWatch::CAME_BACK:
         if (race && !racing)
         {
-            timeFrozen_ = false;
+            race->status.frozen = false;
             events.PostEvent({.id = EVENT_RACE_RESUME});
         }
         break;
@@ -204,6 +204,8 @@ void GameFlow::CheckGlobalKeys()
 
 void GameFlow::CheckPauseButton()
 {
+    if (race->menu.KeepsPauseButton())
+        return;
     InputManager& input = *GetInputManager();
     int pressed = -1;
     for (const auto& player : race->session.Players())

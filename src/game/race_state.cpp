@@ -50,24 +50,21 @@ bool SharesOneView(const RaceStatus& status)
 }
 } // namespace
 
-RaceState::RaceState(RaceEntry& entry)
+RaceState::RaceState(RaceEntry& entry, OverlayList& overlays)
     : status(StatusOf(entry)), mode(GameMode::Create(entry.records)),
-      session(SessionOf(entry), status, mode.get())
+      session(SessionOf(entry), status, mode.get()), menu(session, *mode, entry.records, overlays)
 {
-    AcquireLoadingScreen();
-    GetLoadingScreen()->Start(SoundSystem::Update);
     AddPlayers(entry);
     mode->CreateScores(entry.CountParticipants(), entry.records.preRace.laps, session.Players());
 
     // Every race, and every replay of it, draws the same numbers.
     SharedRandom().Seed(entry.seed);
     GetEventManager()->AddListener(OnPlayerEvent, EVENTTYPE_PLAYER, this);
-    GetEventManager()->AddListener(OnEvent, EVENTTYPE_RACE, this);
+    GetEventManager()->AddListener(OnEvent, EVENTTYPE_RACE | EVENTTYPE_MENU | EVENTTYPE_MISC, this);
 
     GetScriptHost()->Close();
     if (!entry.level.stagePath.empty())
         Load();
-    ReleaseLoadingScreen();
 }
 
 void RaceState::AddPlayers(RaceEntry& entry)
@@ -129,6 +126,7 @@ int RaceState::OnPlayerEvent(const GameEvent* event, void* state)
             player->OnEvent(*event);
     if (race.displays_)
         race.displays_->OnEvent(*event);
+    race.menu.OnEvent(*event);
     return 0;
 }
 
@@ -147,12 +145,10 @@ int RaceState::OnEvent(const GameEvent* event, void* state)
     case EVENT_REPLAY_LOADED:
         race.ShowReplay(true);
         break;
-    case EVENT_RACE_CLOSE:
-        GetEventManager()->PostEvent({.id = EVENT_RACE_CLOSED});
-        break;
     default:
         break;
     }
+    race.menu.OnEvent(*event);
     return 0;
 }
 
@@ -194,6 +190,9 @@ void RaceState::Update(uint32_t gameStepMs)
     if (!status.replay)
         mode->Update(status.clock);
     displays_->Update(frameMs);
+    for (int i = 0; i < session.GetNumLocalPlayers(); ++i)
+        if (const Player& player = *session.GetLocalPlayer(i); PlayerHud* hud = displays_->Find(player.index))
+            hud->isShown = !menu.HidesDisplays(player);
 }
 
 void RaceState::CheckCameraKeys()

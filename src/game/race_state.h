@@ -14,6 +14,7 @@
 #include <optional>
 
 class GameMode;
+class OverlayList;
 class RaceDisplays;
 class RaceEntry;
 struct GameEvent;
@@ -23,8 +24,8 @@ struct GameEvent;
 class RaceState
 {
 public:
-    // Loads behind the loading screen.
-    explicit RaceState(RaceEntry& entry);
+    // Loads behind the loading screen. The menu adds itself to the overlays.
+    RaceState(RaceEntry& entry, OverlayList& overlays);
     ~RaceState();
 
     void Update(uint32_t gameStepMs);

@@ -159,6 +159,13 @@ float HudCanvas::WidthOf(const Text& look, std::u16string_view text) const
     return pen.font.MeasureText(text).width / unit.x;
 }
 
+BitmapFont::Size HudCanvas::MeasureWithKeys(const Text& look, std::u16string_view text) const
+{
+    const Pen pen(*this, look);
+    const BitmapFont::Size pixels = MeasureButtonText(pen.font, text);
+    return {pixels.width / unit.x, pixels.height / unit.y};
+}
+
 float HudCanvas::LineHeight(const Text& look) const
 {
     const Pen pen(*this, look);

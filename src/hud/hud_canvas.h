@@ -73,6 +73,7 @@ public:
     void WriteWith(TextEffectSlot& effect, const Text& look, float x, float y, std::u16string_view text,
                    float wrapWidth = 0.0f);
     float WidthOf(const Text& look, std::u16string_view text) const;
+    BitmapFont::Size MeasureWithKeys(const Text& look, std::u16string_view text) const;
     float LineHeight(const Text& look) const;
 
     Vector2 TopLeft(Vector2 offset = {}) const { return {left + offset.x, top + offset.y}; }

@@ -1,17 +1,132 @@
 #pragma once
 
-#include "render/screen.h"
+#include "hud/confirmation_screen.h"
+#include "hud/in_game_message_box.h"
+#include "hud/in_game_screen.h"
+#include "hud/results_screens.h"
 #include "render/text_effects.h"
+#include "ui/window_animator.h"
 
-// The menu that lies over a race. Races have none yet: it is never open.
+#include <array>
+#include <memory>
+#include <vector>
+
+class OverlayList;
+class Player;
+struct GameEvent;
+
+// What lies over a race and takes the keys: the box that waits for the start, the pause menu, and
+// the screens above its options. It drives the race by events alone.
 class InGameMenu
 {
 public:
-    bool IsMenuOpen() const { return false; }
-    bool IsScreenLocked() const { return false; }
+    InGameMenu(RaceSession& session, GameMode& mode, const RaceRecords& records, OverlayList& overlays);
+    ~InGameMenu();
+    InGameMenu(const InGameMenu&) = delete;
+    InGameMenu& operator=(const InGameMenu&) = delete;
 
-    void Update(int frameMs) { textEffects.currentTime += static_cast<float>(frameMs) * 0.001f; }
+    void Update(int frameMs);
+    // Of the race, its players, menus and the program, after everybody else has heard them.
+    void OnEvent(const GameEvent& event);
+
+    bool IsMenuOpen() const; // with its options
+    bool IsScreenLocked() const { return screen_ && Screen().locked; }
+    // Escape is also "back": while somebody waits for that it pauses nothing.
+    bool KeepsPauseButton() const { return IsScreenLocked() || box_ == CONTROLLER_BOX; }
+    // Not in menus, and not for who has finished.
+    bool HidesDisplays(const Player& player) const;
 
     Material material = PlainMaterial();
     TextEffectList textEffects; // of all that lies over the race
+
+private:
+    enum Box
+    {
+        NO_BOX,
+        START_BOX,
+        CONTROLLER_BOX, // in split screen each player takes one
+        PAUSE_MENU,
+    };
+
+    // Numbers that events carry
+    enum ScreenNumber
+    {
+        NO_SCREEN = 0,
+        STANDINGS = 1,
+        FINAL_RESULTS = 2,
+        SOUND_OPTIONS = 4,
+        QUIT_QUESTION = 12,
+        RETRY_QUESTION = 13,
+        DERBY_RESULTS = 15,
+        SCREENS,
+    };
+
+    // A racer who is done, while his banner stands.
+    struct Finish
+    {
+        int player = 0;
+        int timer = 0;
+    };
+
+    struct Icons
+    {
+        SpriteSheet *restart = nullptr, *back = nullptr, *replay = nullptr, *sound = nullptr, *quit = nullptr;
+    };
+
+    void LoadPictures();
+    void CreateScreens();
+    InGameScreen& Screen() const { return *screens_[screen_]; }
+    void SetScreen(int number);
+    void ClearScreens();
+    void UpdateScreens();
+
+    void OpenBox(Box box, const char* name);
+    void CloseBox();
+    void ShowStartBox();
+    void AnswerStartBox();
+    std::u16string StartText(bool canLeave) const;
+    void ChooseOption();
+
+    // The pause menu (pause_menu.cpp)
+    void OpenPauseMenu();
+    void ClosePauseMenu();
+    void AddOptions();
+    int ResultsScreen() const;
+
+    void OnPlayerDone(int player);
+    void OnBannerOver(int timer);
+    void ForgetFinishes();
+    void Restart();
+    void OnFadedOut();
+    void LeaveToMenus();
+    void LockPlayers(bool inMenu);
+
+    static int OnTimer(const GameEvent* event, void* menu);
+    static void DrawOverlay(uint32_t elapsedMs, void* menu);
+    void Draw(int elapsedMs);
+    void DrawControllerBox(MenuCanvas& canvas) const;
+
+    MenuRace race_;
+    OverlayList& overlays_;
+    HudFonts fonts_;
+    Icons icons_;
+    MenuArrows arrows_;
+
+    WindowAnimator animator_;
+    InGameMessageBox messageBox_{animator_};
+    Box box_ = NO_BOX;
+    int overlay_ = 0;
+    bool opening_ = false;      // no option can be chosen yet
+    bool pausedAtOpen_ = false; // or did the menu come by itself?
+
+    PointsLayout pointsLayout_;
+    std::array<std::unique_ptr<InGameScreen>, SCREENS> screens_;
+    int screen_ = NO_SCREEN;
+    InGameScreen* leavingScreen_ = nullptr;
+
+    std::vector<Finish> finishes_;
+    std::vector<int> done_; // players whose banner is over
+    bool restarting_ = false;
+    bool left_ = false; // the results are being saved
+    bool leavingToMenus_ = false;
 };

@@ -27,6 +27,7 @@ public:
     virtual bool IsFinished() const = 0; // over the line
     virtual bool IsOut() const = 0;
     virtual int GetFinishValue() const = 0; // ms, kNoTime without one
+    virtual int GetBestLap() const { return kNoTime; }
     virtual bool IsBetterThan(const PlayerScore& other) const = 0;
     bool IsTiedWith(const PlayerScore& other) const;
 

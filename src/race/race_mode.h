@@ -26,7 +26,7 @@ public:
     bool IsBetterThan(const PlayerScore& other) const override;
 
     int GetLap() const { return run_.lap; } // laps completed
-    int GetBestLap() const { return run_.bestLap; }
+    int GetBestLap() const override { return run_.bestLap; }
     // Race clock at which a lap ended, from 1; 0 before that.
     int GetLapEnd(int lap) const;
     int GetLapTime(int lap) const; // kNoTime before its end

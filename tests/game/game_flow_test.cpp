@@ -37,6 +37,7 @@ TEST_F(GameFlowTest, ManyRacesLeaveNothingBehind)
             world.RunPass();
         ASSERT_EQ(flow.GetState(), GameFlow::STATE_FRONT_END);
         device.sprites = {};
+        device.quads = {};
     };
     for (int i = 0; i < 5; ++i)
         round(GM_SINGLE_RACE);

@@ -8,6 +8,7 @@
 #include "game/game_flow.h"
 #include "game/race_state.h"
 #include "race/game_mode.h"
+#include "render/texture_manager.h"
 #include "script/script_host.h"
 #include "support/database.h"
 #include "support/race_result.h"
@@ -15,6 +16,8 @@
 #include "support/scripts.h"
 #include "support/work_folder.h"
 #include "vehicle/player.h"
+#include "writers/font_writer.h"
+#include "writers/tga_writer.h"
 
 #include <fstream>
 
@@ -32,11 +35,12 @@ public:
         Write("data/scripts/Levels.ked", kLevels);
         Write("data/scripts/Classes.ked", kClasses);
         Write("data/settings/game.ini", "ResetTimeAir = 4");
-        Write("data/global/Fonts/fonts.ked", "Fonts = {}");
+        WriteLook();
         for (const char* checked :
              {"Database/Rallion2.db", "Global/Dynamics/Dynamic_Objects.ked", "Global/Dynamics/Surfaces.ked"})
             Write(std::string("data/") + checked, "");
         Timer::SetClock([] { return timeNs; });
+        AcquireTextureManager();
         AcquireScriptHost();
         GetScriptHost()->Startup();
         SetSaveDevice(&saves_);
@@ -66,6 +70,7 @@ public:
         ReleaseGameFlow();
         SetSaveDevice(nullptr);
         ReleaseScriptHost();
+        ReleaseTextureManager();
         Timer::SetClock(nullptr);
     }
 
@@ -136,8 +141,33 @@ private:
         return 0;
     }
 
+    // Every sheet has a picture of any name, and every font the same letter.
+    static void WriteLook()
+    {
+        const uint32_t white[] = {0xFFFFFFFF};
+        const Bytes picture = WriteTga(1, 1, white), letters = WriteFont({});
+        std::filesystem::create_directories("data/menu");
+        std::filesystem::create_directories("data/global/overlay");
+        for (const std::string sheet : {"menu/pc_buttons", "menu/control_keys", "menu/ingame_box_pieces",
+                                        "global/overlay/ingame_options"})
+        {
+            const std::string name = sheet.substr(sheet.rfind('/') + 1);
+            Write("data/" + sheet + ".ked",
+                  name + "_size = { 1, 1 }\n" + name +
+                      " = setmetatable({}, { __index = function() return { 0, 0, 1, 1 } end })");
+            ASSERT_TRUE(KCORE::WriteWholeFile("data/" + sheet + ".tga", picture));
+        }
+        ASSERT_TRUE(KCORE::WriteWholeFile("data/letters.tga", picture));
+        ASSERT_TRUE(KCORE::WriteWholeFile("data/letters.font", letters));
+        std::string fonts = "Fonts = {";
+        for (const char* name : {"Title", "HUDNumbers", "FontLarge", "FontMedium", "FontSmall", "FontTiny"})
+            fonts += std::string(name) + " = { Texture = 'data/letters.tga', Data = 'data/letters.font' }, ";
+        Write("data/global/Fonts/fonts.ked", fonts + "}");
+    }
+
     static constexpr const char* kTables = R"(
-        Settings { GlobalRules {} Races {} Derbies {} HunterPrey {} }
+        Settings { GlobalRules {} Races {} Derbies {} HunterPrey {} MultiplayerResultsUI {} }
+        Settings.MenuTabs { CurrentResults {} FinalResults {} SoundOptions {} }
         Settings.FunnyMissions { int NumFastestLap = 2; int NumBestWrecker = 1; int NumDerbyWin = 1 }
         Settings.UpgradeLevels { float SingleRaceAI = 0.25 }
         Data.Cars.Beginner.Mouse { byte[16] Upgrades = 0 }

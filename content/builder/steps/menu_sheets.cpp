@@ -197,6 +197,54 @@ void AddOptions(SheetPacker& sheet)
               });
 }
 
+// Beside the answer that is chosen
+void AddArrows(DataSet& files)
+{
+    SheetPacker sheet("ingame_options", 32, 16);
+    const auto arrow = [](float angle)
+    {
+        return [=](Canvas& canvas)
+        {
+            const Path head = Polygon({{-3, -4.5f}, {4, 0}, {-3, 4.5f}}).Turned(angle).Moved(5, 6);
+            canvas.Stroke(head, 1.6f, style::kInk);
+            canvas.Fill(head, style::kSun);
+        };
+    };
+    sheet.Add("option_arrow_l", 10, 12, arrow(kPi));
+    sheet.Add("option_arrow_r", 10, 12, arrow(0));
+    sheet.Save(files, "data/global/overlay");
+}
+
+// The frame of a message in nine pieces. The game stretches them, so each is drawn beyond the
+// borders that it shares with others.
+void AddBoxPieces(DataSet& files)
+{
+    constexpr int kPiece = 16;
+    constexpr float kBeyond = 64;
+    const char* const names[3][3] = {{"ingame_top_left_solid", "ingame_top_solid", "ingame_top_right_solid"},
+                                     {"ingame_left", "ingame_centre", "ingame_right"},
+                                     {"ingame_bottom_left", "ingame_bottom", "ingame_bottom_right"}};
+    SheetPacker sheet("ingame_box_pieces", 64, 64);
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            sheet.Add(names[row][column], kPiece, kPiece,
+                      [=](Canvas& canvas)
+                      {
+                          const float left = column == 0 ? 0 : -kBeyond, top = row == 0 ? 0 : -kBeyond,
+                                      right = column == 2 ? kPiece : kPiece + kBeyond,
+                                      bottom = row == 2 ? kPiece : kPiece + kBeyond;
+                          const auto frame = [&](float inset, float corner)
+                          {
+                              return RoundedRectangle(left + inset, top + inset, right - left - 2 * inset,
+                                                      bottom - top - 2 * inset, corner);
+                          };
+                          canvas.Fill(frame(1, 9), style::kInk, 0.55f);
+                          canvas.Fill(frame(2, 8), style::kPaper);
+                          canvas.Fill(frame(4, 6), Mix(style::kInk, style::kLagoon, 0.12f));
+                      });
+    sheet.Save(files, "data/menu");
+}
+
 void AddGarage(DataSet& files)
 {
     SheetPacker sheet("garage_elements1", 256, 128);
@@ -234,5 +282,7 @@ void MakeFiles(DataSet& files)
     AddGamePads(controls);
     AddOptions(controls);
     controls.Save(files, "data/menu");
+    AddArrows(files);
+    AddBoxPieces(files);
     AddGarage(files);
 }

@@ -1,0 +1,416 @@
+#include "hud/in_game_menu.h"
+
+#include "app/button_text.h"
+#include "app/event_manager.h"
+#include "app/overlay_list.h"
+#include "app/race_records.h"
+#include "app/race_status.h"
+#include "app/settings.h"
+#include "app/translator.h"
+#include "audio/music_player.h"
+#include "audio/sound_system.h"
+#include "core/controller.h"
+#include "core/input_manager.h"
+#include "hud/sound_options_screen.h"
+#include "race/game_mode.h"
+#include "race/race_session.h"
+#include "vehicle/player.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+constexpr int kPriority = 4; // over the displays and the name of the music
+constexpr int kBannerMs = 4000;
+constexpr int kAllDone = 4; // of EVENT_LOCAL_PLAYERS_DONE
+
+void Post(EventId id, int arg = 0, int data = 0)
+{
+    GetEventManager()->PostEvent({.id = id, .arg = arg, .data = data});
+}
+
+void Send(EventId id, int arg = 0, int data = 0)
+{
+    GetEventManager()->SendEvent({.id = id, .arg = arg, .data = data});
+}
+} // namespace
+
+InGameMenu::InGameMenu(RaceSession& session, GameMode& mode, const RaceRecords& records,
+                       OverlayList& overlays)
+    : race_{session, mode, records}, overlays_(overlays)
+{
+    LoadPictures();
+    CreateScreens();
+}
+
+InGameMenu::~InGameMenu()
+{
+    ForgetFinishes();
+    overlays_.RemoveById(overlay_);
+}
+
+void InGameMenu::LoadPictures()
+{
+    const SpriteSheetRegistry::Request icons[] = {{"ingame_options_icon_restart_race", &icons_.restart},
+                                                  {"ingame_options_icon_back_to_race", &icons_.back},
+                                                  {"ingame_options_icon_replay", &icons_.replay},
+                                                  {"ingame_options_icon_sound_options", &icons_.sound},
+                                                  {"ingame_options_icon_quit", &icons_.quit}};
+    GetSpriteSheetRegistry()->Load("data/menu", "control_keys", icons);
+    const SpriteSheetRegistry::Request arrows[] = {{"option_arrow_l", &arrows_.left},
+                                                   {"option_arrow_r", &arrows_.right}};
+    GetSpriteSheetRegistry()->Load("data/global/overlay", "ingame_options", arrows);
+}
+
+void InGameMenu::CreateScreens()
+{
+    auto standings = std::make_unique<StandingsScreen>(race_);
+    screens_[DERBY_RESULTS] =
+        std::make_unique<DerbyResultsScreen>(race_, standings->GetLayout(), pointsLayout_);
+    screens_[STANDINGS] = std::move(standings);
+    screens_[FINAL_RESULTS] = std::make_unique<FinalResultsScreen>(race_);
+    screens_[SOUND_OPTIONS] = std::make_unique<SoundOptionsScreen>();
+    screens_[QUIT_QUESTION] =
+        std::make_unique<ConfirmationScreen>(arrows_, EVENT_QUIT_ANSWER, std::initializer_list{714, 832});
+    screens_[RETRY_QUESTION] =
+        std::make_unique<ConfirmationScreen>(arrows_, EVENT_RETRY_ANSWER, std::initializer_list{1678});
+}
+
+bool InGameMenu::IsMenuOpen() const
+{
+    return box_ == PAUSE_MENU && messageBox_.buttonsShown;
+}
+
+bool InGameMenu::HidesDisplays(const Player& player) const
+{
+    return box_ == PAUSE_MENU || std::ranges::count(done_, player.index) > 0;
+}
+
+// Screens
+
+void InGameMenu::SetScreen(int number)
+{
+    if (number == screen_ || number < 0 || number >= SCREENS)
+        return;
+    if (leavingScreen_)
+        leavingScreen_->Leave();
+    leavingScreen_ = screen_ ? &Screen() : nullptr;
+    if (leavingScreen_)
+        leavingScreen_->StartFadeOut();
+    screen_ = screens_[number] ? number : NO_SCREEN;
+    if (!screen_)
+        return;
+    Screen().Enter();
+    Screen().locked = !IsMenuOpen(); // else the options below keep the keys
+    Screen().StartFadeIn();
+}
+
+void InGameMenu::ClearScreens()
+{
+    if (screen_)
+        Screen().Leave();
+    screen_ = NO_SCREEN;
+    leavingScreen_ = nullptr;
+}
+
+void InGameMenu::UpdateScreens()
+{
+    if (screen_)
+        Screen().Update();
+    if (!leavingScreen_)
+        return;
+    leavingScreen_->Update();
+    if (!leavingScreen_->IsFading())
+        std::exchange(leavingScreen_, nullptr)->Leave();
+}
+
+// The box
+
+void InGameMenu::OpenBox(Box box, const char* name)
+{
+    box_ = box;
+    overlay_ = overlays_.Add(DrawOverlay, this, kPriority, name, overlay_);
+    if (box != CONTROLLER_BOX)
+        messageBox_.Open();
+    opening_ = box == PAUSE_MENU;
+}
+
+// All that tells that a menu is there goes together, or a pause button would be lost on the rest.
+void InGameMenu::CloseBox()
+{
+    box_ = NO_BOX;
+    opening_ = false;
+    messageBox_.Close();
+    overlays_.RemoveById(overlay_);
+    ClearScreens();
+}
+
+std::u16string InGameMenu::StartText(bool canLeave) const
+{
+    constexpr int kLeave = 225, kStartRace = 2131, kStartDerby = 2161, kStartThrow = 2162;
+    const int rules = GetRaceStatus().rules;
+    const int phrase = rules == GR_STUNT ? kStartThrow : rules == GR_DERBY ? kStartDerby : kStartRace;
+    std::u16string text = u"#OK#" + Translator::Lookup(phrase);
+    if (canLeave)
+        text += u"\n#BACK#" + Translator::Lookup(kLeave);
+    return text;
+}
+
+void InGameMenu::ShowStartBox()
+{
+    GetInputManager()->SetMode(InputManager::MENU_INPUT);
+    if (GetRaceStatus().tutorial)
+        return;
+    if (GetRaceStatus().mode == GM_SPLITSCREEN)
+        return OpenBox(CONTROLLER_BOX, "splitscreen start");
+    ClearScreens();
+    messageBox_.Reset(true, true);
+    messageBox_.SetText(fonts_, StartText(false));
+    OpenBox(START_BOX, "start menu");
+}
+
+void InGameMenu::AnswerStartBox()
+{
+    InputManager& input = *GetInputManager();
+    if (IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
+        Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, input.lastAnsweringController);
+    else if (box_ == CONTROLLER_BOX && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
+        Post(EVENT_RACE_LEAVE);
+}
+
+void InGameMenu::ChooseOption()
+{
+    const int count = messageBox_.CountButtons();
+    if (count == 0 || opening_ || IsScreenLocked())
+        return;
+    const int step = GetMenuStep(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT);
+    const int before = messageBox_.Selected()->screen;
+    messageBox_.selected = (messageBox_.selected + step + count) % count;
+    const InGameMessageBox::Button& button = *messageBox_.Selected();
+    if (button.screen != before)
+        Post(EVENT_SHOW_SCREEN, button.screen);
+    if (button.event && IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
+        Post(button.event);
+}
+
+void InGameMenu::Update(int frameMs)
+{
+    textEffects.currentTime += static_cast<float>(frameMs) * 0.001f;
+    if (box_ == NO_BOX || left_)
+        return;
+    if (box_ == PAUSE_MENU)
+        ChooseOption();
+    else
+        AnswerStartBox();
+    UpdateScreens();
+}
+
+// Racers
+
+// In a menu nobody drives; afterwards only those who are still in the race.
+void InGameMenu::LockPlayers(bool inMenu)
+{
+    for (const auto& player : race_.session.Players())
+    {
+        const PlayerScore* score = race_.mode.FindScore(player->index);
+        player->controls.locked = inMenu || (score && score->IsDone());
+    }
+}
+
+void InGameMenu::OnPlayerDone(int index)
+{
+    const auto& players = race_.session.Players();
+    const auto player = std::ranges::find(players, index, [](const auto& p) { return p->index; });
+    const bool isKnown =
+        std::ranges::count(finishes_, index, &Finish::player) + std::ranges::count(done_, index) > 0;
+    if (player == players.end() || isKnown || GetRaceStatus().replay)
+        return;
+    const bool isLocal = (*player)->GetType() == PLAYERTYPE_LOCAL;
+    if (!isLocal && !race_.IsOver())
+        return;
+    const int timer = GetEventManager()->AddTimer(OnTimer, isLocal ? kBannerMs : 0, this, true, true);
+    finishes_.push_back({index, timer});
+    if (!isLocal)
+        return;
+    (*player)->controls.locked = true;
+    (*player)->controls.held = PlayerControls::HOLD_CAR;
+    if (race_.mode.AreAllLocalPlayersDone()) // until then the others feel their wheels
+        GetInputManager()->SetMode(InputManager::MENU_INPUT);
+}
+
+int InGameMenu::OnTimer(const GameEvent* event, void* menu)
+{
+    static_cast<InGameMenu*>(menu)->OnBannerOver(event->arg);
+    return 0;
+}
+
+void InGameMenu::OnBannerOver(int timer)
+{
+    const auto finish = std::ranges::find(finishes_, timer, &Finish::timer);
+    if (finish == finishes_.end())
+        return;
+    done_.push_back(finish->player);
+    finishes_.erase(finish);
+    if (finishes_.empty() && (race_.mode.AreAllLocalPlayersDone() || race_.mode.AreAllRemotePlayersDone()))
+        Send(EVENT_LOCAL_PLAYERS_DONE, kAllDone);
+}
+
+void InGameMenu::ForgetFinishes()
+{
+    for (const Finish& finish : finishes_)
+        GetEventManager()->RemoveTimer(finish.timer);
+    finishes_.clear();
+    done_.clear();
+}
+
+// Ways out
+
+// Comes twice: when it is chosen, and once the screen is dark.
+void InGameMenu::Restart()
+{
+    constexpr float kFadeSeconds = 0.1f;
+    ForgetFinishes();
+    if (std::exchange(restarting_, !restarting_))
+        return Post(EVENT_RACE_RESTART);
+    Send(EVENT_FADE_OUT, 0, EventFloat(kFadeSeconds));
+    Send(EVENT_BACK_TO_RACE);
+}
+
+void InGameMenu::LeaveToMenus()
+{
+    constexpr float kFadeSeconds = 0.3f;
+    constexpr int kMusicMs = 200;
+    if (std::exchange(leavingToMenus_, true))
+        return;
+    CloseBox();
+    Post(EVENT_FADE_OUT, 0, EventFloat(kFadeSeconds));
+    Post(EVENT_MUSIC_FADE_OUT, kMusicMs);
+}
+
+void InGameMenu::OnFadedOut()
+{
+    if (leavingToMenus_)
+        Post(EVENT_RACE_CLOSED);
+    else if (restarting_)
+        Send(EVENT_RESTART_CHOSEN);
+}
+
+void InGameMenu::OnEvent(const GameEvent& event)
+{
+    switch (event.id)
+    {
+    case EVENT_SHOW_COUNTDOWN:
+        ShowStartBox();
+        break;
+    case EVENT_RACE_RESTART: // the start box may be there already
+        ForgetFinishes();
+        left_ = false;
+        break;
+    case EVENT_COUNTDOWN_SET:
+        CloseBox();
+        GetInputManager()->SetMode(InputManager::GAME_INPUT);
+        break;
+    case EVENT_REPLAY_LOADED:
+        ForgetFinishes();
+        [[fallthrough]];
+    case EVENT_STUNT_CONTINUE:
+        CloseBox();
+        break;
+    case EVENT_PLAYER_FINISHED:
+    case EVENT_PLAYER_OUT:
+        OnPlayerDone(event.arg);
+        break;
+    case EVENT_LOCAL_PLAYERS_DONE:
+        Send(EVENT_OPEN_PAUSE_MENU, event.arg);
+        break;
+    case EVENT_OPEN_PAUSE_MENU:
+        OpenPauseMenu();
+        break;
+    case EVENT_CLOSE_PAUSE_MENU:
+    case EVENT_BACK_TO_RACE:
+        ClosePauseMenu();
+        break;
+    case EVENT_ANIMATION_END:
+        // The lower bar brings the first screen.
+        if (event.object == &messageBox_.Opener() && std::exchange(opening_, false))
+            Post(EVENT_SHOW_SCREEN,
+                 messageBox_.Selected() ? messageBox_.Selected()->screen : messageBox_.defaultScreen);
+        break;
+    case EVENT_SHOW_SCREEN:
+        SetScreen(event.arg);
+        break;
+    case EVENT_SOUND_OPTIONS_ENTER:
+    case EVENT_QUIT_ASK:
+    case EVENT_RETRY_ASK:
+        if (screen_)
+            Screen().locked = true;
+        break;
+    case EVENT_SOUND_OPTIONS_CLOSED:
+        if (MusicPlayer::IsActive() && GetSettings().audio.musicVolume == 0 &&
+            GetRaceStatus().rules != GR_STUNT)
+            Post(EVENT_MUSIC_STOP);
+        [[fallthrough]];
+    case EVENT_QUIT_ANSWER:
+    case EVENT_RETRY_ANSWER:
+        if (screen_)
+            Screen().locked = false;
+        if (event.arg == 1)
+            Post(event.id == EVENT_QUIT_ANSWER ? EVENT_RACE_LEAVE : EVENT_RESTART_CHOSEN);
+        break;
+    case EVENT_RESTART_CHOSEN:
+        Restart();
+        break;
+    case EVENT_RACE_LEAVE:
+        left_ = true;
+        CloseBox();
+        break;
+    case EVENT_RACE_CLOSE:
+        LeaveToMenus();
+        break;
+    case EVENT_FADE_OUT_DONE:
+        OnFadedOut();
+        break;
+    default:
+        break;
+    }
+}
+
+// Drawing
+
+void InGameMenu::DrawOverlay(uint32_t elapsedMs, void* menu)
+{
+    static_cast<InGameMenu*>(menu)->Draw(static_cast<int>(elapsedMs));
+}
+
+// Letters lie above the pictures of their own canvas only, so each layer has one.
+void InGameMenu::Draw(int elapsedMs)
+{
+    {
+        MenuCanvas canvas(fonts_, material);
+        if (box_ == CONTROLLER_BOX)
+            return DrawControllerBox(canvas);
+        messageBox_.Draw(canvas, elapsedMs, IsScreenLocked());
+    }
+    for (InGameScreen* screen : {screen_ ? &Screen() : nullptr, leavingScreen_})
+        if (screen)
+        {
+            MenuCanvas canvas(fonts_, material);
+            screen->Draw(canvas, elapsedMs);
+        }
+}
+
+// In the view of the player whose turn it is to take a controller.
+void InGameMenu::DrawControllerBox(MenuCanvas& canvas) const
+{
+    const size_t next = GetRaceStatus().claimedControllers.size();
+    const std::span<RaceView> views = race_.session.Views();
+    if (next >= views.size())
+        return;
+    const RaceView& view = views[next];
+    const float x = static_cast<float>(view.x) + static_cast<float>(view.width) / 2,
+                y = static_cast<float>(view.y) + static_cast<float>(view.height) / 2;
+    const std::u16string name = view.player ? EscapeButtonText(view.player->name) : std::u16string();
+    messageBox_.DrawMessage(canvas, {x / canvas.unit.x / canvas.width * kVirtualWidth, y / canvas.unit.y},
+                            name + u"\n" + StartText(true));
+}

@@ -1,0 +1,209 @@
+#include "hud/in_game_message_box.h"
+
+#include "app/button_text.h"
+#include "app/translator.h"
+#include "audio/reverb.h"
+#include "ui/window_animator.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+constexpr uint32_t kBlack = 0x000000, kWhite = 0xFFFFFF;
+constexpr Vector2 kMiddle{320.0f, 240.0f}, kFrame{317.0f, 180.0f};
+constexpr float kTextWidth = 303.0f;
+constexpr float kBelow = 490.0f; // the screen: where buttons and the lower bar come from
+constexpr float kBottomBar = 400.0f, kButtons = 367.5f, kButtonStep = 51.0f, kLabel = 397.0f;
+constexpr float kFade = 0.2f, kBarFade = 0.15f, kSlide = 0.3f; // seconds
+constexpr float kDarkness = 0.4f, kBarOpacity = 0.7f;
+
+void SetUp(OverlayItem& item, uint32_t colour, const Vector2& place, const Vector2& size)
+{
+    item.colour = (item.colour & 0xFF000000) | colour;
+    item.position = place;
+    item.size = size;
+}
+} // namespace
+
+InGameMessageBox::InGameMessageBox(WindowAnimator& animator) : animator_(animator)
+{
+    text_.parent = &box_;
+    topBar_.parent = bottomBar_.parent = &backdrop_;
+    for (Button& button : buttons_)
+        button.parent = &bottomBar_;
+    const SpriteSheetRegistry::Request pieces[] = {
+        {"ingame_top_left_solid", &pieces_[0]},  {"ingame_top_solid", &pieces_[1]},
+        {"ingame_top_right_solid", &pieces_[2]}, {"ingame_left", &pieces_[3]},
+        {"ingame_centre", &pieces_[4]},          {"ingame_right", &pieces_[5]},
+        {"ingame_bottom_left", &pieces_[6]},     {"ingame_bottom", &pieces_[7]},
+        {"ingame_bottom_right", &pieces_[8]}};
+    GetSpriteSheetRegistry()->Load("data/menu", "ingame_box_pieces", pieces);
+    const SpriteSheetRegistry::Request glow[] = {{"ingame_options_icon_glow", &glow_}};
+    GetSpriteSheetRegistry()->Load("data/menu", "control_keys", glow, BLEND_ADD_ALPHA);
+}
+
+void InGameMessageBox::FadeTo(OverlayItem& item, float alpha, float seconds)
+{
+    FadeFrom(item, item.GetAlpha(), alpha, seconds);
+}
+
+void InGameMessageBox::FadeFrom(OverlayItem& item, float from, float to, float seconds)
+{
+    animator_.StartScalar(animator_.Add(item, WindowAnimator::ANIM_ALPHA, WindowAnimator::INTERP_LINEAR),
+                          from, to, seconds);
+}
+
+void InGameMessageBox::Slide(OverlayItem& item, const Vector2& from, const Vector2& to)
+{
+    animator_.StartVector(animator_.Add(item, WindowAnimator::ANIM_POSITION, WindowAnimator::INTERP_POW),
+                          from, to, kSlide);
+}
+
+void InGameMessageBox::Reset(bool fromDark, bool withText)
+{
+    SetUp(backdrop_, kBlack, {}, {kVirtualWidth, kVirtualHeight});
+    SetUp(topBar_, kBlack, {}, {kVirtualWidth, 70.0f});
+    SetUp(bottomBar_, kBlack, {0.0f, kBottomBar}, {kVirtualWidth, 80.0f});
+    SetUp(box_, kWhite, kMiddle, kFrame);
+    SetUp(text_, kWhite, kMiddle, {});
+    text_.SetAlpha(0.0f);
+    if (!withText)
+        box_.SetAlpha(0.0f);
+    FadeFrom(backdrop_, fromDark ? 1.0f : 0.0f, kDarkness, kFade);
+    hasText_ = withText;
+    message_.clear();
+    RemoveButtons();
+    defaultScreen = glowMs_ = 0;
+    showsBars = true;
+}
+
+void InGameMessageBox::SetText(const HudFonts& fonts, std::u16string_view text)
+{
+    // By the font's own size, in units: pixels would break the lines elsewhere on each screen.
+    BitmapFont& font = *fonts.fonts[HUD_LARGE];
+    const FontDrawState units(font, 1.0f, 1.0f, 0xFFFFFFFF, TEXT_CENTRED);
+    message_ = WrapButtonText(font, text, kTextWidth);
+}
+
+void InGameMessageBox::AddButton(int phrase, EventId event, const SpriteSheet* icon, int screen)
+{
+    Button& button = buttons_.at(static_cast<size_t>(count_++));
+    SetUp(button, kWhite, {}, {});
+    button.SetAlpha(0.0f);
+    button.label = phrase ? std::u16string_view(Translator::Lookup(phrase)) : std::u16string_view();
+    button.event = event;
+    button.icon = icon;
+    button.screen = screen;
+}
+
+void InGameMessageBox::RemoveButtons()
+{
+    count_ = selected = 0;
+}
+
+void InGameMessageBox::PlaceButtons()
+{
+    for (int i = 0; i < count_; ++i)
+        places_[i] = {kMiddle.x + kButtonStep * (static_cast<float>(i) - static_cast<float>(count_ - 1) / 2),
+                      kButtons};
+}
+
+void InGameMessageBox::Open()
+{
+    if (hasText_)
+    {
+        FadeTo(box_, 1.0f, kFade);
+        FadeTo(text_, 1.0f, kFade);
+    }
+    else
+    {
+        Slide(topBar_, {0.0f, -80.0f}, {});
+        Slide(bottomBar_, {0.0f, kBelow}, {0.0f, kBottomBar});
+        for (OverlayItem* bar : {&topBar_, &bottomBar_})
+            FadeTo(*bar, kBarOpacity, kBarFade);
+        ShowButtons();
+    }
+    SoundSystem::SuspendEnvironment();
+    isShown = true;
+    buttonsShown = count_ > 0;
+}
+
+void InGameMessageBox::Close()
+{
+    if (isShown)
+        SoundSystem::RestoreEnvironment();
+    isShown = buttonsShown = false;
+}
+
+void InGameMessageBox::ShowButtons()
+{
+    buttonsShown = true;
+    for (int i = 0; i < count_; ++i)
+    {
+        FadeTo(buttons_[i], 1.0f, kFade);
+        Slide(buttons_[i], {places_[i].x, kBelow}, places_[i]);
+    }
+}
+
+void InGameMessageBox::Draw(MenuCanvas& canvas, int elapsedMs, bool inScreen)
+{
+    glowMs_ += elapsedMs;
+    const auto fill = [&canvas](const OverlayItem& item)
+    { canvas.Fill(item.position.x, item.position.y, item.size.x, item.size.y, item.colour); };
+    if (showsBars)
+        fill(backdrop_);
+    if (hasText_)
+    {
+        DrawFrame(canvas, box_.position, box_.GetAlpha());
+        const HudCanvas::Text look{HUD_LARGE, text_.colour, TEXT_CENTRED};
+        const float height = canvas.MeasureWithKeys(look, message_).height;
+        canvas.PrintWithKeys(look, {text_.position.x, text_.position.y - height / 2}, message_);
+    }
+    else if (showsBars)
+    {
+        fill(topBar_);
+        fill(bottomBar_);
+    }
+    if (buttonsShown)
+        DrawButtons(canvas, inScreen);
+}
+
+void InGameMessageBox::DrawButtons(MenuCanvas& canvas, bool inScreen) const
+{
+    constexpr float kPi = std::numbers::pi_v<float>;
+    for (int i = 0; i < count_; ++i)
+    {
+        const Button& button = buttons_[i];
+        if (i == selected)
+        {
+            const float glow =
+                inScreen ? 1.0f : (std::sin(kPi * static_cast<float>(glowMs_) / 500.0f) + 1.0f) / 2;
+            canvas.DrawPicture(glow_, button.position, glow * button.GetAlpha());
+        }
+        canvas.DrawPicture(button.icon, button.position, button.GetAlpha());
+        if (i == selected && button.IsIdle())
+            canvas.Print({HUD_MEDIUM, 0xFFFFFFFF, TEXT_CENTRED}, {kMiddle.x, kLabel}, button.label);
+    }
+}
+
+void InGameMessageBox::DrawMessage(MenuCanvas& canvas, const Vector2& middle, std::u16string_view text) const
+{
+    const HudCanvas::Text look{HUD_LARGE, 0xFFFFFFFF, TEXT_CENTRED};
+    DrawFrame(canvas, middle, 1.0f);
+    canvas.PrintWithKeys(look, {middle.x, middle.y - canvas.MeasureWithKeys(look, text).height / 2}, text);
+}
+
+// Corners keep their shape, sides and the middle are stretched.
+void InGameMessageBox::DrawFrame(MenuCanvas& canvas, const Vector2& middle, float opacity) const
+{
+    const SpriteSheet::Frame& corner = pieces_[0]->Current();
+    const float wide = canvas.Across(kFrame.x), left = canvas.Across(middle.x) - wide / 2,
+                top = middle.y - kFrame.y / 2;
+    const std::array<float, 4> x{left, left + corner.width, left + wide - corner.width, left + wide};
+    const std::array<float, 4> y{top, top + corner.height, top + kFrame.y - corner.height, top + kFrame.y};
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            canvas.Stretch(pieces_[row * 3 + column], x[column], y[row], x[column + 1] - x[column],
+                           y[row + 1] - y[row], opacity);
+}

@@ -1,0 +1,94 @@
+#include "hud/in_game_screen.h"
+
+#include "app/race_records.h"
+#include "audio/sound_system.h"
+#include "core/input_manager.h"
+#include "race/game_mode.h"
+
+namespace
+{
+constexpr int kFadeMs = 300;
+}
+
+std::u16string_view MenuRace::NameOf(int record) const
+{
+    return records.playerInfo[record].name;
+}
+
+bool MenuRace::IsLocal(int record) const
+{
+    return records.playerInfo[record].type == PLAYERTYPE_LOCAL;
+}
+
+bool MenuRace::IsOver() const
+{
+    return mode.AreAllPlayersDone() || mode.AreAllRemotePlayersDone();
+}
+
+void InGameScreen::Enter()
+{
+    Leave();
+    shownMs_ = 0;
+}
+
+void InGameScreen::Leave()
+{
+    opacity_ = 0.0f;
+    fading_ = locked = false;
+}
+
+void InGameScreen::StartFadeIn()
+{
+    StartFade(1.0f);
+}
+
+void InGameScreen::StartFadeOut()
+{
+    StartFade(0.0f);
+}
+
+// One that turns back half way needs only the time that it has come so far.
+void InGameScreen::StartFade(float to)
+{
+    from_ = fading_ ? opacity_ : 1.0f - to;
+    fadeMs_ = fading_ ? kFadeMs - fadeMs_ : 0;
+    to_ = to;
+    fading_ = true;
+}
+
+void InGameScreen::Update()
+{
+    if (fading_)
+    {
+        const float share = static_cast<float>(fadeMs_) / kFadeMs;
+        fading_ = share < 1.0f;
+        opacity_ = fading_ ? from_ + (to_ - from_) * share : to_;
+    }
+    if (locked)
+        HandleKeys();
+}
+
+// The time goes by with the pictures, so that a screen also fades while the race stands still.
+void InGameScreen::Draw(MenuCanvas& canvas, int elapsedMs)
+{
+    shownMs_ += elapsedMs;
+    if (fading_)
+        fadeMs_ += elapsedMs;
+    DrawContents(canvas, elapsedMs);
+}
+
+bool IsMenuKeyPressed(int action, int sound)
+{
+    if (!GetInputManager()->IsMenuActionPressed(action))
+        return false;
+    SoundSystem::PlayMenuSound(sound);
+    return true;
+}
+
+int GetMenuStep(int back, int forward)
+{
+    const bool ahead = IsMenuKeyPressed(forward, SoundSystem::MENUSFX_MOVE);
+    if (IsMenuKeyPressed(back, SoundSystem::MENUSFX_MOVE))
+        return -1;
+    return ahead ? 1 : 0;
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "hud/menu_canvas.h"
+
+#include <array>
+#include <cstdint>
+
+class GameMode;
+class RaceSession;
+struct RaceRecords;
+
+// What the screens over a race may know of it.
+struct MenuRace
+{
+    RaceSession& session;
+    GameMode& mode;
+    const RaceRecords& records;
+
+    std::u16string_view NameOf(int record) const;
+    bool IsLocal(int record) const;
+    // The event is decided, or nobody is left whom it could still concern.
+    bool IsOver() const;
+};
+
+// A screen over the race, which fades in and out. While it is locked the keys are its own: the
+// options below it do not move, and the pause button does not end the pause.
+class InGameScreen
+{
+public:
+    virtual ~InGameScreen() = default;
+
+    virtual void Enter();
+    void Leave();
+    void StartFadeIn();
+    void StartFadeOut();
+    void Update();
+    void Draw(MenuCanvas& canvas, int elapsedMs);
+    bool IsFading() const { return fading_; }
+
+    bool locked = false;
+
+protected:
+    virtual void HandleKeys() {} // while it is locked
+    virtual void DrawContents(MenuCanvas& canvas, int elapsedMs) = 0;
+
+    float opacity_ = 0.0f;
+    int shownMs_ = 0;
+
+private:
+    void StartFade(float to);
+
+    bool fading_ = false;
+    int fadeMs_ = 0;
+    float from_ = 0.0f, to_ = 0.0f;
+};
+
+// For screens and options: a key that makes a sound when it is pressed.
+bool IsMenuKeyPressed(int action, int sound);
+// -1, 0 or 1; the first key wins when both are pressed. A step makes the sound of a move.
+int GetMenuStep(int back, int forward);

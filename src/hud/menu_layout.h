@@ -1,0 +1,73 @@
+#pragma once
+
+#include "core/mapped_property.h"
+
+#include <deque>
+#include <string>
+
+class MenuCanvas;
+
+// A colour of the palette as tables of the database give it: PaletteId and Alpha.
+struct MenuColour
+{
+    int palette = 1;
+    float alpha = 1.0f;
+
+    uint32_t Get(float opacity) const;
+};
+
+// Another one for the player's own row, or the one that is chosen.
+struct MenuColours
+{
+    MenuColour normal, selected;
+
+    uint32_t Get(bool isSelected, float opacity) const
+    {
+        return (isSelected ? selected : normal).Get(opacity);
+    }
+};
+
+// A bar in each row of a table. It may lean, and rows may move to the side.
+struct MenuBar
+{
+    Vector2 leftUp, rightUp, rightDown, leftDown; // of the first row
+    Vector4 rowAdjust;                            // x of each corner, from row to row
+    MenuColours colours;
+
+    void Draw(MenuCanvas& canvas, int row, float rowAdvance, bool isSelected, float opacity) const;
+};
+
+// A text in each row.
+struct MenuCell
+{
+    Vector2 position, rowAdjust;
+    MenuColours colours;
+
+    Vector2 At(int row, float rowAdvance) const
+    {
+        const auto n = static_cast<float>(row);
+        return {position.x + n * rowAdjust.x, position.y + n * (rowAdjust.y + rowAdvance)};
+    }
+};
+
+// The rows that bind a layout to its table, by the stems of their names.
+class MenuLayoutRows
+{
+public:
+    template <typename T> MenuLayoutRows& Add(std::string name, T& variable)
+    {
+        names_.push_back(std::move(name));
+        rows_.push_back({names_.back().c_str(), PropertyCodeOf<T>(), &variable});
+        return *this;
+    }
+    MenuLayoutRows& AddColour(const std::string& stem, MenuColour& colour);
+    MenuLayoutRows& AddColours(const std::string& stem, MenuColours& colours);
+    MenuLayoutRows& AddBar(const std::string& stem, MenuBar& bar);
+    MenuLayoutRows& AddCell(const std::string& stem, MenuCell& cell);
+
+    const MappedProperty* End();
+
+private:
+    std::deque<std::string> names_; // each keeps its place
+    std::vector<MappedProperty> rows_;
+};

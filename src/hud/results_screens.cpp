@@ -1,0 +1,275 @@
+#include "hud/results_screens.h"
+
+#include "app/race_records.h"
+#include "app/race_status.h"
+#include "app/translator.h"
+#include "race/derby_mode.h"
+#include "vehicle/player.h"
+
+namespace
+{
+constexpr std::u16string_view kNoTimeText = u"--'--''--";
+
+HudCanvas::Text Small(uint32_t colour, uint32_t alignment = TEXT_LEFT)
+{
+    return {HUD_SMALL, colour, alignment};
+}
+
+void DrawTitle(MenuCanvas& canvas, int phrase, const Vector2& place, const MenuColour& colour, float opacity)
+{
+    canvas.Print({HUD_LARGE, colour.Get(opacity), TEXT_CENTRED}, place, Translator::Lookup(phrase));
+}
+
+std::u16string TimeOf(const PlayerScore& score)
+{
+    constexpr int kOut = 204;
+    if (score.IsOut())
+        return Translator::Lookup(kOut);
+    return score.IsFinished() ? FormatRaceTime(score.GetFinishValue()) : std::u16string(kNoTimeText);
+}
+} // namespace
+
+std::u16string FormatRaceTime(int ms, std::u16string_view seconds)
+{
+    if (ms == PlayerScore::kNoTime)
+        return std::u16string(kNoTimeText);
+    return FormatWide(u"%d'%02d%s%02d", ms / 60'000, ms / 1000 % 60, seconds, ms / 10 % 100);
+}
+
+StandingsScreen::StandingsScreen(const MenuRace& race) : race_(race)
+{
+    MenuLayoutRows rows;
+    rows.Add("TitleTextPosition", layout_.title)
+        .AddColour("TitleText", layout_.titleColour)
+        .Add("RowAdvance", layout_.rowAdvance)
+        .AddBar("LeftBar", layout_.placeBar)
+        .AddBar("RightBar", layout_.nameBar)
+        .AddCell("PositionText", layout_.place)
+        .AddCell("PlayerText", layout_.name);
+    table_.emplace("Settings.MenuTabs.CurrentResults", rows.End(), nullptr);
+}
+
+void StandingsScreen::DrawContents(MenuCanvas& canvas, int)
+{
+    constexpr int kStandings = 2201;
+    DrawTitle(canvas, kStandings, layout_.title, layout_.titleColour, opacity_);
+    int row = 0;
+    for (const auto& score : race_.mode.Scores())
+    {
+        const bool isLocal = race_.IsLocal(score->index);
+        layout_.placeBar.Draw(canvas, row, layout_.rowAdvance, isLocal, opacity_);
+        layout_.nameBar.Draw(canvas, row, layout_.rowAdvance, isLocal, opacity_);
+        canvas.Print(Small(layout_.place.colours.Get(isLocal, opacity_), TEXT_RIGHT),
+                     layout_.place.At(row, layout_.rowAdvance), FormatWide(u"%d.", score->position));
+        canvas.Print(Small(layout_.name.colours.Get(isLocal, opacity_)),
+                     layout_.name.At(row, layout_.rowAdvance), race_.NameOf(score->index));
+        ++row;
+    }
+}
+
+FinalResultsScreen::FinalResultsScreen(const MenuRace& race) : race_(race)
+{
+    MenuLayoutRows rows;
+    rows.Add("TitleTextPosition", title_)
+        .AddColour("TitleText", titleColour_)
+        .AddColour("ColumnTitle", columnTitle_)
+        .Add("RowAdvance", rowAdvance_)
+        .Add("RowStartPositionY", firstRow_)
+        .Add("TextAdjustY", textOffset_)
+        .Add("BarHeight", barHeight_)
+        .AddColours("Bar", bar_);
+    const auto add = [&rows](const std::string& stem, Column& column)
+    {
+        rows.Add(stem + "Position", column.x)
+            .Add(stem + "AdjustX", column.adjust)
+            .AddColours(stem, column.colours);
+    };
+    add("PositionText", place_);
+    add("PlayerText", name_);
+    add("BestLapText", bestLap_);
+    add("TimeText", time_);
+    table_.emplace("Settings.MenuTabs.FinalResults", rows.End(), nullptr);
+}
+
+void FinalResultsScreen::DrawContents(MenuCanvas& canvas, int)
+{
+    constexpr int kTitle = 205, kPlace = 1751, kDriver = 206, kBestLap = 1570, kTime = 209;
+    DrawTitle(canvas, kTitle, title_, titleColour_, opacity_);
+    const uint32_t colour = columnTitle_.Get(opacity_);
+    DrawCell(canvas, place_, 0, colour, Translator::Lookup(kPlace));
+    DrawCell(canvas, name_, 0, colour, Translator::Lookup(kDriver));
+    DrawCell(canvas, bestLap_, 0, colour, Translator::Lookup(kBestLap));
+    DrawCell(canvas, time_, 0, colour, Translator::Lookup(kTime));
+    int row = 0;
+    for (const auto& score : race_.mode.Scores())
+        DrawRow(canvas, *score, ++row);
+}
+
+void FinalResultsScreen::DrawCell(MenuCanvas& canvas, const Column& column, int row, uint32_t colour,
+                                  std::u16string_view text) const
+{
+    const auto n = static_cast<float>(row);
+    canvas.Print(Small(colour), {column.x + n * column.adjust, firstRow_ + n * rowAdvance_ + textOffset_},
+                 text);
+}
+
+void FinalResultsScreen::DrawRow(MenuCanvas& canvas, const PlayerScore& score, int row) const
+{
+    const bool isLocal = race_.IsLocal(score.index);
+    canvas.Fill(0.0f, firstRow_ + static_cast<float>(row) * rowAdvance_, kVirtualWidth, barHeight_,
+                bar_.Get(isLocal, opacity_));
+    const auto cell = [&](const Column& column, std::u16string_view text)
+    { DrawCell(canvas, column, row, column.colours.Get(isLocal, opacity_), text); };
+    cell(place_, FormatWide(u"%d.", score.position));
+    cell(name_, race_.NameOf(score.index));
+    cell(bestLap_, FormatRaceTime(score.GetBestLap()));
+    cell(time_, TimeOf(score));
+}
+
+PointsLayout::PointsLayout()
+{
+    MenuLayoutRows rows;
+    rows.AddColour("Title", title)
+        .AddColour("Balk", balk)
+        .AddColour("BalkHighlight", highlight)
+        .AddColour("DNF", stillIn)
+        .AddColour("Label", label)
+        .AddColour("List", list)
+        .AddColour("Number", number)
+        .Add("RowAdjustX", lastAdjust)
+        .Add("ResultRowAdjustX", resultAdjust)
+        .Add("NumberColAdjustX", numberAdjust)
+        .Add("NameColAdjustX", nameAdjust)
+        .Add("NumberColPos", numberX)
+        .Add("NameColPos", nameX)
+        .Add("LastColPos", lastX)
+        .Add("WreckingDerby1stColPos", wreckingX[0])
+        .Add("WreckingDerby2ndColPos", wreckingX[1])
+        .Add("WreckingDerby3rdColPos", wreckingX[2])
+        .Add("FragDerby2ndColPos", fragX[1])
+        .Add("FragDerby3rdColPos", fragX[2])
+        .Add("Highjump1stColPos", highJumpX);
+    table_.emplace("Settings.MultiplayerResultsUI", rows.End(), nullptr);
+}
+
+namespace
+{
+constexpr float kHeaderY = 117.0f, kFirstRowY = 137.0f, kRowHeight = 20.0f, kBalkHeight = 17.0f;
+
+float RowY(int row)
+{
+    return kFirstRowY + kRowHeight * static_cast<float>(row);
+}
+} // namespace
+
+void PointsTable::Write(float x, float y, const MenuColour& colour, std::u16string_view text)
+{
+    canvas_.Print(Small(colour.Get(opacity_)), {x, y}, text);
+}
+
+void PointsTable::DrawHeader()
+{
+    constexpr int kName = 206;
+    canvas_.Fill(0.0f, kHeaderY, kVirtualWidth, kBalkHeight, layout_.balk.Get(opacity_));
+    DrawLabel(layout_.numberX, u"#");
+    DrawLabel(layout_.nameX, Translator::Lookup(kName));
+}
+
+void PointsTable::DrawLabel(int x, std::u16string_view text)
+{
+    Write(static_cast<float>(x), kHeaderY, layout_.label, text);
+}
+
+void PointsTable::DrawRow(int row, const MenuColour& balk, int place, std::u16string_view name)
+{
+    const auto n = static_cast<float>(row + 1);
+    canvas_.Fill(0.0f, RowY(row), kVirtualWidth, kBalkHeight, balk.Get(opacity_));
+    Write(static_cast<float>(layout_.numberX) + n * layout_.numberAdjust, RowY(row), layout_.number,
+          FormatWide(u"%i.", place));
+    Write(static_cast<float>(layout_.nameX) + n * layout_.nameAdjust, RowY(row), layout_.list, name);
+}
+
+void PointsTable::DrawValue(int row, float x, std::u16string_view text)
+{
+    Write(x + static_cast<float>(row + 1) * layout_.resultAdjust, RowY(row), layout_.list, text);
+}
+
+void DerbyResultsScreen::DrawContents(MenuCanvas& canvas, int)
+{
+    constexpr int kTitle = 2159;
+    DrawTitle(canvas, kTitle, titles_.title, titles_.titleColour, opacity_);
+    PointsTable table(canvas, layout_, opacity_);
+    table.DrawHeader();
+    DrawLabels(table);
+    int row = 0;
+    for (const auto& score : race_.mode.Scores())
+    {
+        table.DrawRow(row, BalkOf(*score), score->position, race_.NameOf(score->index));
+        DrawValues(table, *score, row++);
+    }
+}
+
+void DerbyResultsScreen::DrawLabels(PointsTable& table) const
+{
+    constexpr int kDamage = 1574, kWrecks = 1573, kPlace = 1575, kTotal = 1576, kWrecked = 1577,
+                  kMinus = 1578, kTime = 1579;
+    const auto label = [&table](int x, int phrase) { table.DrawLabel(x, Translator::Lookup(phrase)); };
+    switch (GetRaceStatus().derbyType)
+    {
+    case DERBY_LMS:
+        label(layout_.lastX, kTime);
+        break;
+    case DERBY_WRECKING:
+        label(layout_.wreckingX[0], kDamage);
+        label(layout_.wreckingX[1], kWrecks);
+        label(layout_.wreckingX[2], kPlace);
+        label(layout_.lastX, kTotal);
+        break;
+    case DERBY_FRAG:
+        label(layout_.fragX[1], kWrecked);
+        label(layout_.fragX[2], kMinus);
+        label(layout_.lastX, kTotal);
+        break;
+    default:
+        break;
+    }
+}
+
+void DerbyResultsScreen::DrawValues(PointsTable& table, const PlayerScore& any, int row) const
+{
+    const auto* score = dynamic_cast<const DerbyPlayerScore*>(&any);
+    if (!score)
+        return;
+    const auto value = [&](int x, int points)
+    { table.DrawValue(row, static_cast<float>(x), FormatWide(u"%i", points)); };
+    switch (GetRaceStatus().derbyType)
+    {
+    case DERBY_LMS:
+        table.DrawValue(row, static_cast<float>(layout_.lastX),
+                        row == 0 && !score->IsOut() ? std::u16string(u"SURVIVED")
+                                                    : FormatRaceTime(score->GetFinishValue(), u"\""));
+        break;
+    case DERBY_WRECKING:
+        value(layout_.wreckingX[0], score->GetDamagePoints());
+        value(layout_.wreckingX[1], score->GetWreckPoints());
+        value(layout_.wreckingX[2], score->rankPoints);
+        value(layout_.lastX, score->GetTotal());
+        break;
+    case DERBY_FRAG: // nothing takes wrecks away again
+        value(layout_.fragX[1], score->wrecks);
+        value(layout_.fragX[2], 0);
+        value(layout_.lastX, score->wrecks);
+        break;
+    default:
+        break;
+    }
+}
+
+// Who still drives stands out.
+const MenuColour& DerbyResultsScreen::BalkOf(const PlayerScore& score) const
+{
+    if (race_.IsLocal(score.index))
+        return layout_.highlight;
+    const bool isOut = score.IsFinished() || score.IsOut() || (score.player && score.player->IsOut());
+    return isOut ? layout_.balk : layout_.stillIn;
+}
