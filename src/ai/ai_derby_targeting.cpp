@@ -112,6 +112,7 @@ void AITargeting::UpdateHunt()
     if (own.groundSpeed < 4)
         return SetMode(REGROUP);
     AimAtVictim();
+    TakeRunUp();
     SteerThroughTraffic();
     constexpr float kRamSpeed = 25;
     if (own.groundSpeed < kRamSpeed)
@@ -133,6 +134,22 @@ void AITargeting::AimAtVictim()
     run_.aim = OnMap(victim.position + lead * victim.velocity);
     driver_.wantsNitro = driver_.Profile().nitroUsage > 0 && Dot(way, own.heading) > 0.95f * distance;
     driver_.wantsHandbrake = own.groundSpeed > 0 && Dot(run_.aim - own.position, own.heading) < 0;
+}
+
+// The last of a derby would circle each other for minutes: who has his victim beside or
+// behind him first drives away from him.
+void AITargeting::TakeRunUp()
+{
+    constexpr size_t kLast = 3;
+    constexpr float kRoom = 14.0f;
+    const GroundMotion& own = MotionOf(driver_);
+    const Vector3 way = OnMap(MotionOf(*run_.victim).position - own.position);
+    const float distance = Length(way);
+    if (GetTrackAI()->ActivePlayers().size() > kLast || distance >= kRoom ||
+        Dot(way, own.heading) > 0.7f * distance)
+        return;
+    run_.aim = OnMap(own.position) + 20 * own.heading;
+    driver_.wantsHandbrake = false;
 }
 
 // Others push the way aside, the more the closer they are.

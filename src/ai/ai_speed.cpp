@@ -69,7 +69,7 @@ Pedals ChoosePedals(const AIPlayer& driver)
             cornerSpeed = std::min(cornerSpeed, section->speedLimit / 3.6f);
         if (cornerSpeed < speed)
             need = std::max(need, (speed - cornerSpeed) * speed / (std::max(distance, 0.01f) * slowing));
-        section = section->next;
+        section = driver.SectionAfter(*section);
         distance += section->length;
     }
     if (need <= 0.2f)

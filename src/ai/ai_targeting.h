@@ -67,6 +67,7 @@ private:
     Player* FindRamTarget() const;
     Player* RandomOpponent() const;
     void AimAtVictim();
+    void TakeRunUp();
     void SteerThroughTraffic();
 
     struct Boldness
