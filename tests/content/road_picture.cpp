@@ -21,6 +21,42 @@ Path Line(const Vector3& from, const Vector3& to)
     return Path().MoveTo(OnMap(from)).LineTo(OnMap(to));
 }
 
+Colour ColourOf(Ground ground)
+{
+    switch (ground)
+    {
+    case Ground::Road:
+        return Hex(0x5A5F66);
+    case Ground::Kerb:
+        return Hex(0xB65348);
+    case Ground::Grass:
+        return Hex(0x3E5B3A);
+    case Ground::Earth:
+    case Ground::Mud:
+        return Hex(0x6B5440);
+    default:
+        return Hex(0x1A1D21);
+    }
+}
+
+// What lies flat, and what stands as its footprint.
+void DrawGround(Canvas& canvas, std::span<const Patch> ground, const Vector3& min, const Vector3& max)
+{
+    for (const Patch& patch : ground)
+    {
+        const Colour colour = ColourOf(patch.ground);
+        for (size_t i = 0; i + 2 < patch.triangles.size(); i += 3)
+        {
+            const auto corner = [&](size_t j) { return patch.corners[patch.triangles[i + j]].position; };
+            const Vector3 a = corner(0), b = corner(1), c = corner(2);
+            const bool isInPicture = std::max({a.x, b.x, c.x}) > min.x && std::min({a.x, b.x, c.x}) < max.x &&
+                                     std::max({a.z, b.z, c.z}) > min.z && std::min({a.z, b.z, c.z}) < max.z;
+            if (isInPicture)
+                canvas.Fill(Polygon({OnMap(a), OnMap(b), OnMap(c)}), colour);
+        }
+    }
+}
+
 void DrawRoute(Canvas& canvas, const AIRoute& route)
 {
     constexpr Colour kGround = Hex(0x3A3F46), kOther = Hex(0x4A4438), kTight = Hex(0xE4572E),
@@ -30,7 +66,8 @@ void DrawRoute(Canvas& canvas, const AIRoute& route)
         const AISection& next = *section.next;
         const Path area = Polygon({OnMap(section.leftPoint), OnMap(next.leftPoint), OnMap(next.rightPoint),
                                    OnMap(section.rightPoint)});
-        canvas.Fill(area, Mix(route.index == 0 ? kGround : kOther, Hex(0x7A8290), section.index % 2 * 0.15f));
+        canvas.Fill(area, Mix(route.index == 0 ? kGround : kOther, Hex(0x7A8290), section.index % 2 * 0.25f),
+                    0.6f);
         canvas.StrokeOpen(Line(section.leftPoint, next.leftPoint), 0.5f, Hex(0xC8CED6));
         canvas.StrokeOpen(Line(section.rightPoint, next.rightPoint), 0.5f, Hex(0xC8CED6));
         const float tight = 1 - Smooth(20, 80, section.cornerRadius);
@@ -46,7 +83,8 @@ void DrawRoute(Canvas& canvas, const AIRoute& route)
 }
 } // namespace
 
-void DrawRoad(const std::string& name, TrackAI& road, std::span<const DrivenWay> ways)
+void DrawRoad(const std::string& name, TrackAI& road, std::span<const Patch> ground,
+              std::span<const DrivenWay> ways)
 {
     Vector3 min{1e9f, 0, 1e9f}, max{-1e9f, 0, -1e9f};
     for (const AIRoute& route : road.Routes())
@@ -56,9 +94,12 @@ void DrawRoad(const std::string& name, TrackAI& road, std::span<const DrivenWay>
                 min = {std::min(min.x, point.x), 0, std::min(min.z, point.z)};
                 max = {std::max(max.x, point.x), 0, std::max(max.z, point.z)};
             }
-    const float extent = std::max(max.x - min.x, max.z - min.z) + 2 * kEdge;
-    Canvas canvas(kSize, kSize, kSize / extent, {kEdge - min.x, kEdge + max.z});
+    const float half = std::max(max.x - min.x, max.z - min.z) / 2 + kEdge;
+    const Vector3 centre = (min + max) * 0.5f;
+    min = centre - Vector3{half, 0, half}, max = centre + Vector3{half, 0, half};
+    Canvas canvas(kSize, kSize, kSize / (2 * half), {-min.x, max.z});
     canvas.FillAll(Hex(0x23282E));
+    DrawGround(canvas, ground, min, max);
     for (const AIRoute& route : road.Routes())
         DrawRoute(canvas, route);
     for (const DrivenWay& way : ways)

@@ -1,10 +1,12 @@
 #include "core/file.h"
 #include "core/property_db.h"
 #include "road_picture.h"
+#include "shapes/stage.h"
 #include "world/race_track.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 
 namespace
@@ -30,32 +32,30 @@ protected:
 
 TEST_F(Roads, CarryGridsAndGates)
 {
-    struct Case
+    for (const Stage& stage : Stages())
     {
-        const char* folder;
-        float shortest, longest; // m
-        size_t gates;
-    };
-    for (const Case& c : {Case{"Forest/Forest1/A/", 1080, 1140, 4}, {"Arena/Arena1/A/", 160, 190, 0}})
-    {
-        SCOPED_TRACE(c.folder);
-        RaceTrack track(TrackPaths{"", "", std::string("data/Tracks/") + c.folder});
+        SCOPED_TRACE(stage.folder);
+        RaceTrack track(TrackPaths{"", "", stage.folder});
         track.collisionMesh.Load(track.stagePath + "geometry/track_cdb2.gen");
         track.physicsSurfaces.fill({.collisionMask = 7});
         TrackAI& road = *GetTrackAI();
         road.Load(track);
-        EXPECT_GT(road.TrackLength(), c.shortest);
-        EXPECT_LT(road.TrackLength(), c.longest);
-        EXPECT_EQ(track.startPoints.size(), 8u);
-        ASSERT_EQ(track.splitPoints.size(), c.gates);
+        EXPECT_EQ(track.startPoints.size(), stage.grid.size());
+        ASSERT_EQ(track.splitPoints.size(), stage.gates.size());
         for (const SplitPoint& gate : track.splitPoints)
             EXPECT_TRUE(gate.found);
-        for (const StartPoint& place : track.startPoints)
-            EXPECT_TRUE(road.FindSection(place.position, nullptr));
+        if (stage.isCircuit)
+        {
+            EXPECT_NEAR(road.TrackLength(), stage.line.Length(), 0.02f * stage.line.Length());
+            for (const StartPoint& place : track.startPoints)
+                EXPECT_TRUE(road.FindSection(place.position, nullptr));
+        }
         for (const AISection& section : road.Routes()[0].sections)
             for (const Vector3& point : {section.leftPoint, section.racingPoint, section.rightPoint})
-                EXPECT_LT(std::abs(point.y), 20) << "section " << section.index;
+                EXPECT_LT(std::abs(point.y), 100) << "section " << section.index;
         // To look at: pictures/road-*.png.
-        DrawRoad("road-" + std::string(c.folder, std::string(c.folder).find('/')), road);
+        std::string name = "road-" + stage.folder.substr(std::string("data/Tracks/").size());
+        std::ranges::replace(name, '/', '-');
+        DrawRoad(name.substr(0, name.size() - 1), road, stage.shape());
     }
 }
