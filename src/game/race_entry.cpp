@@ -248,7 +248,7 @@ std::vector<std::unique_ptr<Player>> RaceEntry::CreatePlayers()
         player->laps = records.preRace.laps;
         player->nitroMultiplier = records.preRace.nitroMultiplier;
         player->damageMultiplier = records.preRace.damageMultiplier;
-        SetRuleOptions(*player);
+        player->ApplyRules(level.rules);
         players.push_back(std::move(player));
     }
     if (level.rules != GR_STUNT)
@@ -301,43 +301,6 @@ UpgradeModifiers RaceEntry::ChooseUpgrades(int record) const
     return isOwnCar && level.rules != GR_STUNT
                ? profile_.garage.GetProfileUpgradeModifiers(info.car)
                : profile_.garage.GetUpgradeModifiers(info.car, ChooseUpgradeLevel(record));
-}
-
-// What the rules allow their drivers
-void RaceEntry::SetRuleOptions(Player& player) const
-{
-    struct Options
-    {
-        ProgressKind progress;
-        RespawnMode respawn;
-        EjectionMode ejection;
-        bool bonuses, nitro, regeneration;
-    };
-    const auto options = [this]() -> Options
-    {
-        switch (level.rules)
-        {
-        case GR_STUNT:
-            return {PROGRESS_NONE, RESPAWN_ON_ROAD, EJECTION_LAUNCH, false, false, false};
-        case GR_DERBY:
-            return {PROGRESS_DERBY, RESPAWN_ANYWHERE, EJECTION_DERBY, true, true, false};
-        case GR_HUNTER_PREY:
-            return {PROGRESS_HUNTER_PREY, RESPAWN_ANYWHERE, EJECTION_DERBY, true, true, false};
-        case GR_TEST:
-            return {PROGRESS_NONE, RESPAWN_ON_ROAD, EJECTION_CRASHES, false, true, true};
-        case GR_PONGRACE:
-            return {PROGRESS_PONG_RACE, RESPAWN_ON_ROAD, EJECTION_CRASHES, true, true, true};
-        default:
-            return {PROGRESS_RACE, RESPAWN_ON_ROAD, EJECTION_CRASHES, true, true, true};
-        }
-    }();
-    player.progressKind = options.progress;
-    player.respawnMode = options.respawn;
-    player.ejectionMode = options.ejection;
-    player.bonusesAllowed = options.bonuses;
-    player.nitroAllowed = options.nitro;
-    player.regenerationAllowed = options.regeneration;
-    player.controls.nitroAllowed = options.nitro;
 }
 
 // From 0, stock, to 1.

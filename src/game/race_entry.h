@@ -46,7 +46,6 @@ private:
     std::unique_ptr<Player> CreateAIPlayer(int record);
     UpgradeModifiers ChooseUpgrades(int record) const;
     float ChooseUpgradeLevel(int record) const;
-    void SetRuleOptions(Player& player) const;
     void ShuffleGrid(std::span<const std::unique_ptr<Player>> players) const;
 
     PlayerProfile& profile_;

@@ -85,7 +85,6 @@ void RaceState::AddPlayers(RaceEntry& entry)
 void RaceState::Load()
 {
     session.Load(GetLoadingScreen());
-    GetCameraManager()->LoadTrackCameras(*session.GetTrack());
     const int views = static_cast<int>(session.Views().size());
     renderer_.emplace();
     renderer_->CreateViews(views);

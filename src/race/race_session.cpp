@@ -107,6 +107,7 @@ void RaceSession::Load(LoadingScreen* screen)
     track_->dynamicObjects->AddToWorld(world, track_->scene);
     catchUp_.Load(parameters_.aiHandicapLevel);
     LoadCars(screen);
+    GetCameraManager()->LoadTrackCameras(*track_);
 }
 
 // Cars of one model follow each other, so that their files are read once.

@@ -66,6 +66,7 @@ public:
     virtual PlayerType GetType() const { return PLAYERTYPE_LOCAL; }
     int Record() const { return index - 1; } // for records and scores
 
+    void ApplyRules(int rules);          // GameRules: what they allow him
     void LoadCar(LoadingScreen* screen); // may be null
     void Restart();                      // in each run of the event
 

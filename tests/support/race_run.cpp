@@ -1,0 +1,136 @@
+#include "support/race_run.h"
+
+#include "core/file.h"
+#include "core/mersenne_twister.h"
+#include "core/property_db.h"
+#include "game/levels.h"
+#include "race/game_mode.h"
+#include "script/script_state.h"
+#include "vehicle/car.h"
+#include "world/race_track.h"
+
+#include <filesystem>
+
+RaceRun::Archive::Archive()
+{
+    KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
+    PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
+}
+
+RaceRun::Archive::~Archive()
+{
+    PropertyDb::Shutdown();
+    KCORE::File::UseKFS(nullptr);
+}
+
+RaceRun::RaceRun(const Event& event) : device_(std::in_place), seed_(event.seed)
+{
+    PreRace& race = records.preRace;
+    race = {.mode = GM_SINGLE_RACE,
+            .rules = event.rules,
+            .derbyType = event.derbyType,
+            .level = event.level,
+            .laps = event.laps};
+    ScriptState scripts;
+    scripts.RunFile("data/Scripts/Levels.ked");
+    LevelSettings level;
+    level.Read(scripts, race);
+    GetHighScoreManager()->racingLevels = GetHighScoreManager()->derbyLevels = {event.level};
+    status.mode = race.mode;
+    status.rules = level.rules;
+    status.derbyType = level.derbyType;
+
+    mode = GameMode::Create(records);
+    session.emplace(RaceSession::Parameters{{level.gfxSetPath, level.trackPath, level.stagePath},
+                                            race.weather,
+                                            level.aiHandicapLevel},
+                    status, mode.get());
+    session->SetViewportLayout(1, 640, 480);
+    GetEventManager()->AddListener(OnEvent, ~0u, this);
+}
+
+RaceRun::~RaceRun()
+{
+    GetEventManager()->RemoveListener(OnEvent);
+    session.reset();
+    mode.reset();
+    for (const int group : {TEXTURES_CARS, TEXTURES_TRACK, TEXTURES_FRONT_END})
+        GetTextureManager()->ReleaseGroup(group);
+}
+
+Player& RaceRun::Add(std::unique_ptr<Player> added)
+{
+    Player& player = *added;
+    player.startPosition = session->GetNumPlayers() + 1;
+    player.laps = records.preRace.laps;
+    player.ApplyRules(status.rules);
+    session->AddPlayer(std::move(added), player.GetType() == PLAYERTYPE_LOCAL);
+    return player;
+}
+
+void RaceRun::Start(int32_t countdownMs)
+{
+    EventManager& events = *GetEventManager();
+    if (!session->GetTrack())
+    {
+        GetCameraManager()->CreatePlayerCameras(session->GetNumLocalPlayers());
+        for (int i = 0; i < session->GetNumLocalPlayers(); ++i)
+            GetCameraManager()->GetEntry(i).SetPlayer(session->GetLocalPlayer(i));
+        mode->CreateScores(session->GetNumPlayers(), records.preRace.laps, session->Players());
+        session->Load(nullptr);
+    }
+    SharedRandom().Seed(seed_);
+    isOver_ = false;
+    events.SendEvent({.id = EVENT_RACE_RESTART});
+    for (int i = 0; i < session->GetNumLocalPlayers(); ++i)
+        session->GetLocalPlayer(i)->controls.locked = false;
+    events.SendEvent({.id = EVENT_COUNTDOWN_SET, .arg = countdownMs});
+}
+
+int RaceRun::OnEvent(const GameEvent* event, void* self)
+{
+    RaceRun& run = *static_cast<RaceRun*>(self);
+    if (event->category == EVENTTYPE_RACE)
+        run.session->OnEvent(*event);
+    if (event->category == EVENTTYPE_PLAYER)
+        for (const auto& player : run.session->Players())
+            if (player->index == event->arg)
+                player->OnEvent(*event);
+    run.isOver_ |= event->id == EVENT_RACE_OVER;
+    if (run.onEvent)
+        run.onEvent(*event);
+    return 0;
+}
+
+void RaceRun::Frame(int ms)
+{
+    session->Update(ms);
+    session->GetTrack()->scene.FlushPendingUpdates();
+    mode->Update(status.clock);
+    GetEventManager()->Dispatch(ms, status.clock);
+}
+
+void RaceRun::Run(float seconds)
+{
+    for (int i = 0; i < static_cast<int>(seconds * 100.0f); ++i)
+        Frame();
+}
+
+uint64_t RaceRun::Hash() const
+{
+    uint64_t hash = 0xcbf29ce484222325;
+    const auto add = [&hash](const void* data, size_t size)
+    {
+        for (size_t i = 0; i < size; ++i)
+            hash = (hash ^ static_cast<const uint8_t*>(data)[i]) * 0x100000001b3;
+    };
+    for (const auto& player : session->Players())
+    {
+        const Car& car = *player->car;
+        add(car.body.pose.m, sizeof car.body.pose.m);
+        add(&car.body.linearVelocity, sizeof(Vector3));
+        add(&car.damage.level, sizeof(float));
+        add(&player->progress.progress, sizeof(float));
+    }
+    return hash;
+}

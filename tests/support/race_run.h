@@ -1,0 +1,95 @@
+#pragma once
+
+#include "app/event_manager.h"
+#include "app/race_records.h"
+#include "app/race_status.h"
+#include "camera/camera_manager.h"
+#include "career/high_scores.h"
+#include "core/use_counted.h"
+#include "race/race_session.h"
+#include "render/texture_manager.h"
+#include "support/counting_device.h"
+#include "vehicle/player.h"
+#include "world/track_ai.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+class GameMode;
+
+// A whole event on a stage of the data set, with all its steps and without a picture: as fast as
+// the processor allows. Needs the archive beside the tests' folder, as test_content has it.
+//
+//     RaceRun race({.level = 1, .laps = 3});
+//     for (int i = 1; i <= 8; ++i)
+//         race.Add(std::make_unique<AIPlayer>(i, i, 0));
+//     race.Start();
+//     while (!race.IsOver())
+//         race.Frame();
+class RaceRun
+{
+public:
+    struct Event
+    {
+        int level = 1; // of the script table Levels
+        int rules = 0; // 0 takes the level's
+        int derbyType = 0;
+        int laps = 3;
+        uint32_t seed = 0; // of the race's own numbers
+    };
+
+    explicit RaceRun(const Event& event);
+    ~RaceRun();
+    RaceRun(const RaceRun&) = delete;
+    RaceRun& operator=(const RaceRun&) = delete;
+
+    // On the next place of the grid. A local player gets a view and cameras.
+    Player& Add(std::unique_ptr<Player> player);
+    // Loads at the first time. The countdown takes a moment.
+    void Start(int32_t countdownMs = 100);
+    // `ms` a picture; a multiple of 10 gives whole steps.
+    void Frame(int ms = 10);
+    void Run(float seconds);
+    bool IsOver() const { return isOver_; }
+    float Seconds() const { return static_cast<float>(status.clock) * 0.001f; }
+
+    // All that moves, as one number: two races that are alike have the same.
+    uint64_t Hash() const;
+
+    std::function<void(const GameEvent&)> onEvent; // hears everything
+
+private:
+    static int OnEvent(const GameEvent* event, void* run);
+
+    struct Archive
+    {
+        Archive();
+        ~Archive();
+    };
+
+    std::optional<CountingDevice> device_;
+    Archive archive_;
+    Uses<AcquireTextureManager, ReleaseTextureManager> textures_;
+    Uses<AcquireEventManager, ReleaseEventManager> events_;
+    Uses<AcquireHighScoreManager, ReleaseHighScoreManager> highScores_;
+    Uses<AcquireTrackAI, ReleaseTrackAI> road_;
+
+public:
+    RaceStatus status;
+    RaceRecords records;
+
+private:
+    RaceStatusOwner owner_{status};
+
+public:
+    std::unique_ptr<GameMode> mode;
+    std::optional<RaceSession> session;
+
+private:
+    Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
+    const uint32_t seed_;
+    bool isOver_ = false;
+};
