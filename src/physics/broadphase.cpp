@@ -4,6 +4,7 @@
 #include "physics/round_to_int.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace
 {
@@ -125,7 +126,9 @@ void Broadphase::Remove(RigidBody& body)
     while (proxies_[number].pairs != kNone)
         FreePair(proxies_[number].pairs / 2);
     proxies_[number].body = nullptr;
-    freeNumbers_.push_back(number);
+    // The lowest is taken first. Pairs are solved in the order of their numbers, so bodies that leave
+    // and come back in one order behave as before.
+    freeNumbers_.insert(std::ranges::lower_bound(freeNumbers_, number, std::greater()), number);
     body.number = -1;
 }
 

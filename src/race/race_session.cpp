@@ -137,6 +137,9 @@ void RaceSession::Restart(bool replay)
     catchUp_.Restart();
     if (status.rules != GR_STUNT)
         GetTrackAI()->ClearVisitedFlags();
+    // All leave the world first: it solves bodies in the order in which they came.
+    for (Player* player : active_)
+        player->car->SetPhysicsActive(false);
     for (Player* player : active_)
         PlaceOnGrid(*player);
 }

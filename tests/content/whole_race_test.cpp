@@ -4,8 +4,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
-
 namespace
 {
 void AddField(RaceRun& race, int count)
@@ -20,18 +18,15 @@ TEST(WholeRace, ThreeLapsOfEightCarsEndWithPlacesAndTimes)
     RaceRun race({.level = 1, .laps = 3});
     AddField(race, 8);
     race.Start();
-    const auto start = std::chrono::steady_clock::now();
     while (!race.IsOver() && race.Seconds() < 300.0f)
         race.Frame();
-    const std::chrono::duration<float> took = std::chrono::steady_clock::now() - start;
-    std::printf("%.1f s of race in %.2f s: %.4f\n", race.Seconds(), took.count(), took.count() / race.Seconds());
     EXPECT_TRUE(race.IsOver());
     for (const auto& score : race.mode->Scores())
     {
         const auto& its = static_cast<const RacePlayerScore&>(*score);
-        std::printf("%d. player %d: %.2f s, best lap %.2f s, lap %d\n", its.position, its.index + 1,
-                    its.GetFinishValue() * 0.001f, its.GetBestLap() * 0.001f, its.GetLap());
-        EXPECT_TRUE(its.IsFinished());
+        EXPECT_TRUE(its.IsFinished()) << its.index;
+        EXPECT_EQ(its.GetLap(), 3) << its.index;
+        EXPECT_TRUE(its.GetBestLap() > 30'000 && its.GetBestLap() < 60'000) << its.GetBestLap();
     }
 }
 
@@ -45,7 +40,7 @@ TEST(WholeRace, RepeatsItselfBitForBit)
         for (int start = 0; start < 2; ++start)
         {
             race.Start();
-            race.Run(20.0f);
+            race.Run(30.0f);
             hashes.push_back(race.Hash());
         }
     }
