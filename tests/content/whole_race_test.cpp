@@ -1,12 +1,12 @@
 #include "race/race_mode.h"
 #include "support/line_driver.h"
-#include "support/race_run.h"
+#include "support/test_race.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
-void AddField(RaceRun& race, int count)
+void AddField(TestRace& race, int count)
 {
     for (int i = 1; i <= count; ++i)
         race.Add(std::make_unique<LineDriver>(i, 7.0f + 0.3f * static_cast<float>(i))).carIndex = (i - 1) % 5;
@@ -15,7 +15,7 @@ void AddField(RaceRun& race, int count)
 
 TEST(WholeRace, ThreeLapsOfEightCarsEndWithPlacesAndTimes)
 {
-    RaceRun race({.level = 1, .laps = 3});
+    TestRace race({.level = 1, .laps = 3});
     AddField(race, 8);
     race.Start();
     while (!race.IsOver() && race.Seconds() < 300.0f)
@@ -35,7 +35,7 @@ TEST(WholeRace, RepeatsItselfBitForBit)
     std::vector<uint64_t> hashes;
     for (int evening = 0; evening < 2; ++evening)
     {
-        RaceRun race({.level = 1, .laps = 1});
+        TestRace race({.level = 1, .laps = 1});
         AddField(race, 8);
         for (int start = 0; start < 2; ++start)
         {

@@ -23,13 +23,13 @@ class GameMode;
 // A whole event on a stage of the data set, with all its steps and without a picture: as fast as
 // the processor allows. Needs the archive beside the tests' folder, as test_content has it.
 //
-//     RaceRun race({.level = 1, .laps = 3});
+//     TestRace race({.level = 1, .laps = 3});
 //     for (int i = 1; i <= 8; ++i)
 //         race.Add(std::make_unique<AIPlayer>(i, i, 0));
 //     race.Start();
 //     while (!race.IsOver())
 //         race.Frame();
-class RaceRun
+class TestRace
 {
 public:
     struct Event
@@ -41,10 +41,10 @@ public:
         uint32_t seed = 0; // of the race's own numbers
     };
 
-    explicit RaceRun(const Event& event);
-    ~RaceRun();
-    RaceRun(const RaceRun&) = delete;
-    RaceRun& operator=(const RaceRun&) = delete;
+    explicit TestRace(const Event& event);
+    ~TestRace();
+    TestRace(const TestRace&) = delete;
+    TestRace& operator=(const TestRace&) = delete;
 
     // On the next place of the grid. A local player gets a view and cameras.
     Player& Add(std::unique_ptr<Player> player);

@@ -1,4 +1,4 @@
-#include "support/race_run.h"
+#include "support/test_race.h"
 
 #include "core/file.h"
 #include "core/mersenne_twister.h"
@@ -11,19 +11,19 @@
 
 #include <filesystem>
 
-RaceRun::Archive::Archive()
+TestRace::Archive::Archive()
 {
     KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
     PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
 }
 
-RaceRun::Archive::~Archive()
+TestRace::Archive::~Archive()
 {
     PropertyDb::Shutdown();
     KCORE::File::UseKFS(nullptr);
 }
 
-RaceRun::RaceRun(const Event& event) : device_(std::in_place), seed_(event.seed)
+TestRace::TestRace(const Event& event) : device_(std::in_place), seed_(event.seed)
 {
     PreRace& race = records.preRace;
     race = {.mode = GM_SINGLE_RACE,
@@ -49,7 +49,7 @@ RaceRun::RaceRun(const Event& event) : device_(std::in_place), seed_(event.seed)
     GetEventManager()->AddListener(OnEvent, ~0u, this);
 }
 
-RaceRun::~RaceRun()
+TestRace::~TestRace()
 {
     GetEventManager()->RemoveListener(OnEvent);
     session.reset();
@@ -58,7 +58,7 @@ RaceRun::~RaceRun()
         GetTextureManager()->ReleaseGroup(group);
 }
 
-Player& RaceRun::Add(std::unique_ptr<Player> added)
+Player& TestRace::Add(std::unique_ptr<Player> added)
 {
     Player& player = *added;
     player.startPosition = session->GetNumPlayers() + 1;
@@ -68,7 +68,7 @@ Player& RaceRun::Add(std::unique_ptr<Player> added)
     return player;
 }
 
-void RaceRun::Start(int32_t countdownMs)
+void TestRace::Start(int32_t countdownMs)
 {
     EventManager& events = *GetEventManager();
     if (!session->GetTrack())
@@ -87,9 +87,9 @@ void RaceRun::Start(int32_t countdownMs)
     events.SendEvent({.id = EVENT_COUNTDOWN_SET, .arg = countdownMs});
 }
 
-int RaceRun::OnEvent(const GameEvent* event, void* self)
+int TestRace::OnEvent(const GameEvent* event, void* self)
 {
-    RaceRun& run = *static_cast<RaceRun*>(self);
+    TestRace& run = *static_cast<TestRace*>(self);
     if (event->category == EVENTTYPE_RACE)
         run.session->OnEvent(*event);
     if (event->category == EVENTTYPE_PLAYER)
@@ -102,7 +102,7 @@ int RaceRun::OnEvent(const GameEvent* event, void* self)
     return 0;
 }
 
-void RaceRun::Frame(int ms)
+void TestRace::Frame(int ms)
 {
     session->Update(ms);
     session->GetTrack()->scene.FlushPendingUpdates();
@@ -110,13 +110,13 @@ void RaceRun::Frame(int ms)
     GetEventManager()->Dispatch(ms, status.clock);
 }
 
-void RaceRun::Run(float seconds)
+void TestRace::Run(float seconds)
 {
     for (int i = 0; i < static_cast<int>(seconds * 100.0f); ++i)
         Frame();
 }
 
-uint64_t RaceRun::Hash() const
+uint64_t TestRace::Hash() const
 {
     uint64_t hash = 0xcbf29ce484222325;
     const auto add = [&hash](const void* data, size_t size)
