@@ -2,9 +2,15 @@
 
 #include "app/event_manager.h"
 #include "app/fonts.h"
+#include "app/palette.h"
+#include "app/settings.h"
+#include "app/translator.h"
 #include "audio/sound_system.h"
 #include "career/save_device.h"
+#include "core/command_line.h"
+#include "core/file.h"
 #include "core/input_manager.h"
+#include "game/command_line_table.h"
 #include "game/game_flow.h"
 #include "game/race_state.h"
 #include "race/game_mode.h"
@@ -18,31 +24,43 @@
 #include "vehicle/player.h"
 #include "writers/font_writer.h"
 #include "writers/tga_writer.h"
+#include "world/particle_manager.h"
+#include "world/track_ai.h"
 
 #include <fstream>
+#include <optional>
 
 // The game without a window, from its start in the menus on: a race, a derby, a stunt, and a
 // small career. Each pass of its loop takes 10 ms. It draws on whatever device there is.
 class GameWorld
 {
 public:
+    enum Data
+    {
+        SMALL, // levels without a stage: their races have no cars, and are entered at once
+        WHOLE, // the data set, from the archive beside the tests' folder
+    };
+
     static constexpr int kRace = 1, kDerby = 2, kStunt = 3; // levels
     // Cars. The first three are open from the start.
     static constexpr int kMouse = 0, kFox = 1, kWolf = 2, kBathtub = 3, kHare = 4;
 
-    GameWorld()
+    explicit GameWorld(Data data = SMALL)
     {
-        Write("data/scripts/Levels.ked", kLevels);
-        Write("data/scripts/Classes.ked", kClasses);
-        Write("data/settings/game.ini", "ResetTimeAir = 4");
-        WriteLook();
-        for (const char* checked :
-             {"Database/Rallion2.db", "Global/Dynamics/Dynamic_Objects.ked", "Global/Dynamics/Surfaces.ked"})
-            Write(std::string("data/") + checked, "");
-        Timer::SetClock([] { return timeNs; });
+        if (data == WHOLE)
+        {
+            KCORE::File::UseKFS((folder_.StartFolder() / "../demo.kfs").c_str());
+            database_.emplace();
+        }
+        else
+            WriteData();
         AcquireTextureManager();
+        AcquireTrackAI();
+        Timer::SetClock([] { return timeNs; });
         AcquireScriptHost();
         GetScriptHost()->Startup();
+        if (data == WHOLE)
+            StartAsProgram();
         SetSaveDevice(&saves_);
         AcquireGameFlow();
         flow = GetGameFlow();
@@ -70,8 +88,13 @@ public:
         ReleaseGameFlow();
         SetSaveDevice(nullptr);
         ReleaseScriptHost();
-        ReleaseTextureManager();
         Timer::SetClock(nullptr);
+        ReleaseTrackAI();
+        ReleaseTextureManager();
+        Translator::Close();
+        SetCommandLine(nullptr);
+        ParticleManager::Shutdown();
+        KCORE::File::UseKFS(nullptr);
     }
 
     static void Write(const std::filesystem::path& path, std::string_view text)
@@ -129,6 +152,32 @@ public:
     static inline uint64_t timeNs = 1'000'000'000;
 
 private:
+    static void StartAsProgram()
+    {
+        ScriptState& scripts = *GetScriptHost()->GetState();
+        Settings::SetDefaults();
+        Settings::ScriptInit(scripts);
+        Translator::ReadLanguageNames(scripts);
+        Translator::Open(0);
+        static const CommandLineArgs kNone("");
+        SetCommandLine(&kNone);
+        PublishCommandLine(scripts);
+        ReadPaletteFile("data/global/overlay/palette.act");
+        ParticleManager::Startup();
+    }
+
+    void WriteData()
+    {
+        Write("data/scripts/Levels.ked", kLevels);
+        Write("data/scripts/Classes.ked", kClasses);
+        Write("data/settings/game.ini", "ResetTimeAir = 4");
+        WriteLook();
+        for (const char* checked :
+             {"Database/Rallion2.db", "Global/Dynamics/Dynamic_Objects.ked", "Global/Dynamics/Surfaces.ked"})
+            Write(std::string("data/") + checked, "");
+        database_.emplace(Tables());
+    }
+
     struct Pad : RecordingDevice
     {
         bool Read(platform::GameDeviceState& now) override { return RecordingDevice::Read(now) && pluggedIn; }
@@ -217,7 +266,7 @@ private:
     }
 
     WorkFolder folder_;
-    TestDatabase database_{Tables()};
+    std::optional<TestDatabase> database_;
     SaveDevice saves_;
 
 public:
