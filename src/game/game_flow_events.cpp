@@ -353,6 +353,15 @@ struct GameFlowHandlers : GameFlowEvents
         if (event.arg == 1 && CountsForProfile(flow) && flow.level.rules <= GR_RACE)
             flow.profile.CountSlam();
     }
+    static void CountThrow(Flow& flow, const GameEvent& event)
+    {
+        flow.profile.block.timesThrownOut += event.arg == 1 && flow.records.preRace.mode == GM_CAREER;
+    }
+    static void CountFlight(Flow& flow, const GameEvent& event)
+    {
+        if (event.arg == 1 && flow.records.preRace.mode == GM_CAREER)
+            flow.profile.block.distanceFlown += event.FloatData();
+    }
     static void CountCrashOut(Flow& flow, const GameEvent& event)
     {
         if (event.arg == 1 && CountsForProfile(flow) && flow.level.rules <= GR_RACE)
@@ -430,6 +439,8 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_PLAYER_LAUNCH, NormalSpeed},
     {EVENT_PLAYER_WHAMMO, CountSlam},
     {EVENT_PLAYER_RAGDOLLED, CountCrashOut},
+    {EVENT_PLAYER_THROWN_OUT, CountThrow},
+    {EVENT_PLAYER_LAUNCH_RESET, CountFlight},
     {EVENT_SAVEFLOW_SAVEPLAYERPROFILE, SaveProfile},
     {EVENT_SAVEFLOW_LOADPLAYERPROFILE, LoadProfile},
     {EVENT_SAVEFLOW_DEVICECHANGED, LookAtSaves},

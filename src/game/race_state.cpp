@@ -20,6 +20,7 @@
 #include "world/race_track.h"
 
 #include <algorithm>
+#include <array>
 
 namespace
 {
@@ -115,6 +116,8 @@ RaceState::~RaceState()
 {
     GetEventManager()->RemoveListener(OnEvent);
     GetEventManager()->RemoveListener(OnPlayerEvent);
+    constexpr uint32_t kNone[4] = {};
+    GetRenderDevice()->SetPostWeights(4, kNone);
 }
 
 int RaceState::OnPlayerEvent(const GameEvent* event, void* state)
@@ -171,9 +174,7 @@ void RaceState::ShowReplay(bool isReplay)
 void RaceState::Update(uint32_t gameStepMs)
 {
     const int frameMs = static_cast<int>(gameStepMs);
-    for (const RaceView& view : session.Views())
-        if (view.player)
-            view.player->UpdateSpeedEffect(frameMs);
+    UpdateSpeedEffects(frameMs);
     menu.Update(frameMs);
     CheckCameraKeys();
     session.Update(frameMs);
@@ -199,16 +200,40 @@ void RaceState::CheckCameraKeys()
     for (const RaceView& view : session.Views())
     {
         const Player* player = view.player;
-        if (!player || player->isDriverOut || player->controls.locked || player->controls.looksBack ||
-            status.replay)
+        const Controller* controller = player ? player->GetController() : nullptr;
+        CameraEntry* entry = player ? GetCameraManager()->FindEntry(*player) : nullptr;
+        if (!controller || !entry || player->controls.locked || status.replay)
             continue;
-        const Controller* controller = player->GetController();
-        CameraEntry* entry = GetCameraManager()->FindEntry(*player);
-        if (!entry || !controller || !controller->IsControlPressed(CONTROL_CHANGE_VIEW))
-            continue;
-        entry->playerCamera.NextCamera();
-        GetSettings().game.camera = entry->playerCamera.GetIndex();
+        PlayerCamera& camera = entry->playerCamera;
+        if (player->isDriverOut)
+        {
+            // What nudges him in a stunt lets the eye stay with the car in a race.
+            const bool isNudge = player->ejectionMode == EJECTION_LAUNCH || player->wayBack.IsFading();
+            camera.showsThrownDriver ^= !isNudge && controller->IsControlPressed(CONTROL_NITRO);
+        }
+        else if (!player->controls.looksBack && controller->IsControlPressed(CONTROL_CHANGE_VIEW))
+        {
+            camera.NextCamera();
+            GetSettings().game.camera = camera.GetIndex();
+        }
     }
+}
+
+// The finished picture blurs with speed, each view by itself.
+void RaceState::UpdateSpeedEffects(int frameMs)
+{
+    std::array<uint32_t, 4> weights{};
+    size_t number = 0;
+    for (const RaceView& view : session.Views())
+    {
+        if (view.player)
+        {
+            view.player->UpdateSpeedEffect(frameMs);
+            weights[number] = static_cast<uint32_t>(view.player->speedEffect * 128.0f);
+        }
+        ++number;
+    }
+    GetRenderDevice()->SetPostWeights(static_cast<int>(number), weights.data());
 }
 
 // Speed stretches the view; and who is out of the race is seen from further and further away.

@@ -48,6 +48,7 @@ private:
     void AddPlayers(RaceEntry& entry);
     void Load();
     void ShowReplay(bool isReplay);
+    void UpdateSpeedEffects(int frameMs);
     void CheckCameraKeys();
     void AimViews();
     float ZoomOf(const Player& player) const;

@@ -114,6 +114,8 @@ void GameMode::Rank()
             sharedPlace = place;
         score->position = sharedPlace;
         score->visualPosition = place++;
+        if (score->player)
+            score->player->place = score->position;
         previous = score.get();
     }
 }

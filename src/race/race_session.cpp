@@ -232,6 +232,8 @@ void RaceSession::Update(int frameMs)
     GetTrackAI()->UpdateActivePlayers(active_);
     catchUp_.Update(active_, activeLocal_.empty() ? nullptr : activeLocal_.front(), mode_, frameMs);
     Simulate(clock, frameMs);
+    if (!run_.started)
+        HoldGrid();
     damageQueue_.Serve(driving_);
     for (Player* player : active_)
         player->PostFrameUpdate();
@@ -239,6 +241,19 @@ void RaceSession::Update(int frameMs)
         player->car->EmitContactEffects();
     world.RunMovedCallbacks();
     EffectSounds::Update(frameMs);
+}
+
+// Until the start cars settle on their springs, but do not creep down the road.
+void RaceSession::HoldGrid()
+{
+    for (size_t i = 0; i < driving_.size(); ++i)
+    {
+        RigidBody& body = driving_[i]->car->body;
+        if (run_.frames < kMinStartFrames)
+            run_.grid[i] = body.Position();
+        body.pose.SetTranslation({run_.grid[i].x, body.Position().y, run_.grid[i].z});
+        body.flags |= BodyFlags::PoseChanged;
+    }
 }
 
 void RaceSession::Simulate(int32_t clock, int frameMs)

@@ -195,7 +195,12 @@ void Player::PostFrameUpdate()
 void Player::AddNitro(float seconds)
 {
     CarEngine& engine = car->drivetrain.engine;
-    engine.nitroReserve = std::clamp(engine.nitroReserve + seconds, 0.0f, engine.Params().nitroStorage);
+    const float before = engine.nitroReserve;
+    engine.nitroReserve = std::clamp(before + seconds, 0.0f, engine.Params().nitroStorage);
+    if (engine.nitroReserve > before && GetType() == PLAYERTYPE_LOCAL &&
+        GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER)
+        GetEventManager()->PostEvent(
+            {.id = EVENT_NITRO_GAINED, .data = EventFloat(engine.nitroReserve - before)});
 }
 
 void Player::PostDamageLevel()
@@ -315,6 +320,8 @@ bool Player::Respawn(bool /*forced*/)
         return false;
     if (IsOut() && ReturnsRepaired())
         Return();
+    const float flown =
+        isDriverOut ? Length(car->driver.Body(SEGMENT_LOWER_TORSO).Position() - flight.start) : 0.0f;
     const std::vector<StartPoint>& starts = track->startPoints;
     const auto placeAt = [&](size_t i) { car->Reset(starts[i].position, starts[i].orientation, 0.0f); };
     if (respawnMode == RESPAWN_ANYWHERE && !starts.empty())
@@ -326,7 +333,8 @@ bool Player::Respawn(bool /*forced*/)
 
     progress.offCourse = progress.wrongWay = false;
     if (isDriverOut)
-        GetEventManager()->PostEvent({.id = EVENT_PLAYER_LAUNCH_RESET, .arg = index});
+        GetEventManager()->PostEvent(
+            {.id = EVENT_PLAYER_LAUNCH_RESET, .arg = index, .data = EventFloat(flown)});
     isDriverOut = false;
     driverOutMs = 0;
     wayBack.stuckMs = 0;

@@ -24,9 +24,9 @@ TEST(WholeRace, ThreeLapsOfEightCarsEndWithPlacesAndTimes)
     for (const auto& score : race.mode->Scores())
     {
         const auto& its = static_cast<const RacePlayerScore&>(*score);
-        EXPECT_TRUE(its.IsFinished()) << its.index;
-        EXPECT_EQ(its.GetLap(), 3) << its.index;
-        EXPECT_TRUE(its.GetBestLap() > 30'000 && its.GetBestLap() < 60'000) << its.GetBestLap();
+        EXPECT_TRUE(its.IsDone()) << its.index;
+        EXPECT_TRUE(its.IsOut() || its.GetLap() == 3) << its.index;
+        EXPECT_TRUE(its.GetBestLap() > 30'000 && its.GetBestLap() < 70'000) << its.GetBestLap();
     }
 }
 

@@ -7,13 +7,14 @@
 #include <algorithm>
 #include <cmath>
 
-// Follows the racing line at a steady pace, as a human would be who never errs: for races whose
-// computer drivers are not what is tested.
+// Follows the racing line at a steady pace and presses the reset key when he can't go on: for races
+// whose computer drivers are not what is tested.
 class LineDriver : public Player
 {
 public:
     // m/s² that he dares in bends, and m/s on straights
-    LineDriver(int index, float grip, float topSpeed = 60.0f) : Player(index), grip_(grip), topSpeed_(topSpeed)
+    LineDriver(int index, float grip, float topSpeed = 60.0f)
+        : Player(index), grip_(grip), topSpeed_(topSpeed)
     {
     }
 
@@ -23,6 +24,8 @@ public:
         controls.locked = true; // no keys
         Player::UpdateFrame(clock, ms);
         controls.locked = wasLocked;
+        if (!IsOut() && (driverOutMs > 2000 || wayBack.stuckMs > 3000))
+            wayBack.Ask(*this, true);
     }
 
     void UpdateControls(float dt) override
@@ -40,7 +43,8 @@ private:
         const AISection* aim = &from;
         for (float left = 6.0f + 0.4f * speed; left > 0.0f; left -= aim->length)
             aim = aim->next;
-        const Vector3 way = TransformDirectionInverse(aim->racingPoint - car->body.Position(), car->body.pose);
+        const Vector3 way =
+            TransformDirectionInverse(aim->racingPoint - car->body.Position(), car->body.pose);
         controls.steering = std::clamp(std::atan2(way.x, way.z) * 2.5f, -1.0f, 1.0f);
 
         float allowed = topSpeed_, distance = 0.0f;
