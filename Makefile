@@ -12,7 +12,7 @@ bench: build
 
 build: setup
 	cmake --preset release >build/configure.log || { cat build/configure.log; exit 1; }
-	cmake --build --preset release
+	cmake --build --preset release --target rallion2 data_set
 
 setup:
 	tools/setup

@@ -73,6 +73,8 @@ void EffectParser::Tokenize()
             SkipComment(at, "\n");
         else if (text.compare(at, 2, "/*") == 0)
             SkipComment(at, "*/"), at = std::min(text.size(), at + 2);
+        else if (text[at] == '#')
+            SkipComment(at, "\n"), ReadDirective(begin, at);
         else if (text[at] == '"')
             at = EndOfString(at);
         else if (IsWordCharacter(text[at]))
@@ -80,10 +82,29 @@ void EffectParser::Tokenize()
                 ++at;
         else
             ++at;
-        const bool isComment = text[begin] == '/' && at > begin + 1;
+        const bool isComment = text[begin] == '#' || (text[begin] == '/' && at > begin + 1);
         if (!isComment && !std::isspace(static_cast<unsigned char>(text[begin])))
             tokens_.push_back({text.substr(begin, at - begin), begin, at});
     }
+}
+
+// A macro counts as a part, since it may mention others. The compiler reads all directives itself.
+void EffectParser::ReadDirective(size_t begin, size_t end)
+{
+    EffectSource::Part part{"", begin, end, {}, true};
+    const std::string& text = source_.text_;
+    for (size_t at = begin; at < end; ++at)
+        if (IsWordCharacter(text[at]))
+        {
+            const size_t first = at;
+            while (at < end && IsWordCharacter(text[at]))
+                ++at;
+            part.words.push_back(text.substr(first, at - first));
+        }
+    if (part.words.size() < 2 || part.words[0] != "define")
+        return;
+    part.name = part.words[1];
+    source_.parts_.push_back(std::move(part));
 }
 
 size_t EffectParser::EndOfString(size_t begin) const
@@ -131,7 +152,8 @@ void EffectParser::ReadPart(size_t first, size_t end)
         part.words.push_back(tokens_[i].text);
     part.name = part.words.size() > 1 ? part.words[1] : "";
 
-    const bool hasBlock = std::find(part.words.begin(), part.words.end(), "{") != part.words.end();
+    const auto find = [&part](const char* word) { return std::ranges::find(part.words, word); };
+    const bool hasValue = find("=") < find("("); // a function's arguments may have some, too
     if (kind == "texture")
         ReadTexture();
     else if (kind == "string")
@@ -140,15 +162,19 @@ void EffectParser::ReadPart(size_t first, size_t end)
         ReadSampler();
     else if (kind == "technique")
         ReadTechnique();
-    else if (kind == "static" || hasBlock)
+    else if (hasValue || kind == "static" || find("{") != part.words.end())
         part.isHlsl = true;
     else
         ReadParameter();
-    if (kind == "static") // static const float4 name
+
+    if (part.isHlsl && hasValue)
     {
-        const size_t place = part.name == "const" ? 3 : 2;
-        part.name = place < part.words.size() ? part.words[place] : "";
+        // The compiler takes the value only of what is a constant for good.
+        part.name = *(std::min(find("="), find("[")) - 1);
+        part.prefix = kind == "static" ? "" : kind == "const" ? "static " : "static const ";
     }
+    else if (kind == "static" && part.words.size() > 2) // static float4 Function()
+        part.name = part.words[2];
     source_.parts_.push_back(std::move(part));
 }
 

@@ -21,6 +21,7 @@ private:
 
     void Tokenize();
     void SkipComment(size_t& at, const char* end) const;
+    void ReadDirective(size_t begin, size_t end);
     size_t EndOfString(size_t begin) const;
     int LineOf(size_t place) const;
     size_t EndOfPart(size_t first) const;

@@ -73,5 +73,8 @@ std::string EffectSource::StageText(ShaderStage stage, const std::string& functi
             std::replace_if(
                 body.begin() + parts_[i].begin, body.begin() + parts_[i].end,
                 [](char c) { return c != '\n'; }, ' ');
+    for (size_t i = parts_.size(); i-- > 0;) // backwards, so that the places before stay
+        if (used[i])
+            body.insert(parts_[i].begin, parts_[i].prefix);
     return result + "#line 1\n" + body;
 }

@@ -75,6 +75,7 @@ private:
         size_t begin, end;
         std::vector<std::string> words; // all that it mentions
         bool isHlsl;
+        std::string prefix = {}; // what the compiler wants before it
     };
 
     std::vector<bool> PartsOf(const std::string& function) const;

@@ -141,6 +141,26 @@ TEST_F(Effects, CarryABodyByItsBones)
     EXPECT_EQ(device_.Pixel(57, 32), 0xFF000000);
 }
 
+TEST_F(Effects, MayHaveMacrosAndConstantsWithValues)
+{
+    const std::string text = R"(#define HALF Half()
+#ifdef NOBODY
+#error it is not defined
+#endif
+string inputStreamFormat = "Pos";
+float red = 1.0;
+const float green[2] = { 0.25, 0.75 };
+static const float2 blue = float2(0.2, 0.4);
+float Half() { return 0.5; }
+float4 Move(float3 p : POSITION) : POSITION { return float4(p, 1); }
+float4 Shade() : COLOR { return float4(red, green[1], blue.y, HALF); }
+technique T { pass P { VertexShader = compile vs_1_1 Move(); PixelShader = compile ps_2_0 Shade(); } })";
+    ASSERT_TRUE(KCORE::WriteWholeFile("macros.sha", std::as_bytes(std::span(text))));
+    material_.shader = device_->CreateShader("Default", "macros.sha", 1);
+    Fill(*device_, material_, 0, 0.5f, false, 0);
+    EXPECT_THAT(device_.Pixel(5, 5), IsColour(0xFFBF66u));
+}
+
 TEST_F(Effects, ThatAreBrokenEndWithTheirLine)
 {
     const auto create = [&](std::string text)
