@@ -348,6 +348,16 @@ struct GameFlowHandlers : GameFlowEvents
         flow.musicPanel_.Show();
     }
 
+    // The meter of the launch reckons with the slower time.
+    static void PlayerAim(Flow&, const GameEvent&)
+    {
+        constexpr int kMusicFadeMs = 2250;
+        Post(EVENT_CROWD_LAUNCH);
+        Post(EVENT_MUSIC_FADE_OUT, kMusicFadeMs);
+        if (IsTimeSlowWhileAiming())
+            Send(EVENT_SLOW_MOTION);
+    }
+
     static void CountSlam(Flow& flow, const GameEvent& event)
     {
         if (event.arg == 1 && CountsForProfile(flow) && flow.level.rules <= GR_RACE)
@@ -436,6 +446,7 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_CAPTURE_START, CaptureStart},
     {EVENT_CAPTURE_STOP, CaptureStop},
     {EVENT_FADE_OUT_DONE, FadeOutDone},
+    {EVENT_PLAYER_AIM, PlayerAim},
     {EVENT_PLAYER_LAUNCH, NormalSpeed},
     {EVENT_PLAYER_WHAMMO, CountSlam},
     {EVENT_PLAYER_RAGDOLLED, CountCrashOut},

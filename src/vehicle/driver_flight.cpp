@@ -303,3 +303,8 @@ void DriverFlight::OnEvent(Player& player, const GameEvent& event)
         break;
     }
 }
+
+bool IsTimeSlowWhileAiming()
+{
+    return launchSettings.timerSlowdown;
+}

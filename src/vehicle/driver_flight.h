@@ -57,3 +57,5 @@ private:
 // Takes the values of three tables of the property database for the coming event; null leaves
 // what there is.
 void RegisterRagdollAftertouchSettings(const char* launch, const char* nudge, const char* aftertouch);
+// Whether the game runs slower while a driver's launch is aimed.
+bool IsTimeSlowWhileAiming();

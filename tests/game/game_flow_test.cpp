@@ -226,6 +226,17 @@ TEST_F(GameFlowTest, ThePauseButtonDoesWhatTheMomentAsksFor)
     }
 }
 
+TEST_F(GameFlowTest, TimeIsSlowWhileALaunchIsAimed)
+{
+    world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+    world.EnterRace();
+    world.Listen(EVENTTYPE_GAMEFLOW | EVENTTYPE_SOUND);
+    GetEventManager()->SendEvent({.id = EVENT_PLAYER_AIM, .arg = 1});
+    GetEventManager()->Dispatch(0);
+    EXPECT_THAT(world.heard,
+                testing::ElementsAre(EVENT_SLOW_MOTION, EVENT_CROWD_LAUNCH, EVENT_MUSIC_FADE_OUT));
+}
+
 TEST_F(GameFlowTest, APulledControllerStopsTheRace)
 {
     flow.StartGame();
