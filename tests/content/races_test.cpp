@@ -265,7 +265,7 @@ TEST(Races, SomeTakeTheOtherWay)
     }
     EXPECT_GT(taken, laps / 10);
     EXPECT_LT(taken, 3 * laps / 4) << "the main road is not forgotten";
-    EXPECT_LE(together, 4);
+    EXPECT_LT(together, kCars) << "never the whole field";
 }
 
 TEST(Races, DerbiesEnd)
