@@ -1,20 +1,54 @@
 #pragma once
 
-// Keeps the game alive while it loads: the idle callback runs whenever files are
-// read and whenever a stage is done.
+#include "core/timer.h"
+#include "render/tiled_picture.h"
+
+#include <cstdint>
+#include <string>
+
+class LoadingScreenDef;
+
+// A picture with a growing bar, while the game loads. It also keeps the game alive: the window hears
+// its messages, and whatever is to go on meanwhile does.
+//
+// A load consists of stages. Loaders add up shares of their stage to 1; whoever calls them ends it.
 class LoadingScreen
 {
 public:
     using IdleCallback = void (*)();
 
     ~LoadingScreen() { Stop(); }
-    void Start(IdleCallback idle);
-    void Advance(float share = 0.0f); // of what is being loaded
+
+    // Shows the definition, on its own background unless another one is named.
+    void Start(int stages, LoadingScreenDef& look, const std::string& background, IdleCallback idle);
+    void Advance(float share = 0.0f);
+    void NextStage();
+    void Tick(); // in long loops and while files are read
     void Stop();
 
+    // Of the whole load, 0 to 1, as the last picture showed it.
+    float GetShown() const { return shown_; }
+
 private:
+    void Draw();
+
+    LoadingScreenDef* look_ = nullptr; // null until it starts
+    TiledPicture background_;
     IdleCallback idle_ = nullptr;
+    Timer timer_;
+    uint32_t nextTick_ = 0, nextPicture_ = 0; // ms
+    int stages_ = 1, stage_ = 0;
+    float progress_ = 0.0f; // of the stage
+    float shown_ = 0.0f;
+    bool busy_ = false;
 };
+
+// The part of the bar that a stage has: a quarter for the first and the last of many.
+struct LoadingStage
+{
+    float start, weight;
+};
+LoadingStage GetLoadingStage(int stage, int stages);
 
 void AcquireLoadingScreen();
 void ReleaseLoadingScreen();

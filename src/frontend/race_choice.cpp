@@ -22,15 +22,15 @@ enum Colours
     SIGNAL = 4,
 };
 
-// Units of the screen. Each letter's height is that of the screen.
+// Places are units of the screen.
 void Write(const char* fontName, uint32_t colour, uint32_t alignment, float x, float y,
-           std::u16string_view text)
+           std::u16string_view text, float size = 1.0f)
 {
     BitmapFont* font = GetFonts()->FindFont(fontName);
     if (!font)
         return;
     const Vector2 scale = ScreenScale();
-    const FontDrawState state(*font, scale.x, scale.y, colour, alignment);
+    const FontDrawState state(*font, scale.x * size, scale.y * size, colour, alignment);
     DrawButtonText(*font, text, x * scale.x, y * scale.y);
 }
 
@@ -80,9 +80,9 @@ void RaceChoice::Update()
 
 void RaceChoice::Draw()
 {
-    constexpr float kTitle = 52.0f, kKeys = 442.0f;
+    constexpr float kTitle = 40.0f, kTitleSize = 3.0f, kKeys = 442.0f;
     constexpr int kKeysPhrase = 1;
-    Write("Title", GetPaletteColour(SUN), TEXT_CENTRED, kMiddle, kTitle, u"RALLION 2");
+    Write("Title", GetPaletteColour(SUN), TEXT_CENTRED, kMiddle, kTitle, u"RALLION 2", kTitleSize);
     Write("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED, kMiddle, kKeys,
           Translator::Lookup(kKeysPhrase));
 

@@ -29,6 +29,7 @@
 #include "vehicle/player.h"
 #include "vehicle/reset_times.h"
 
+#include <array>
 #include <utility>
 
 namespace
@@ -66,6 +67,7 @@ GameFlow::GameFlow()
     BindManagersToScripts();
 
     levels.Read(*GetScriptHost()->GetState());
+    loadingScreens_.Load(LoadingScreenList::kFile);
     GetHighScoreManager()->racingLevels = levels.races;
     GetHighScoreManager()->derbyLevels = levels.derbies;
 }
@@ -244,11 +246,18 @@ void GameFlow::EnterFrontEnd()
 
     AcquireSpriteSheetRegistry();
     musicPanel_.Create(MusicPanel::kMenuTop);
+    constexpr int kStages = 2;
+    const bool isFirst = !gameStarted_;
     AcquireLoadingScreen();
-    GetLoadingScreen()->Start(SoundSystem::Update);
+    GetLoadingScreen()->Start(
+        kStages, isFirst ? loadingScreens_.GetDefault() : loadingScreens_.Pick(LoadingScreenList::GENERIC),
+        {}, SoundSystem::Update);
+    GetLoadingScreen()->Advance();
     scriptEvents_ = std::make_unique<ScriptEventInterface>(*GetEventManager(), *GetScriptHost()->GetState());
     gui_ = std::make_unique<GUI>(saveFlow);
+    GetLoadingScreen()->NextStage();
     gui_->ScriptInit();
+    GetLoadingScreen()->NextStage();
     ReleaseLoadingScreen();
 
     GetInputManager()->Update();
@@ -268,6 +277,22 @@ void GameFlow::LeaveFrontEnd()
     ReleaseSpriteSheetRegistry();
 }
 
+// A stage for the track, one for each car, and one for the rest.
+void GameFlow::ShowLoadingScreen(const RaceEntry& entry)
+{
+    using enum LoadingScreenList::Group;
+    constexpr std::array kGroups{RACE, RACE, STUNT, DERBY}; // by the rules
+    const int number = records.preRace.level, cars = entry.CountPlayersOfType(PLAYERTYPE_LOCAL) +
+                                                     entry.CountPlayersOfType(PLAYERTYPE_AI) +
+                                                     entry.CountPlayersOfType(PLAYERTYPE_REMOTE);
+    const auto group = level.rules < static_cast<int>(kGroups.size()) ? kGroups[level.rules] : GENERIC;
+    LoadingScreenDef& look =
+        loadingScreens_.Pick(group, group == STUNT ? number : LoadingScreenList::kAnyLevel);
+    AcquireLoadingScreen();
+    GetLoadingScreen()->Start(cars + 2, look, loadingScreens_.GetBackground(number), SoundSystem::Update);
+    GetLoadingScreen()->Advance();
+}
+
 void GameFlow::EnterRace()
 {
     frameTimer_.SetShifts(0, 0);
@@ -275,9 +300,9 @@ void GameFlow::EnterRace()
     musicPanel_.Create(MusicPanel::kRaceTop);
     RaceEntry entry = MakeRaceEntry();
     entry.Choose();
-    AcquireLoadingScreen();
-    GetLoadingScreen()->Start(SoundSystem::Update);
+    ShowLoadingScreen(entry);
     race = std::make_unique<RaceState>(entry, overlays);
+    GetLoadingScreen()->NextStage();
     ReleaseLoadingScreen();
     GetInputManager()->SetMode(InputManager::GAME_INPUT);
     GetInputManager()->Update();

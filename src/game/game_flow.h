@@ -5,6 +5,7 @@
 #include "app/race_status.h"
 #include "career/player_profile.h"
 #include "career/save_flow.h"
+#include "frontend/loading_screen_list.h"
 #include "game/career_progress.h"
 #include "game/controller_watch.h"
 #include "game/frame_capture.h"
@@ -84,6 +85,7 @@ private:
     void LeaveState();
     void EnterFrontEnd();
     void LeaveFrontEnd();
+    void ShowLoadingScreen(const RaceEntry& entry);
     void EnterRace();
     void LeaveRace();
     void ReadSettingsFiles();
@@ -116,6 +118,7 @@ private:
     bool windowAway_ = false;
     bool effectsWereMuted_ = false; // when the window went away
 
+    LoadingScreenList loadingScreens_;
     std::unique_ptr<GUI> gui_;
     std::unique_ptr<ScriptEventInterface> scriptEvents_;
     bool restartAfterFade_ = false;

@@ -81,10 +81,10 @@ const MethodTableEntry kGlobals[] = {
     Method<[] { return GetGameFlow()->IsGameStarted(); }>("IsGameStarted"),
     Method<[] {}>("DebugConsolePrint"),
     Method<GetPaletteColor>("GetPaletteColor"),
-    Method<[]
+    Method<[](float share)
            {
                if (LoadingScreen* screen = GetLoadingScreen())
-                   screen->Advance();
+                   screen->Advance(share);
            }>("UpdateLoadingBar"),
     Method<[](int phrase) { return Translator::Lookup(phrase); }>("GetPhrase"),
 };

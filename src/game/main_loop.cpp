@@ -133,8 +133,8 @@ void GameFlow::DrawOverlays()
     const uint32_t step = frameTimer_.RealStepMs();
     if (!capture_.HidesOverlays())
     {
-        overlays.Draw(step);
         musicPanel_.Draw(step);
+        overlays.Draw(step);
     }
     if (!fade_.IsActive() || !GetMaterial())
         return;

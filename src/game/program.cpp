@@ -4,6 +4,7 @@
 #include "game/program.h"
 
 #include "app/application_window.h"
+#include "app/event_manager.h"
 #include "app/fonts.h"
 #include "app/launcher.h"
 #include "app/palette.h"
@@ -71,6 +72,14 @@ void ShowPicture(const char* path)
         device.EndScene();
     }
     device.Present();
+}
+
+// The tour plays the game from outside: it waits for what happens, however long that takes.
+int TellEvent(const GameEvent* event, void*)
+{
+    std::printf("event %d\n", event->id);
+    std::fflush(stdout);
+    return 0;
 }
 
 class Program
@@ -279,6 +288,9 @@ void Program::RunMainLoop()
     Timer shown;
     SoundSystem::InitSounds();
     KeepPicture(shown, kStartPictureMs, true);
+    if (arguments_.Find("-tour") >= 0)
+        GetEventManager()->AddListener(TellEvent, EVENTTYPE_GAMEFLOW | EVENTTYPE_RACE | EVENTTYPE_MENU,
+                                       nullptr);
     GetGameFlow()->Run();
     Settings::Save();
 }

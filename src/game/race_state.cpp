@@ -95,11 +95,15 @@ void RaceState::Load()
     effects_.emplace(*renderer_, *session.GetTrack(), views);
 
     TextureManager& textures = *GetTextureManager();
+    int count = 0;
+    for (const int group : kLoadedGroups)
+        count += textures.GetCount(group);
+    const float share = 1.0f / static_cast<float>(std::max(count, 1));
     for (const int group : kLoadedGroups)
         for (int i = 0; i < textures.GetCount(group); ++i)
         {
             textures.LoadNextPending(group);
-            GetLoadingScreen()->Advance();
+            GetLoadingScreen()->Advance(share);
         }
 
     displays_ =

@@ -220,6 +220,8 @@ void RaceDisplays::Draw()
 void RaceDisplays::DrawOverlays()
 {
     constexpr int kFinishMs = 4000;
+    if (std::ranges::none_of(huds_, &PlayerHud::isShown))
+        return; // a menu is open
     const RacePhase phase = session_.status.phase;
     if (!race_.isReplay && (phase == PHASE_COUNTDOWN || phase == PHASE_RACING))
         overlays_.DrawCountdown(assets_.fonts, race_.clock);

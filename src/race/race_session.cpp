@@ -106,6 +106,8 @@ void RaceSession::Load(LoadingScreen* screen)
     GetTrackAI()->Load(*track_);
     track_->dynamicObjects->AddToWorld(world, track_->scene);
     catchUp_.Load(parameters_.aiHandicapLevel);
+    if (screen)
+        screen->NextStage();
     LoadCars(screen);
     GetCameraManager()->LoadTrackCameras(*track_);
 }
@@ -120,6 +122,8 @@ void RaceSession::LoadCars(LoadingScreen* screen)
         player->track = track_.get();
         player->LoadCar(screen);
         GetCameraManager()->LoadCarCameras(*player, player->car->params.dataPath);
+        if (screen)
+            screen->NextStage();
     }
 }
 

@@ -208,6 +208,13 @@ private:
         }
         ASSERT_TRUE(KCORE::WriteWholeFile("data/letters.tga", picture));
         ASSERT_TRUE(KCORE::WriteWholeFile("data/letters.font", letters));
+        Write("data/language/languages.ked", "");
+        Write("data/loading.ked", "Background = '' ItemCount = 0");
+        Write("data/scripts/LoadingScreens/LoadingScreenList.ked",
+              "Default = 'data/loading.ked'"
+              "Generic = { Count = 1, Files = { { Name = Default } } } Race, Stunt, Derby = Generic, "
+              "Generic, Generic"
+              " BackgroundCount = 0");
         std::string fonts = "Fonts = {";
         for (const char* name : {"Title", "HUDNumbers", "FontLarge", "FontMedium", "FontSmall", "FontTiny"})
             fonts += std::string(name) + " = { Texture = 'data/letters.tga', Data = 'data/letters.font' }, ";

@@ -1,0 +1,219 @@
+#include "app/settings.h"
+#include "game_world.h"
+#include "platform/events.h"
+#include "platform/virtual_keys.h"
+#include "support/counting_device.h"
+
+#include <gtest/gtest.h>
+
+using enum platform::VirtualKey;
+
+namespace
+{
+// A race without a track, played by keys.
+struct RaceMenuTest : testing::Test
+{
+    void Wait(int ms)
+    {
+        for (int passed = 0; passed < ms; passed += 10)
+            world.RunPass();
+    }
+
+    // Menus take no keys while they slide in.
+    void Press(std::initializer_list<int> keys)
+    {
+        constexpr int kSlideMs = 900;
+        for (const int key : keys)
+        {
+            for (const auto kind : {platform::Event::Kind::KeyDown, platform::Event::Kind::KeyUp})
+                GetInputManager()->OnEvent({.kind = kind, .key = static_cast<uint8_t>(key)});
+            Wait(kSlideMs);
+        }
+    }
+
+    void Enter(const PreRace& race)
+    {
+        world.Next() = race;
+        world.EnterRace();
+        Wait(300);
+    }
+
+    void Finish(std::initializer_list<int> players)
+    {
+        for (const int player : players)
+            GetEventManager()->SendEvent(
+                {.id = EVENT_PLAYER_FINISHED, .arg = player, .time = flow.race->status.clock + player});
+        flow.race->mode->Update(flow.race->status.clock);
+        Wait(100);
+    }
+    void FinishAll() { Finish({1, 2, 3, 4, 5, 6, 7, 8}); }
+
+    std::string Where() const
+    {
+        if (!flow.race)
+            return "menus";
+        const RaceStatus& status = flow.race->status;
+        const InGameMenu& menu = flow.race->menu;
+        if (status.phase == PHASE_READY)
+            return "start box";
+        if (menu.IsMenuOpen())
+            return (status.phase == PHASE_OVER ? std::string("results") : "pause") +
+                   (menu.IsScreenLocked() ? ", screen" : "") + (status.paused ? ", still" : "");
+        return status.paused ? "still" : status.clock < 0 ? "countdown" : "race";
+    }
+
+    CountingDevice device;
+    GameWorld world;
+    GameFlow& flow = *world.flow;
+};
+
+constexpr PreRace kRace{.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+constexpr PreRace kDerby{.mode = GM_SINGLE_RACE, .level = GameWorld::kDerby};
+} // namespace
+
+TEST_F(RaceMenuTest, KeysLeadThroughARaceAndOut)
+{
+    enum From
+    {
+        START_BOX,
+        RACE,
+        RESULTS,
+    };
+    const struct
+    {
+        From from;
+        std::vector<int> keys;
+        std::vector<std::string> seen; // after each key
+    } walks[] = {
+        {START_BOX, {KEY_RETURN}, {"countdown"}},
+        {START_BOX, {KEY_ESCAPE}, {"countdown"}},
+        {RACE, {KEY_ESCAPE, KEY_ESCAPE}, {"pause, still", "race"}},
+        {RACE, {KEY_ESCAPE, KEY_RETURN}, {"pause, still", "race"}},
+        // Escape answers a question, and ends no pause with it.
+        {RACE,
+         {KEY_ESCAPE, KEY_LEFT, KEY_RETURN, KEY_ESCAPE, KEY_ESCAPE},
+         {"pause, still", "pause, still", "pause, screen, still", "pause, still", "race"}},
+        {RACE,
+         {KEY_ESCAPE, KEY_RIGHT, KEY_RETURN, KEY_ESCAPE},
+         {"pause, still", "pause, still", "pause, screen, still", "pause, still"}},
+        {RACE,
+         {KEY_ESCAPE, KEY_LEFT, KEY_RETURN, KEY_UP, KEY_RETURN},
+         {"pause, still", "pause, still", "pause, screen, still", "pause, screen, still", "menus"}},
+        {RACE,
+         {KEY_ESCAPE, KEY_RIGHT, KEY_RIGHT, KEY_RETURN, KEY_UP, KEY_RETURN},
+         {"pause, still", "pause, still", "pause, still", "pause, screen, still", "pause, screen, still",
+          "start box"}},
+        {RESULTS, {KEY_ESCAPE, KEY_RETURN}, {"results", "menus"}},
+        {RESULTS,
+         {KEY_RIGHT, KEY_RETURN, KEY_UP, KEY_RETURN, KEY_RETURN},
+         {"results", "results, screen", "results, screen", "start box", "countdown"}},
+    };
+    for (const PreRace& event : {kRace, kDerby})
+        for (const auto& walk : walks)
+        {
+            SCOPED_TRACE(testing::Message() << "event " << event.level << ", walk " << &walk - walks);
+            Enter(event);
+            ASSERT_EQ(Where(), "start box");
+            if (walk.from != START_BOX)
+            {
+                Press({KEY_RETURN});
+                Wait(3000);
+                ASSERT_EQ(Where(), "race");
+            }
+            if (walk.from == RESULTS)
+            {
+                FinishAll();
+                Wait(3700);
+                ASSERT_EQ(Where(), "race"); // with the banner
+                Wait(1200);
+                ASSERT_EQ(Where(), "results");
+            }
+            for (size_t i = 0; i < walk.keys.size(); ++i)
+            {
+                Press({walk.keys[i]});
+                EXPECT_EQ(Where(), walk.seen[i]) << "after key " << i;
+            }
+            if (flow.race)
+                world.BackToMenus();
+        }
+}
+
+TEST_F(RaceMenuTest, NobodyDrivesInAMenuNorAfterHisFinish)
+{
+    Enter(kRace);
+    Player& player = *flow.race->session.GetLocalPlayer(0);
+    const InGameMenu& menu = flow.race->menu;
+    EXPECT_TRUE(player.controls.locked);
+    Press({KEY_RETURN});
+    EXPECT_FALSE(player.controls.locked);
+    EXPECT_FALSE(menu.HidesDisplays(player));
+    Press({KEY_ESCAPE});
+    EXPECT_TRUE(player.controls.locked);
+    EXPECT_TRUE(menu.HidesDisplays(player));
+    Press({KEY_ESCAPE});
+    EXPECT_FALSE(player.controls.locked);
+    Wait(3000);
+    FinishAll();
+    EXPECT_TRUE(player.controls.locked);
+    EXPECT_NE(player.controls.held, 0);
+    EXPECT_FALSE(menu.HidesDisplays(player)); // his banner
+    Wait(4200);
+    EXPECT_TRUE(menu.HidesDisplays(player));
+}
+
+TEST_F(RaceMenuTest, VolumesChangeByTenPercentAndEndAtTheirLimits)
+{
+    auto& audio = GetSettings().audio;
+    audio.sfxVolume = 95;
+    audio.musicVolume = 5;
+    Enter(kRace);
+    Press({KEY_RETURN, KEY_ESCAPE, KEY_RIGHT, KEY_RETURN});
+    Press({KEY_RIGHT});
+    EXPECT_EQ(audio.sfxVolume, 100);
+    Press({KEY_RIGHT, KEY_UP, KEY_LEFT}); // from the first row up to the last
+    EXPECT_EQ(audio.sfxVolume, 100);
+    EXPECT_EQ(audio.musicVolume, 0);
+    world.Listen(EVENTTYPE_SOUND);
+    Press({KEY_RIGHT});
+    EXPECT_EQ(audio.musicVolume, 10);
+    EXPECT_EQ(std::ranges::count(world.heard, EVENT_MUSIC_PLAY_INGAME), 1);
+    Press({KEY_ESCAPE, KEY_UP});
+    EXPECT_EQ(Where(), "pause, still");
+    EXPECT_EQ(audio.musicVolume, 10);
+}
+
+TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
+{
+    for (const bool leaves : {false, true})
+    {
+        flow.records.playerInfo[0].type = flow.records.playerInfo[1].type = PLAYERTYPE_LOCAL;
+        Enter({.mode = GM_SPLITSCREEN, .level = GameWorld::kRace});
+        Press({KEY_RETURN, KEY_RETURN}); // the keyboard is one controller
+        EXPECT_EQ(Where(), "start box");
+        EXPECT_EQ(flow.race->status.claimedControllers, std::vector{0});
+        if (leaves)
+        {
+            Press({KEY_ESCAPE});
+            EXPECT_EQ(Where(), "menus");
+            continue;
+        }
+        world.Post({.id = EVENT_PAUSE_PRESSED, .arg = CONTROL_PAUSE, .data = 1});
+        Wait(100);
+        EXPECT_EQ(Where(), "countdown");
+        Wait(3000);
+
+        // The first over the line waits for the other.
+        Finish({1, 1});
+        Wait(5000);
+        EXPECT_EQ(Where(), "race");
+        EXPECT_TRUE(flow.race->menu.HidesDisplays(*flow.race->session.GetLocalPlayer(0)));
+        EXPECT_FALSE(flow.race->menu.HidesDisplays(*flow.race->session.GetLocalPlayer(1)));
+        Press({KEY_ESCAPE, KEY_ESCAPE});
+        EXPECT_TRUE(flow.race->session.GetLocalPlayer(0)->controls.locked);
+        EXPECT_FALSE(flow.race->session.GetLocalPlayer(1)->controls.locked);
+        Finish({2});
+        Wait(5000);
+        EXPECT_EQ(Where(), "results");
+        world.BackToMenus();
+    }
+}
