@@ -172,7 +172,7 @@ void AddPlaces(const CarDesign& design, CarMesh& mesh)
     for (const auto& [name, z] :
          {std::pair{"bumper_front_joint", shape.front.z}, {"bumper_rear_joint", shape.rear.z}})
         add(name, {-shape.width.At(z), shape.sill + 0.15f, z * 0.97f});
-    add("exhaust_1_joint", {design.exhaust, shape.sill + 0.035f, shape.rear.z + 0.5f});
+    add("exhaust_1_joint", {design.exhaust, shape.tail - 0.035f, shape.rear.z + 0.5f});
     const float engine = shape.cowl + 0.4f;
     add("engine_fire_dummy", {0, shape.top.At(engine) - 0.05f, engine});
     add("engine_smoke_dummy", {0, shape.top.At(engine), engine});

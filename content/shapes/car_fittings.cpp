@@ -110,11 +110,30 @@ private:
             AddBox(mesh_, Frame(PLASTIC), {0, (y + top) / 2, wall},
                    {shape_.width.At(wall) - 0.16f, (top - y) / 2, 0.015f});
         }
+        AddScuttle();
         // Behind the seats.
         const float shelf = (BackWall() + shape_.rearGlass) / 2;
         if (!design_.isTowTruck)
             AddBox(mesh_, Frame(PLASTIC), {0, shape_.shoulder.At(shelf) - 0.06f, shelf},
                    {shape_.width.At(shelf) - 0.2f, 0.01f, std::abs(BackWall() - shape_.rearGlass) / 2});
+    }
+
+    // Closes the front wall up to the bonnet: the driver would see the engine above it.
+    void AddScuttle()
+    {
+        constexpr int kSteps = 10;
+        const float z = shape_.cowl + 0.03f, half = shape_.width.At(z) * 0.9f;
+        const float side = shape_.shoulder.At(z), middle = shape_.top.At(z);
+        const auto corner = [&](int step, bool isUpper)
+        {
+            const float across = 2.0f * static_cast<float>(step) / kSteps - 1;
+            const float bonnet = middle - (middle - side) * across * across;
+            return CarMesh::Corner{
+                {across * half, isUpper ? bonnet - 0.015f : side - 0.12f, z}, {0, 0, -1}, ColourField(INK)};
+        };
+        for (int step = 0; step < kSteps; ++step)
+            mesh_.AddQuad("frame", CarMaterial::Interior, corner(step, false), corner(step, true),
+                          corner(step + 1, true), corner(step + 1, false));
     }
 
     float BackWall() const
@@ -183,7 +202,7 @@ private:
 
     void AddExhaust()
     {
-        const float x = design_.exhaust, y = shape_.sill + 0.035f, end = shape_.rear.z - 0.05f;
+        const float x = design_.exhaust, y = shape_.tail - 0.035f, end = shape_.rear.z - 0.05f;
         const SolidLook steel{"exhaust_1", CarMaterial::Trim, ColourField(3)};
         AddTube(mesh_, steel, {x, y, end}, {x, y, end + 0.5f}, 0.032f, 10);
         AddTube(mesh_, {"exhaust_1", CarMaterial::Trim, ColourField(0)}, {x, y, end - 0.002f}, {x, y, end},

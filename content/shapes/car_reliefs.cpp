@@ -265,7 +265,8 @@ private:
         const CarShape& shape = shell_.shape;
         if (side_ == Side::Top)
             return place.z > shape.cowl ? "hood" : place.z < shape.rearGlass ? "trunk" : "body";
-        const bool isLow = place.y < shape.sill + 0.3f * (shape.shoulder.At(place.z) - shape.sill);
+        const float edge = place.z < 0 ? shape.tail : shape.sill;
+        const bool isLow = place.y < edge + 0.3f * (shape.shoulder.At(place.z) - edge);
         if (std::abs(place.z) > shape.axle + shape.arch && isLow)
             return place.z > 0 ? "bumper_front" : "bumper_rear";
         const bool isDoor = place.z < shape.doorFront && place.z > shape.doorRear;

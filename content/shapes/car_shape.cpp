@@ -111,10 +111,11 @@ std::vector<CarShell::Station> CarShell::PlaceStations() const
 float CarShell::SillAt(float z) const
 {
     const float fromAxle = std::abs(std::abs(z) - shape.axle);
+    const float edge = z < -shape.axle ? shape.tail : shape.sill;
     if (fromAxle > shape.arch + 0.001f)
-        return shape.sill;
-    return std::max(shape.sill, shape.wheelHeight +
-                                    std::sqrt(std::max(0.0f, shape.arch * shape.arch - fromAxle * fromAxle)));
+        return edge;
+    return std::max(edge, shape.wheelHeight +
+                              std::sqrt(std::max(0.0f, shape.arch * shape.arch - fromAxle * fromAxle)));
 }
 
 // 1 where there is a roof, 0 where there is a bonnet; the screens lie between.

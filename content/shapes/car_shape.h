@@ -45,7 +45,8 @@ struct CarShape
     float arch = 0.385f; // radius of the wheels' openings
     float flare = 0.0f;  // how far the metal swells around them
     float sill = 0.07f;
-    float cowl = 0.6f; // where the windscreen begins, and so on to the rear
+    float tail = 0.18f; // the lower edge behind the rear wheels: higher, so that they are seen
+    float cowl = 0.6f;  // where the windscreen begins, and so on to the rear
     float roofFront = 0.0f, roofRear = -0.65f;
     float rearGlass = -1.38f;
     float doorFront = 0.49f, doorRear = -0.53f;

@@ -125,6 +125,7 @@ Banners::Kind Banners::Choose(const HudFrame& frame)
             racer.lapProgress > race.lapLength - s.raceLapDistance)
         {
             record_ = RUNNING_LAP;
+            lapMs_ = race.clock - racer.lapStart;
             return LAP_TIME;
         }
     }
@@ -203,9 +204,8 @@ void Banners::DrawLapTime(const HudFrame& frame, float opacity)
 {
     const BannerRow row{frame, opacity};
     row.Write(0, 716);
-    const int shown = record_ == RUNNING_LAP ? frame.race.clock - frame.racer.lapStart : lapMs_;
     frame.canvas.Write(row.Digits(), row.X(), row.Y(1) + frame.settings.raceBigFontYOffset,
-                       LapTimeText(shown));
+                       LapTimeText(lapMs_));
     if (record_ >= FASTEST_LAP)
         frame.canvas.WriteWith(recordEffect_, row.Title(), row.X(),
                                frame.canvas.top + frame.settings.raceInfoYOffset,

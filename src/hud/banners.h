@@ -60,7 +60,7 @@ private:
     std::array<float, KINDS> opacity_{};
 
     LapRecord record_ = RUNNING_LAP;
-    int lapMs_ = 0;
+    int lapMs_ = 0;        // as shown: it stands while the banner fades behind the line
     int32_t lapStart_ = 0; // race clock; 0: never shown
     TextEffectSlot recordEffect_;
 

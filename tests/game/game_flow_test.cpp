@@ -3,8 +3,10 @@
 #include "app/settings.h"
 #include "career/cup_manager.h"
 #include "career/high_scores.h"
+#include "core/keyboard_controller.h"
 #include "core/mersenne_twister.h"
 #include "game_world.h"
+#include "platform/virtual_keys.h"
 #include "support/counting_device.h"
 
 #include <gtest/gtest.h>
@@ -235,6 +237,28 @@ TEST_F(GameFlowTest, TimeIsSlowWhileALaunchIsAimed)
     GetEventManager()->Dispatch(0);
     EXPECT_THAT(world.heard,
                 testing::ElementsAre(EVENT_SLOW_MOTION, EVENT_CROWD_LAUNCH, EVENT_MUSIC_FADE_OUT));
+}
+
+TEST_F(GameFlowTest, TheNudgeKeyChoosesWhetherTheCameraFollowsAThrownDriver)
+{
+    world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+    world.EnterRace();
+    GetEventManager()->SendEvent({.id = EVENT_COUNTDOWN_SET});
+    Player& player = *flow.race->session.GetLocalPlayer(0);
+    const auto followsAfterPress = [&]
+    {
+        GetInputManager()->GetKeyboard().OnKeyDown(platform::KEY_CONTROL, false);
+        world.RunPass();
+        GetInputManager()->GetKeyboard().OnKeyUp(platform::KEY_CONTROL);
+        world.RunPass();
+        return GetCameraManager()->GetEntry(0).playerCamera.showsThrownDriver;
+    };
+    EXPECT_TRUE(followsAfterPress()) << "in the car it is the nitro";
+    player.isDriverOut = true;
+    EXPECT_FALSE(followsAfterPress());
+    EXPECT_TRUE(followsAfterPress());
+    player.ejectionMode = EJECTION_LAUNCH;
+    EXPECT_TRUE(followsAfterPress()) << "in a stunt it nudges";
 }
 
 TEST_F(GameFlowTest, APulledControllerStopsTheRace)
