@@ -22,6 +22,11 @@ Stage PineHollow()
                                    {-188, 6.5f, -20},
                                    {-186, 5.5f, -88}},
                         .seed = 101,
+                        // Poles along the longest straight, the way to the paddock, and what stands there.
+                        .props = {{"Pole", 20, -11.8f, 6, 25, 0, -0.1f},
+                                  {"Gate", 8, -11.5f, 1, 0, 0, -0.1f},
+                                  {"Barrier", 160, 11.2f, 3, 3, 1.57f, -0.1f},
+                                  {"Crate", 5, 10.5f, 3, 1.2f, 0.3f, -0.08f}},
                         // One to look at from the grid, and one to fall into behind the first bend.
                         .lakes = {{{20, -30}, 45, 35}, {{236, -58}, 38}}});
 }

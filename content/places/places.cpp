@@ -2,6 +2,7 @@
 
 const std::vector<Stage>& Stages()
 {
-    static const std::vector<Stage> stages = {PineHollow(), SoupBowl(), CloudNine()};
+    static const std::vector<Stage> stages = {PineHollow(),  SoupBowl(), CloudNine(),
+                                              GumbootLake(), FullTilt(), FryingPan()};
     return stages;
 }

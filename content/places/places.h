@@ -7,3 +7,6 @@
 Stage PineHollow();
 Stage SoupBowl();
 Stage CloudNine();
+Stage GumbootLake();
+Stage FullTilt();
+Stage FryingPan();

@@ -9,6 +9,7 @@
 namespace
 {
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+constexpr float kCorridor = 22; // outside the edge, before the land begins
 
 Course Edge(float floor)
 {
@@ -19,7 +20,7 @@ Course Edge(float floor)
         const float angle = -kTurn * i / kPoints;
         points.push_back({std::cos(angle) * floor, 0, std::sin(angle) * floor});
     }
-    return {points, 0};
+    return Course(points);
 }
 
 // Six of them behind the last row; the lamps look down on the middle.
@@ -53,10 +54,10 @@ void AddMasts(MeshBuilder& mesh, const Course& edge)
 }
 
 // Light flares are seen from behind their place, which looks away from the middle.
-std::vector<Stage::Mark> Marks(const Course& edge)
+std::vector<Stage::Mark> Marks(const Arena& arena, const Course& edge)
 {
     std::vector<Stage::Mark> marks;
-    for (int i = 0; i < kMasts; ++i)
+    for (int i = 0; arena.hasStands && i < kMasts; ++i)
     {
         const Station mast = Mast(edge, i);
         Station lamps = mast;
@@ -65,60 +66,59 @@ std::vector<Stage::Mark> Marks(const Course& edge)
         lamps.right = mast.forward;
         marks.push_back({"flood_" + std::to_string(i + 1), lamps});
     }
+    marks.push_back(
+        {"dust_01", {.place = {0, 0.3f, 0}, .forward = {0, 0, 1}, .right = {1, 0, 0}, .up = {0, 1, 0}}});
     return marks;
 }
 
-// A pool of mud with a wavy edge.
-struct Mud
+// How far a place lies inside the pool's edge.
+float DepthAt(const MudPool& pool, const Vector3& place)
 {
-    Vector3 middle{15, 0, -13};
-    float radius = 8;
+    const Vector3 away = place - pool.middle;
+    const float angle = std::atan2(away.z, away.x);
+    return pool.radius * (1 + 0.12f * std::sin(3 * angle) + 0.08f * std::sin(5 * angle + 1)) - Length(away);
+}
 
-    // How far a place lies inside its edge.
-    float DepthAt(const Vector3& place) const
-    {
-        const Vector3 away = place - middle;
-        const float angle = std::atan2(away.z, away.x);
-        return radius * (1 + 0.12f * std::sin(3 * angle) + 0.08f * std::sin(5 * angle + 1)) - Length(away);
-    }
-};
-
-// A mound with a sharp crest, off which one flies from both sides and lands on a slope.
-namespace mound
+Vector3 Along(const Mound& mound)
 {
-constexpr Vector3 kMiddle{-14, 0, 12}, kAlong{0.8f, 0, 0.6f}, kAcross{0.6f, 0, -0.8f};
-constexpr float kHeight = 1.5f, kHalfLength = 9, kHalfWidth = 4, kSides = 4;
+    return {std::cos(mound.direction), 0, std::sin(mound.direction)};
+}
 
-float HeightAt(float x, float z)
+Vector3 Across(const Mound& mound)
 {
-    const Vector3 away = Vector3{x, 0, z} - kMiddle;
-    const float along = std::abs(Dot(away, kAlong)), across = std::abs(Dot(away, kAcross));
-    return kHeight * std::max(0.0f, 1 - along / kHalfLength) *
-           (1 - Smooth(kHalfWidth, kHalfWidth + kSides, across));
+    return {std::sin(mound.direction), 0, -std::cos(mound.direction)};
+}
+
+float HeightAt(const Mound& mound, float x, float z)
+{
+    constexpr float kSides = 4;
+    const Vector3 away = Vector3{x, 0, z} - mound.middle;
+    const float along = std::abs(Dot(away, Along(mound))), across = std::abs(Dot(away, Across(mound)));
+    return mound.height * std::max(0.0f, 1 - along / mound.halfLength) *
+           (1 - Smooth(mound.halfWidth, mound.halfWidth + kSides, across));
 }
 
 // Painted boards along the crest, so that everybody sees where it goes up.
-void AddCrest(MeshBuilder& mesh)
+void AddCrest(MeshBuilder& mesh, const Mound& mound)
 {
     constexpr float kWidth = 0.6f, kThick = 0.04f;
-    const auto corner = [](float along, float across)
+    const auto corner = [&mound](float along, float across)
     {
-        Vector3 place = kMiddle + kAlong * along + kAcross * across;
-        place.y = HeightAt(place.x, place.z) + kThick;
+        Vector3 place = mound.middle + Along(mound) * along + Across(mound) * across;
+        place.y = HeightAt(mound, place.x, place.z) + kThick;
         const GroundLook& look = LookOf(Ground::Kerb);
         return Corner{place, {}, {std::abs(along) / look.across, across / look.along}};
     };
     for (const float side : {-kWidth, kWidth})
     {
-        const float low = std::min(side, 0.0f), high = std::max(side, 0.0f);
-        mesh.AddQuad(Ground::Kerb, corner(low, kHalfWidth), corner(low, -kHalfWidth),
-                     corner(high, -kHalfWidth), corner(high, kHalfWidth));
+        const float low = std::min(side, 0.0f), high = std::max(side, 0.0f), half = mound.halfWidth;
+        mesh.AddQuad(Ground::Kerb, corner(low, half), corner(low, -half), corner(high, -half),
+                     corner(high, half));
     }
 }
-} // namespace mound
 
-// A triangle of the floor, cut where the mud begins.
-void AddFloorTriangle(MeshBuilder& mesh, const Mud& mud, const std::array<Vector3, 3>& places)
+// A triangle of the floor, cut where a pool begins.
+void AddFloorTriangle(MeshBuilder& mesh, const Arena& arena, const std::array<Vector3, 3>& places)
 {
     const auto add = [&mesh](Ground ground, std::span<const Vector3> polygon)
     {
@@ -129,11 +129,18 @@ void AddFloorTriangle(MeshBuilder& mesh, const Mud& mud, const std::array<Vector
         for (size_t i = 2; i < polygon.size(); ++i)
             mesh.AddTriangle(ground, corner(0), corner(i - 1), corner(i));
     };
+    const auto depthAt = [&arena](const Vector3& place)
+    {
+        float depth = -1;
+        for (const MudPool& pool : arena.pools)
+            depth = std::max(depth, DepthAt(pool, place));
+        return depth;
+    };
     std::vector<Vector3> inside, outside;
     for (int i = 0; i < 3; ++i)
     {
         const Vector3 &here = places[i], &next = places[(i + 1) % 3];
-        const float depth = mud.DepthAt(here), nextDepth = mud.DepthAt(next);
+        const float depth = depthAt(here), nextDepth = depthAt(next);
         (depth > 0 ? inside : outside).push_back(here);
         if ((depth > 0) == (nextDepth > 0))
             continue;
@@ -142,50 +149,75 @@ void AddFloorTriangle(MeshBuilder& mesh, const Mud& mud, const std::array<Vector
         outside.push_back(edge);
     }
     add(Ground::Mud, inside);
-    add(Ground::Earth, outside);
+    add(arena.ground, outside);
 }
 
 // Squares of 2 m: on larger ones what was knocked over finds no rest. They end below the raised edge.
-void AddFloor(MeshBuilder& mesh, float radius)
+void AddFloor(MeshBuilder& mesh, const Arena& arena)
 {
     constexpr float kSquare = 2.0f, kBelowEdge = 1.5f;
-    const auto place = [](int column, int row)
+    const auto place = [&arena](int column, int row)
     {
         const float x = static_cast<float>(column) * kSquare, z = static_cast<float>(row) * kSquare;
-        return Vector3{x, mound::HeightAt(x, z), z};
+        float height = 0;
+        for (const Mound& mound : arena.mounds)
+            height = std::max(height, HeightAt(mound, x, z));
+        return Vector3{x, height, z};
     };
-    const int half = static_cast<int>(std::ceil(radius / kSquare)) + 1;
+    const int half = static_cast<int>(std::ceil(arena.floor / kSquare)) + 1;
     for (int row = -half; row < half; ++row)
         for (int column = -half; column < half; ++column)
         {
             const Vector3 a = place(column, row), b = place(column, row + 1), c = place(column + 1, row + 1),
                           d = place(column + 1, row);
-            if (std::hypot(a.x + c.x, a.z + c.z) / 2 > radius + kBelowEdge)
+            if (std::hypot(a.x + c.x, a.z + c.z) / 2 > arena.floor + kBelowEdge)
                 continue;
-            AddFloorTriangle(mesh, Mud(), {a, b, c});
-            AddFloorTriangle(mesh, Mud(), {a, c, d});
+            AddFloorTriangle(mesh, arena, {a, b, c});
+            AddFloorTriangle(mesh, arena, {a, c, d});
         }
-    mound::AddCrest(mesh);
+    for (const Mound& mound : arena.mounds)
+        AddCrest(mesh, mound);
+}
+
+// From the edge's line outwards, which is to the left.
+constexpr float kRise = 0.3f; // m of height for each metre outwards, at the boards
+float RimHeight(const Arena& arena)
+{
+    return kRise * arena.rim;
+}
+
+// The people, and a wall behind the last row.
+void AddStands(MeshBuilder& mesh, const Arena& arena, std::span<const Station> edge)
+{
+    const float front = -arena.rim - 1, back = front - 12, low = RimHeight(arena) + 1.5f, high = low + 7.1f;
+    Sweep(mesh, edge, {Ground::Crowd, {back, high}, {front, low}});
+    Sweep(mesh, edge, {Ground::Wall, {back, high + 1.2f}, {back, high}});
+    Sweep(mesh, edge, {Ground::Wall, {back - 0.5f, high + 1.2f}, {back, high + 1.2f}});
+    Sweep(mesh, edge, {Ground::Wall, {back - 0.5f, -2}, {back - 0.5f, high + 1.2f}});
 }
 
 std::vector<Patch> Shape(const Arena& arena, const Course& edge)
 {
     const std::vector<Station> stations = edge.Stations(4.4f);
     MeshBuilder mesh;
-    AddFloor(mesh, arena.floor);
+    AddFloor(mesh, arena);
 
-    // Outwards is to the left: the raised edge, the boards, the people, and a wall behind the last row.
-    Sweep(mesh, stations, {Ground::Earth, {-4, 0.7f}, {0, 0}});
-    Sweep(mesh, stations, {Ground::Earth, {-8, 2.4f}, {-4, 0.7f}});
-    Sweep(mesh, stations, {Ground::Boards, {-8, 3.9f}, {-8, 2.4f}});
-    Sweep(mesh, stations, {Ground::Wall, {-9, 3.9f}, {-8, 3.9f}});
-    Sweep(mesh, stations, {Ground::Crowd, {-21, 11}, {-9, 3.9f}});
-    Sweep(mesh, stations, {Ground::Wall, {-21, 12.2f}, {-21, 11}});
-    Sweep(mesh, stations, {Ground::Wall, {-21.5f, 12.2f}, {-21, 12.2f}});
-    Sweep(mesh, stations, {Ground::Wall, {-21.5f, -2}, {-21.5f, 12.2f}});
-
-    AddMasts(mesh, edge);
-    const Land land{.course = edge, .corridor = 22, .side = arena.land, .seed = arena.seed};
+    const float half = -arena.rim / 2, foot = -arena.rim, top = RimHeight(arena), boards = top + 1.5f;
+    Sweep(mesh, stations, {arena.ground, {half, 0.3f * top}, {0, 0}});
+    Sweep(mesh, stations, {arena.ground, {foot, top}, {half, 0.3f * top}});
+    Sweep(mesh, stations, {Ground::Boards, {foot, boards}, {foot, top}});
+    Sweep(mesh, stations, {Ground::Wall, {foot - 1, boards}, {foot, boards}});
+    if (arena.hasStands)
+    {
+        AddStands(mesh, arena, stations);
+        AddMasts(mesh, edge);
+    }
+    else
+    {
+        Sweep(mesh, stations, {Ground::Wall, {foot - 1, top - 0.5f}, {foot - 1, boards}});
+        Sweep(mesh, stations, {Ground::Grass, {-kCorridor, -1.4f}, {foot - 1, top - 0.3f}});
+    }
+    const Land land{.course = edge, .corridor = kCorridor, .side = arena.land, .seed = arena.seed};
     AddLand(mesh, land);
     AddPines(mesh, land, 48);
     return mesh.Cut();
@@ -213,15 +245,19 @@ std::vector<Station> Grid(float radius)
 Stage MakeArena(const Arena& arena)
 {
     const Course edge = Edge(arena.floor);
+    const float floor = arena.floor;
     return {.folder = arena.folder,
             .line = edge,
             .isCircuit = false,
-            .driversLeft = -8, // at the foot of the boards
-            .driversRight = arena.floor - 6,
-            .grid = Grid(arena.floor - 8),
+            .driversLeft = -arena.rim, // at the foot of the boards
+            .driversRight = floor - 6,
+            .grid = Grid(floor - 8),
             .worldHalf = arena.land / 2,
-            .room = Stage::Room{{-arena.floor, -1, -arena.floor}, {arena.floor, 3, arena.floor}},
-            .marks = Marks(edge),
-            .sounds = {{{}, arena.floor + 8, 2}},
+            .room = arena.hasStands ? std::optional(Stage::Room{{-floor, -1, -floor}, {floor, 3, floor}})
+                                    : std::nullopt,
+            .marks = Marks(arena, edge),
+            .props = arena.props,
+            .hasPiles = arena.hasPiles,
+            .sounds = {{{}, floor + 8, arena.hasStands ? 2 : 0}},
             .shape = [arena, edge] { return Shape(arena, edge); }};
 }

@@ -22,17 +22,19 @@ void AddKerbEnd(MeshBuilder& mesh, const Station& end, float inner, float top, f
 void AddKerbs(MeshBuilder& mesh, const Circuit& circuit, const Course& line,
               std::span<const Station> stations)
 {
+    const bool hasKerbs = circuit.surface == Ground::Road;
     constexpr float kHeight = 0.08f;
     const float inner = circuit.halfWidth, outer = inner + kKerbWidth;
     size_t first = 0;
     for (size_t i = 1; i < stations.size(); ++i)
     {
-        const bool isBend = line.RadiusAt(stations[i - 1].distance) < kKerbBelow;
-        const bool goesOn =
-            i + 1 < stations.size() && (line.RadiusAt(stations[i].distance) < kKerbBelow) == isBend;
+        const auto needsKerb = [&](const Station& station)
+        { return hasKerbs && line.RadiusAt(station.distance) < kKerbBelow; };
+        const bool isBend = needsKerb(stations[i - 1]);
+        const bool goesOn = i + 1 < stations.size() && needsKerb(stations[i]) == isBend;
         if (goesOn)
             continue;
-        const Ground ground = isBend ? Ground::Kerb : Ground::Grass;
+        const Ground ground = isBend ? Ground::Kerb : circuit.shoulder;
         const float height = isBend ? kHeight : 0.0f;
         const std::span<const Station> part = stations.subspan(first, i - first + 1);
         Sweep(mesh, part, {ground, {inner, 0}, {outer, height}});
@@ -48,6 +50,44 @@ void AddKerbs(MeshBuilder& mesh, const Circuit& circuit, const Course& line,
         }
         first = i;
     }
+}
+
+// The road in pieces of one ground each.
+void AddRoad(MeshBuilder& mesh, const Circuit& circuit, std::span<const Station> stations)
+{
+    const auto groundAt = [&circuit](const Station& station)
+    {
+        for (const Stretch& stretch : circuit.stretches)
+            if (station.distance >= stretch.from && station.distance < stretch.to)
+                return stretch.ground;
+        return circuit.surface;
+    };
+    size_t first = 0;
+    for (size_t i = 1; i < stations.size(); ++i)
+    {
+        const Ground ground = groundAt(stations[first]);
+        if (i + 1 < stations.size() && groundAt(stations[i]) == ground)
+            continue;
+        Sweep(mesh, stations.subspan(first, i - first + 1),
+              {ground, {-circuit.halfWidth, 0}, {circuit.halfWidth, 0}});
+        first = i;
+    }
+}
+
+// A thin sheet just above the road, which its picture gives a shape.
+void AddPuddle(MeshBuilder& mesh, const Course& line, const Puddle& puddle)
+{
+    constexpr float kAbove = 0.0625f, kPiece = 1.25f;
+    const int pieces = static_cast<int>(std::ceil(puddle.length / kPiece));
+    const auto corner = [&](int piece, float across)
+    {
+        const float share = static_cast<float>(piece) / static_cast<float>(pieces);
+        const Station station = line.At(puddle.at + (share - 0.5f) * puddle.length);
+        return Corner{
+            station.At(puddle.side + (across - 0.5f) * puddle.width, kAbove), {}, {across, 1 - share}};
+    };
+    for (int i = 0; i < pieces; ++i)
+        mesh.AddQuad(Ground::Puddle, corner(i, 0), corner(i + 1, 0), corner(i + 1, 1), corner(i, 1));
 }
 
 // The people who came for the start, to the right of the line.
@@ -72,19 +112,21 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
 {
     const std::vector<Station> stations = line.Stations(kSpacing);
     MeshBuilder mesh;
-    Sweep(mesh, stations, {Ground::Road, {-circuit.halfWidth, 0}, {circuit.halfWidth, 0}});
+    AddRoad(mesh, circuit, stations);
+    for (const Puddle& puddle : circuit.puddles)
+        AddPuddle(mesh, line, puddle);
     AddKerbs(mesh, circuit, line, stations);
     constexpr float kWallTop = 1.1f, kWallWidth = 0.4f;
     const float verge = circuit.halfWidth + kKerbWidth, wall = circuit.wall, behind = wall + kWallWidth,
                 bank = wall + 6;
-    Sweep(mesh, stations, {Ground::Grass, {verge, 0}, {wall, -0.1f}});
-    Sweep(mesh, stations, {Ground::Grass, {-wall, -0.1f}, {-verge, 0}});
+    Sweep(mesh, stations, {circuit.shoulder, {verge, 0}, {wall, -0.1f}});
+    Sweep(mesh, stations, {circuit.shoulder, {-wall, -0.1f}, {-verge, 0}});
 
-    // Sponsors face the drivers; behind them is concrete, and the bank runs into the land.
-    Sweep(mesh, stations, {Ground::Boards, {wall, -0.1f}, {wall, kWallTop}});
+    // Sponsors or planks face the drivers; behind them is concrete, and the bank runs into the land.
+    Sweep(mesh, stations, {circuit.fence, {wall, -0.1f}, {wall, kWallTop}});
     Sweep(mesh, stations, {Ground::Wall, {wall, kWallTop}, {behind, kWallTop}});
     Sweep(mesh, stations, {Ground::Wall, {behind, kWallTop}, {behind, -0.3f}});
-    Sweep(mesh, stations, {Ground::Boards, {-wall, kWallTop}, {-wall, -0.1f}});
+    Sweep(mesh, stations, {circuit.fence, {-wall, kWallTop}, {-wall, -0.1f}});
     Sweep(mesh, stations, {Ground::Wall, {-behind, kWallTop}, {-wall, kWallTop}});
     Sweep(mesh, stations, {Ground::Wall, {-behind, -0.3f}, {-behind, kWallTop}});
     Sweep(mesh, stations, {Ground::Grass, {behind, -0.2f}, {bank, -1.4f}});
@@ -131,7 +173,7 @@ std::vector<Station> Gates(const Course& line, float finish)
     return gates;
 }
 
-// Lamps that run along the top of the arch.
+// Lamps that run along the top of the arch, sausages beside the stand, and midges over the verge.
 std::vector<Stage::Mark> Marks(const Circuit& circuit, const Course& line)
 {
     constexpr int kLamps = 8;
@@ -144,7 +186,28 @@ std::vector<Stage::Mark> Marks(const Circuit& circuit, const Course& line)
         lamp.place = lamp.At(share * (circuit.halfWidth + 1.5f), kHeight);
         marks.push_back({"beacon_#" + std::to_string(i + 1), lamp});
     }
+    const auto add = [&](const std::string& name, float ahead, float side, float height)
+    {
+        Station place = line.At(circuit.finish + ahead);
+        place.place = place.At(side, height);
+        marks.push_back({name, place});
+    };
+    add("grill_01", -kStandBefore - 7, circuit.wall + 4, 0.5f);
+    add("midges_01", 110, circuit.wall - 1, 1.8f);
+    add("midges_02", 200, 1 - circuit.wall, 1.8f);
     return marks;
+}
+
+// The same things, as seen by those who come the other way.
+std::vector<Stage::PropRow> Reversed(std::vector<Stage::PropRow> props, float length)
+{
+    for (Stage::PropRow& row : props)
+    {
+        row.from = length - row.from;
+        row.spacing = -row.spacing;
+        row.side = -row.side;
+    }
+    return props;
 }
 
 // The stand throws sounds back, and the arch is heard as one drives through it.
@@ -160,22 +223,20 @@ std::vector<Stage::Sound> Sounds(const Circuit& circuit, const Course& line)
 
 Stage MakeCircuit(const Circuit& circuit)
 {
-    constexpr float kBesideRoad = 1.5f; // where drivers may still be
-    const Course built(circuit.points, circuit.bank);
-    const Course line =
-        circuit.isReversed ? Course({circuit.points.rbegin(), circuit.points.rend()}, circuit.bank) : built;
-    const Vector3 arch = built.At(circuit.finish).place;
-    const float finish = line.FindNearest(arch.x, arch.z).distance;
+    const Course built(circuit.points, circuit.banking, circuit.crests);
+    const Course line = circuit.isReversed ? built.Reversed() : built;
+    const float finish = circuit.isReversed ? line.Length() - circuit.finish : circuit.finish;
     return {.folder = circuit.folder,
             .line = line,
             .roadHalf = circuit.halfWidth,
-            .driversLeft = -circuit.halfWidth - kBesideRoad,
-            .driversRight = circuit.halfWidth + kBesideRoad,
+            .driversLeft = -circuit.halfWidth - circuit.verge,
+            .driversRight = circuit.halfWidth + circuit.verge,
             .grid = Grid(line, finish),
             .gates = Gates(line, finish),
             .gateHalfWidth = circuit.wall,
             .worldHalf = circuit.land / 2,
             .marks = Marks(circuit, built),
+            .props = circuit.isReversed ? Reversed(circuit.props, line.Length()) : circuit.props,
             .sounds = Sounds(circuit, built),
             .shape = [circuit, built] { return Shape(circuit, built); }};
 }

@@ -3,18 +3,40 @@
 #include "shapes/scenery.h"
 #include "shapes/stage.h"
 
+// Water that stands on the road. Wheels splash through it.
+struct Puddle
+{
+    float at, side; // metres along the road, and to the right of its middle
+    float length, width;
+};
+
+// Another ground than the road's own, from one border to the other.
+struct Stretch
+{
+    Ground ground;
+    float from, to; // metres along the road
+};
+
 // A closed road through the land. Everything that belongs to it is derived from its one line.
 struct Circuit
 {
     std::string folder;
     std::vector<Vector3> points; // of the road's middle, in the direction of driving
-    float bank = 0.08f;          // how far the road leans into its bends, as in `Course`
-    float halfWidth = 6.0f;      // of the road
-    float wall = 13.0f;          // from the road's middle
-    float finish = 100.0f;       // from the first point to the line
-    bool isReversed = false;     // the same place, driven the other way round
-    float land = 720.0f;         // side of the square around it
-    uint32_t seed = 0;           // of hills and woods
+    Banking banking{.lean = 0.08f};
+    std::vector<Crest> crests{};
+    Ground surface = Ground::Road; // loose ground has no kerbs
+    std::vector<Stretch> stretches{};
+    std::vector<Puddle> puddles{};
+    Ground shoulder = Ground::Grass;     // between the road and the fence
+    Ground fence = Ground::Boards;       // on both sides, towards the road
+    float halfWidth = 6.0f;              // of the road
+    float verge = 1.5f;                  // beside the road, where the computer still drives
+    float wall = 13.0f;                  // from the road's middle
+    float finish = 100.0f;               // from the first point to the line
+    bool isReversed = false;             // the same place, driven the other way round
+    float land = 720.0f;                 // side of the square around it
+    uint32_t seed = 0;                   // of hills and woods
+    std::vector<Stage::PropRow> props{}; // whichever way one drives
     std::vector<Lake> lakes{};
 };
 

@@ -15,8 +15,7 @@ Stage MakeMeadow(const std::string& folder, uint32_t seed)
                        {70, 0, kHalfLength},
                        {70, 0, 0},
                        {70, 0, -kHalfLength},
-                       {40, 0, -kHalfLength - 20}},
-                      0);
+                       {40, 0, -kHalfLength - 20}});
     std::vector<Station> grid;
     for (int i = 0; i < 8; ++i)
         grid.push_back(line.At(70 - 8 * static_cast<float>(i)));

@@ -9,12 +9,17 @@ const GroundLook& LookOf(Ground ground)
 {
     static const GroundLook looks[] = {
         {"road.tga", 0, 12, 12},
+        {"asphalt.tga", 0, 12, 12},
         {"kerb.tga", 1, 1.2f, 2.4f},
         {"grass.tga", 2, 12, 12},
         {"earth.tga", 3, 12, 12},
+        {"gravel.tga", 3, 12, 12},
+        {"clay.tga", 3, 12, 12},
         {"mud.tga", 5, 8, 8},
+        {"puddle.tga", 6, 1, 1, false, false, true},
         {"wall.tga", 4, 1.1f, 4.4f, true},
         {"boards.tga", 4, 1.1f, 17.6f, true},
+        {"planks.tga", 4, 1.1f, 4.4f, true},
         {"crowd.tga", 4, 6, 24, true},
         {"steel.tga", 4, 2, 2, true},
         {"flag.tga", -1, 2, 4, true},

@@ -11,12 +11,17 @@
 enum class Ground
 {
     Road,
+    Asphalt, // without lines
     Kerb,
     Grass,
     Earth,
+    Gravel, // a track of it, with the grass that grows on it
+    Clay,   // dried and cracked
     Mud,
+    Puddle,
     Wall,
     Boards,
+    Planks,
     Crowd,
     Steel,
     Flag, // black and white squares
@@ -33,6 +38,7 @@ struct GroundLook
     float across, along;
     bool isUpright = false;
     bool glows = false;
+    bool isCutOut = false; // by its picture
 };
 const GroundLook& LookOf(Ground ground);
 

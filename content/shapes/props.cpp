@@ -182,16 +182,7 @@ public:
         Add(kind, foot);
     }
 
-    // A place that gives something off: Data.Effect.Emitter tells what.
-    void AddMark(const std::string& name, const Station& station, float side, float height)
-    {
-        Matrix4 place;
-        place.SetTranslation(station.At(side, height));
-        dummies.push_back({name, place, TrackGeometrySource::kAllVariants});
-    }
-
     std::vector<PropPlace> places;
-    std::vector<ModelSource::Dummy> dummies;
 };
 
 Matrix4 PlaceOf(const PropPlace& prop)
@@ -204,35 +195,30 @@ Matrix4 PlaceOf(const PropPlace& prop)
     return place;
 }
 
-// Poles along the longest straight, and a wire from each to the next.
-void AddPoles(PropLayout& layout, const Course& line, float from, float side)
-{
-    constexpr int kPoles = 6;
-    constexpr float kSpacing = 25.0f;
-    for (int i = 0; i < kPoles; ++i)
-        layout.AddBeside("Pole", line.At(from + kSpacing * static_cast<float>(i)), side, -0.1f);
-}
-
 // On the outside of a bend: a sign before it, tyres and straw in it, and cones where it ends.
-void AddBend(PropLayout& layout, const Course& line, float from, float to, float outside)
+void AddBend(PropLayout& layout, const Stage& stage, float from, float to, float outside)
 {
-    constexpr float kVerge = 11.6f, kLow = -0.1f;
-    const float across = outside * kVerge;
+    constexpr float kBeforeWall = 1.4f, kLow = -0.1f, kBesideRoad = 2.4f;
+    const Course& line = stage.line;
+    const float across = outside * (stage.gateHalfWidth - kBeforeWall);
     layout.AddBeside("Board", line.At(from - 14), across, kLow, 0.1f * outside);
     int number = 0;
     for (float distance = from; distance < to; distance += 4.5f)
         layout.AddBeside(++number % 3 == 0 ? "HayBale" : "TyreStack", line.At(distance), across, kLow);
     for (int i = 0; i < 4; ++i)
-        layout.AddBeside("Cone", line.At(to + 6 + 3.5f * static_cast<float>(i)), outside * 8.4f, -0.03f);
+        layout.AddBeside("Cone", line.At(to + 6 + 3.5f * static_cast<float>(i)),
+                         outside * (stage.roadHalf + kBesideRoad), -0.03f);
 }
 
-PropLayout AlongCircuit(const Stage& stage)
+void AddBends(PropLayout& layout, const Stage& stage)
 {
     constexpr float kSharp = 55.0f, kStep = 4.0f;
-    PropLayout layout;
+    constexpr float kBehindLine = 70.0f, kBeforeLine = 140.0f; // where the start needs its room
     const Course& line = stage.line;
+    const float first = stage.gates.back().distance + kBehindLine;
+    const float last = stage.gates.back().distance + line.Length() - kBeforeLine;
     float start = -1, side = 0;
-    for (float distance = 170; distance < line.Length() - 40; distance += kStep)
+    for (float distance = first; distance < last; distance += kStep)
     {
         const Station here = line.At(distance);
         const bool isBend = line.RadiusAt(distance) < kSharp;
@@ -245,29 +231,15 @@ PropLayout AlongCircuit(const Stage& stage)
         if (!isBend && start >= 0)
         {
             if (distance - start > 12)
-                AddBend(layout, line, start, distance, side);
+                AddBend(layout, stage, start, distance, side);
             start = -1;
         }
     }
-    AddPoles(layout, line, 20, -11.8f);
-    // Sausages beside the stand, and midges over the verge.
-    layout.AddMark("grill_01", line.At(48), 17, 0.5f);
-    layout.AddMark("midges_01", line.At(210), 12, 1.8f);
-    layout.AddMark("midges_02", line.At(300), -12, 1.8f);
-    // The way to the paddock, and what stands around there.
-    layout.AddBeside("Gate", line.At(8), -11.5f, -0.1f);
-    for (int i = 0; i < 3; ++i)
-        layout.AddBeside("Barrier", line.At(160 + 3.0f * static_cast<float>(i)), 11.2f, -0.1f, kTurn / 4);
-    for (int i = 0; i < 3; ++i)
-        layout.AddBeside("Crate", line.At(5 + 1.2f * static_cast<float>(i)), 10.5f, -0.08f,
-                         0.3f * static_cast<float>(i));
-    return layout;
 }
 
 // Piles around the middle, so that every derby begins with something in the way.
-PropLayout InArena()
+void AddPiles(PropLayout& layout)
 {
-    PropLayout layout;
     const auto at = [](float radius, float angle)
     {
         Station station;
@@ -279,7 +251,6 @@ PropLayout InArena()
         return station;
     };
     layout.Add("BurningDrum", at(0, 0));
-    layout.AddMark("dust_01", at(0, 0), 0, 0.3f);
     for (int i = 0; i < 4; ++i)
         layout.Add("FuelDrum", at(5.5f, kTurn * (static_cast<float>(i) + 0.25f) / 4));
     for (int i = 0; i < 8; ++i)
@@ -300,14 +271,20 @@ PropLayout InArena()
             layout.Add("Cone", at(24 + 2.5f * static_cast<float>(k), angle));
         layout.Add(i % 2 == 0 ? "Drum" : "HayBale", at(11, angle));
     }
-    return layout;
 }
 
 PropLayout LayoutOf(const Stage& stage)
 {
+    PropLayout layout;
     if (stage.isCircuit)
-        return AlongCircuit(stage);
-    return stage.folder.find("Arena") != std::string::npos ? InArena() : PropLayout{};
+        AddBends(layout, stage);
+    if (stage.hasPiles)
+        AddPiles(layout);
+    for (const Stage::PropRow& row : stage.props)
+        for (int i = 0; i < row.count; ++i)
+            layout.AddBeside(row.kind, stage.line.At(row.from + row.spacing * static_cast<float>(i)),
+                             row.side, row.height, row.turn);
+    return layout;
 }
 
 uint32_t AddMaterial(TrackGeometrySource& geometry)
@@ -358,5 +335,4 @@ void AddProps(TrackGeometrySource& geometry, const Stage& stage)
             geometry.dummies.push_back({"wiredummy_" + name, wireEnd, TrackGeometrySource::kAllVariants});
         }
     }
-    geometry.dummies.insert(geometry.dummies.end(), layout.dummies.begin(), layout.dummies.end());
 }

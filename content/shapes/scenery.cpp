@@ -46,8 +46,15 @@ float Land::HeightAt(float x, float z) const
     const Course::Nearest nearest = course.FindNearest(x, z);
     const float hills = (Clouds(x / 90 + 50, z / 90 + 50, 3, 0, seed) - 0.35f) * 30;
     const float below = nearest.away < corridor + kCell ? sunk : sunk * 0.4f;
-    const float height = course.HeightAround(x, z) - below +
-                         hills * Smooth(corridor + level, corridor + level + 98, nearest.away);
+    // It begins at the edge of the track, which may lean or jump, and goes over to the height around it.
+    constexpr float kApproach = 40.0f;
+    const Station station = course.At(nearest.distance);
+    const float side = Dot({x - station.place.x, 0, z - station.place.z}, station.right);
+    const float edge = station.At(std::clamp(side, -corridor, corridor)).y;
+    const float around =
+        std::lerp(edge, course.HeightAround(x, z), Smooth(corridor, corridor + kApproach, nearest.away));
+    const float height =
+        around - below + hills * Smooth(corridor + level, corridor + level + 98, nearest.away);
     if (lakes.empty())
         return height;
     constexpr float kShore = 1.2f, kBed = -3.5f;

@@ -40,6 +40,19 @@ struct Stage
     };
     std::vector<Mark> marks{};
 
+    // Things to knock over, in a row along the line. Others follow from the line itself.
+    struct PropRow
+    {
+        std::string kind; // of dynamic_objects.ked
+        float from, side; // metres along the line, and to its right
+        int count = 1;
+        float spacing = 4.0f;
+        float turn = 0.0f; // radians to the right, of each
+        float height = 0.0f;
+    };
+    std::vector<PropRow> props{};
+    bool hasPiles = false; // of crates and tyres, all over an arena
+
     // Where it echoes or the wind sounds different. 1, 2 and 3 are kinds; later places cover earlier ones.
     struct Sound
     {

@@ -1,5 +1,7 @@
 #include "shapes/sweep.h"
 
+#include "art/colour.h"
+
 #include <algorithm>
 
 namespace
@@ -19,30 +21,60 @@ void RoundOff(std::vector<Vector3>& samples)
             samples[k] = 0.25f * (old[(k + count - 1) % count] + 2 * old[k % count] + old[(k + 1) % count]);
     }
 }
+// On the curve through the points, where whole numbers are the points themselves.
+Vector3 PointAt(const std::vector<Vector3>& points, float parameter)
+{
+    const size_t n = points.size();
+    const auto i = static_cast<size_t>(parameter);
+    const float t = parameter - static_cast<float>(i);
+    const Vector3 &a = points[(i + n - 1) % n], &b = points[i % n], &c = points[(i + 1) % n],
+                  &d = points[(i + 2) % n];
+    return b + 0.5f * t * ((c - a) + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+}
+
+float HeightOf(const Crest& crest, float distance)
+{
+    const float past = distance - crest.at;
+    if (past < -crest.up || past > crest.down)
+        return 0.0f;
+    const float climbed = 1 + past / crest.up;
+    return crest.height * (past < 0 ? climbed * climbed : 1 - Smooth(0, crest.down, past));
+}
 } // namespace
 
-Course::Course(std::vector<Vector3> points, float bank) : points_(std::move(points)), bank_(bank)
+Course::Course(const std::vector<Vector3>& points, const Banking& banking, std::span<const Crest> crests)
+    : banking_(banking)
 {
-    const size_t count = points_.size() * kSamplesPerPoint;
+    const size_t count = points.size() * kSamplesPerPoint;
     for (size_t i = 0; i <= count; ++i)
-        samples_.push_back(PointAt(static_cast<float>(i) / kSamplesPerPoint));
+        samples_.push_back(PointAt(points, static_cast<float>(i) / kSamplesPerPoint));
     RoundOff(samples_);
-    for (size_t i = 0; i <= count; ++i)
+    Measure();
+    for (const Crest& crest : crests)
+        for (size_t i = 0; i <= count; ++i)
+            samples_[i].y += HeightOf(crest, distances_[i]);
+    if (!crests.empty())
+        Measure();
+}
+
+Course Course::Reversed() const
+{
+    Course reversed = *this;
+    std::ranges::reverse(reversed.samples_);
+    reversed.Measure();
+    return reversed;
+}
+
+void Course::Measure()
+{
+    length_ = 0.0f;
+    distances_.clear();
+    for (size_t i = 0; i < samples_.size(); ++i)
     {
         if (i > 0)
             length_ += ::Length(samples_[i] - samples_[i - 1]);
         distances_.push_back(length_);
     }
-}
-
-Vector3 Course::PointAt(float parameter) const
-{
-    const size_t n = points_.size();
-    const auto i = static_cast<size_t>(parameter);
-    const float t = parameter - static_cast<float>(i);
-    const Vector3 &a = points_[(i + n - 1) % n], &b = points_[i % n], &c = points_[(i + 1) % n],
-                  &d = points_[(i + 2) % n];
-    return b + 0.5f * t * ((c - a) + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
 }
 
 Station Course::At(float distance) const
@@ -65,8 +97,11 @@ Station Course::At(float distance) const
     station.forward = Normalized(after - before);
     const Vector3 level = Normalized(Cross({0, 1, 0}, station.forward));
     // A bend to the right has its middle on the right, and the road leans there.
-    const float bend = Dot(after + before - 2 * station.place, level) / (kReach * kReach);
-    const float lean = std::clamp(bend * 20.0f, -1.0f, 1.0f) * bank_;
+    const auto direction = [&](float along)
+    { return Normalized(place(along + kReach) - place(along - kReach)); };
+    const float over = banking_.over;
+    const float bend = Dot(direction(distance + over) - direction(distance - over), level) / (2 * over);
+    const float lean = std::clamp(bend * 20.0f, -1.0f, 1.0f) * banking_.lean;
     station.right = Normalized(level - Vector3{0, lean, 0});
     station.up = Cross(station.forward, station.right);
     return station;

@@ -14,13 +14,28 @@ struct Station
     Vector3 At(float side, float height = 0.0f) const { return place + right * side + up * height; }
 };
 
+// A rise across a track, off which cars fly. Its lip is the steepest place of the way up.
+struct Crest
+{
+    float at;                       // metres along the track, of the lip
+    float height;                   // metres
+    float up = 24.0f, down = 36.0f; // metres along the track on both sides of the lip
+};
+
+// How a road leans into its bends.
+struct Banking
+{
+    float lean = 0.0f; // metres of height for each metre across, in a bend of 20 m radius
+    float over = 2.0f; // metres along the road, before and behind, over which it begins and ends
+};
+
 // A closed line through points, and every place along it.
 class Course
 {
 public:
-    // `bank` leans the road into its bends: metres of height for each metre across, in a
-    // bend of 20 m radius.
-    Course(std::vector<Vector3> points, float bank);
+    explicit Course(const std::vector<Vector3>& points, const Banking& banking = {},
+                    std::span<const Crest> crests = {});
+    Course Reversed() const; // the same places the other way round, from the same start
 
     float Length() const { return length_; }
     Station At(float distance) const;
@@ -38,11 +53,11 @@ public:
     float HeightAround(float x, float z) const;
 
 private:
-    Vector3 PointAt(float parameter) const;
+    void Measure();
 
-    std::vector<Vector3> points_;
-    float bank_, length_ = 0.0f;
-    std::vector<Vector3> samples_; // of the curve, evenly spread over the parameter
+    Banking banking_;
+    float length_ = 0.0f;
+    std::vector<Vector3> samples_; // of the curve, evenly spread between its points; the last is the first
     std::vector<float> distances_; // from the start to each sample
 };
 

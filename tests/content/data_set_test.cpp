@@ -2,6 +2,7 @@
 #include "core/property_db.h"
 #include "physics/collision_mesh.h"
 #include "script/script_state.h"
+#include "shapes/stage.h"
 #include "support/scripts.h"
 #include "vehicle/car_params.h"
 
@@ -193,9 +194,9 @@ TEST_F(DataSetTest, EveryCarStartsAboveTheGround)
     std::array<PhysicsSurface, 64> surfaces;
     for (PhysicsSurface& surface : surfaces)
         surface.collisionMask = 7;
-    for (const std::string stage : {"data/Tracks/Forest/Forest1/A/", "data/Tracks/Arena/Arena1/A/",
-                                    "data/Tracks/Stunt/Stunt1/A/"})
+    for (const Stage& place : Stages())
     {
+        const std::string& stage = place.folder;
         CollisionMesh mesh;
         mesh.Load(stage + "geometry/track_cdb2.gen");
         ScriptState state;

@@ -1,5 +1,5 @@
 #include "core/file.h"
-#include "pine_hollow.h"
+#include "shapes/stage.h"
 #include "support/test_drive.h"
 #include "world/track_surface.h"
 
@@ -9,7 +9,7 @@
 #include <cmath>
 #include <deque>
 
-// Laps of Pine Hollow with keys and with a pad, by somebody who sees the road a moment late.
+// Laps of every circuit with keys and with a pad, by somebody who sees the road a moment late.
 
 namespace
 {
@@ -21,6 +21,14 @@ struct Lap
     float fastest = 0.0f;   // km/h
     float widest = 0.0f;    // m from the road's middle
     float mostSlide = 0.0f; // degrees
+    float mostTilt = 0.0f;
+    float longestFlight = 0.0f; // s
+};
+
+struct TestFiles
+{
+    TestFiles() { KCORE::File::UseKFS("../demo.kfs"); }
+    ~TestFiles() { KCORE::File::UseKFS(nullptr); }
 };
 
 class LapDriver
@@ -32,26 +40,28 @@ public:
         PAD,
     };
 
-    LapDriver(TestGround& ground, TestCar car, bool upgraded, Hands hands)
-        : driver_(ground, car, upgraded), hands_(hands)
+    // `grip` is what he trusts in, in g.
+    LapDriver(TestGround& ground, const Course& line, float grip, TestCar car, bool upgraded, Hands hands)
+        : line_(line), grip_(grip * 9.81f), driver_(ground, car, upgraded), hands_(hands)
     {
-        const pine_hollow::Place start = pine_hollow::At(5.0f);
+        const Station start = line_.At(kStart);
         Matrix4 ahead;
         ahead.SetRow(0, start.right);
         ahead.SetRow(1, start.up);
         ahead.SetRow(2, start.forward);
-        driver_.car->Reset(start.middle, ahead);
+        driver_.car->Reset(start.At(0, 0.3f), ahead);
     }
 
     Lap Drive()
     {
         Lap lap;
-        float distance = 5.0f, covered = 0.0f;
-        for (int step = 0; step < 12000 && covered < pine_hollow::Length(); ++step)
+        float distance = kStart, covered = 0.0f;
+        int flying = 0;
+        for (int step = 0; step < 12000 && covered < line_.Length(); ++step)
         {
             const RigidBody& body = driver_.car->body;
-            const pine_hollow::Nearest place = pine_hollow::FindNearest(body.Position());
-            covered += std::remainder(place.distance - distance, pine_hollow::Length());
+            const Course::Nearest place = line_.FindNearest(body.Position().x, body.Position().z);
+            covered += std::remainder(place.distance - distance, line_.Length());
             distance = place.distance;
             Look(place);
             Steer();
@@ -60,10 +70,15 @@ public:
             lap.seconds = step * 0.01f;
             lap.fastest = std::max(lap.fastest, driver_.Speed() * 3.6f);
             lap.widest = std::max(lap.widest, place.away);
+            lap.mostTilt = std::max(lap.mostTilt, driver_.Tilt());
+            const bool isFlying = std::ranges::none_of(driver_.car->wheels, [](const Wheel& wheel)
+                                                       { return wheel.contact.inContact; });
+            flying = isFlying ? flying + 1 : 0;
+            lap.longestFlight = std::max(lap.longestFlight, 0.01f * static_cast<float>(flying));
             if (driver_.Speed() > 5.0f)
                 lap.mostSlide = std::max(lap.mostSlide, std::fabs(driver_.SlideAngle()));
         }
-        lap.seconds = covered < pine_hollow::Length() ? 999.0f : lap.seconds;
+        lap.seconds = covered < line_.Length() ? 999.0f : lap.seconds;
         return lap;
     }
 
@@ -74,18 +89,14 @@ private:
         bool tooFast, tooSlow;
     };
 
-    static float BendSpeed(float distance)
-    {
-        constexpr float kGrip = 0.9f * 9.81f; // that he trusts in
-        return std::sqrt(kGrip * pine_hollow::At(distance).radius);
-    }
+    float BendSpeed(float distance) const { return std::sqrt(grip_ * line_.RadiusAt(distance)); }
 
-    void Look(const pine_hollow::Nearest& place)
+    void Look(const Course::Nearest& place)
     {
         constexpr float kBraking = 6.0f; // m/s²
         const RigidBody& body = driver_.car->body;
         const float speed = driver_.Speed();
-        const Vector3 way = pine_hollow::At(place.distance + 6.0f + 0.5f * speed).middle - body.Position();
+        const Vector3 way = line_.At(place.distance + 6.0f + 0.5f * speed).place - body.Position();
         const Vector3 local = TransformDirectionInverse(way, body.pose);
         // Who slides steers where the car goes.
         const float slide = speed > 5.0f ? driver_.SlideAngle() / 57.3f : 0.0f;
@@ -125,6 +136,10 @@ private:
         driver_.keys.right = missing > 0.08f && wanted > -0.1f;
     }
 
+    static constexpr float kStart = 5.0f; // m
+
+    const Course& line_;
+    const float grip_; // m/s²
     TestDriver driver_;
     const Hands hands_;
     std::deque<Sight> seen_;
@@ -133,25 +148,44 @@ private:
 
 TEST(Laps, AreCleanWithEveryCar)
 {
+    const struct
+    {
+        std::string folder;
+        float grip;
+        float seconds[TEST_CARS];
+        bool isTriedInAllWays; // with upgrades and by pad too
+    } circuits[] = {
+        {"Forest/Forest1/A/", 0.9f, {55, 51, 49, 51, 54}, true},
+        {"Forest/Forest2/A/", 0.65f, {62, 58, 56, 58, 61}, false},
+        {"Speedway/Speedway1/A/", 0.9f, {61, 56, 54, 54, 61}, false},
+    };
     const TestDatabase database;
-    KCORE::File::UseKFS("../demo.kfs");
-    TestGround ground(KCORE::File::ReadAll("data/Tracks/Forest/Forest1/A/geometry/track_cdb2.gen"));
-    LoadSurfaces("data/global/dynamics/surfaces.ked", "Data.Physics.TireDynamics",
-                 ground.track.physicsSurfaces, ground.track.surfaces);
-    KCORE::File::UseKFS(nullptr);
-
-    constexpr float kSeconds[TEST_CARS] = {55, 51, 49, 51, 54};
-    for (const LapDriver::Hands hands : {LapDriver::KEYS, LapDriver::PAD})
-        for (const bool upgraded : {false, true})
+    const TestFiles files;
+    for (const auto& circuit : circuits)
+    {
+        const std::string folder = "data/Tracks/" + circuit.folder;
+        const auto stage = std::ranges::find(Stages(), folder, &Stage::folder);
+        ASSERT_NE(stage, Stages().end());
+        TestGround ground(KCORE::File::ReadAll(folder + "geometry/track_cdb2.gen"));
+        LoadSurfaces("data/global/dynamics/surfaces.ked", "Data.Physics.TireDynamics",
+                     ground.track.physicsSurfaces, ground.track.surfaces);
+        for (int way = 0; way < (circuit.isTriedInAllWays ? 4 : 1); ++way)
             for (int car = 0; car < TEST_CARS; ++car)
             {
-                const Lap lap = LapDriver(ground, TestCar(car), upgraded, hands).Drive();
-                const std::string name = "car " + std::to_string(car + 1) +
+                const bool upgraded = way % 2 == 1;
+                const auto hands = way / 2 == 0 ? LapDriver::KEYS : LapDriver::PAD;
+                const Lap lap =
+                    LapDriver(ground, stage->line, circuit.grip, TestCar(car), upgraded, hands).Drive();
+                const std::string name = circuit.folder + ", car " + std::to_string(car + 1) +
                                          (upgraded ? " with every upgrade" : "") +
                                          (hands == LapDriver::PAD ? ", by pad" : "");
-                std::printf("%s: %.1f s, up to %.0f km/h, %.1f m from the middle, slides %.0f°\n",
-                            name.c_str(), lap.seconds, lap.fastest, lap.widest, lap.mostSlide);
-                EXPECT_LT(lap.seconds, kSeconds[car] * 1.05f) << name;
-                EXPECT_LT(lap.widest, pine_hollow::kHalfWidth) << name;
+                std::printf("%s: %.1f s, up to %.0f km/h, %.1f m from the middle, slides %.0f°, tilts %.0f°, "
+                            "flies %.1f s\n",
+                            name.c_str(), lap.seconds, lap.fastest, lap.widest, lap.mostSlide, lap.mostTilt,
+                            lap.longestFlight);
+                EXPECT_LT(lap.seconds, circuit.seconds[car] * 1.05f) << name;
+                EXPECT_LT(lap.widest, stage->roadHalf) << name;
+                EXPECT_LT(lap.mostTilt, 45) << name;
             }
+    }
 }

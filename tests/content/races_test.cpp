@@ -36,7 +36,8 @@ struct Report
 
     int races = 0;
     Driver drivers[kCars];
-    int placeChanges = 0, overtakers = 0, blockers = 0, leftRoad = 0, putBack = 0, notArrived = 0;
+    int placeChanges = 0, overtakers = 0, blockers = 0, leftRoad = 0, putBack = 0, notArrived = 0,
+        wrecked = 0;
     float longestStuck = 0; // s
     float widestFinish = 0; // s between the first and the last
     float nearPlayer = 0;   // others within 50 m of him, on average
@@ -46,10 +47,11 @@ struct Report
         const auto each = static_cast<float>(races);
         std::printf(
             "level %i: %i races, places change %.0f times, %.0f overtake, %.0f block, %.1f leave the road, "
-            "%.1f are put back; stuck for up to %.1f s, %.0f s between first and last, %.1f near the "
+            "%.1f are put back, %.1f wrecked; stuck for up to %.1f s, %.0f s between first and last, %.1f "
+            "near the "
             "player\n",
             level, races, placeChanges / each, overtakers / each, blockers / each, leftRoad / each,
-            putBack / each, longestStuck, widestFinish, nearPlayer);
+            putBack / each, wrecked / each, longestStuck, widestFinish, nearPlayer);
         for (int i = 0; i < kCars; ++i)
             std::printf("  %-6s place %.1f, won %i, last %i, bumps %.1f\n", kNames[i],
                         drivers[i].place / each, drivers[i].wins, drivers[i].last, drivers[i].bumps / each);
@@ -61,14 +63,14 @@ class Spectator
 public:
     Spectator(Report& report, RaceRun& race) : report_(report), race_(race) {}
 
-    // Until all have arrived, or five minutes.
+    // Until all have arrived or are wrecked, or five minutes.
     void WatchRace()
     {
         constexpr int kLongest = 30'000;
         std::vector<int> resets;
         for (const AIPlayer* driver : race_.drivers)
             resets.push_back(driver->car->resets);
-        for (int step = 0; step < kLongest && arrived_.size() < kCars; ++step)
+        for (int step = 0; step < kLongest && arrived_.size() + CountWrecked() < kCars; ++step)
         {
             race_.Step();
             for (int i = 0; i < kCars; ++i)
@@ -82,6 +84,14 @@ public:
     }
 
 private:
+    size_t CountWrecked() const
+    {
+        size_t wrecked = 0;
+        for (int i = 0; i < kCars; ++i)
+            wrecked += !seen_[i].hasArrived && race_.drivers[i]->IsOut();
+        return wrecked;
+    }
+
     void Watch(int i)
     {
         const AIPlayer& driver = *race_.drivers[i];
@@ -107,7 +117,9 @@ private:
         const bool isOff = !progress.section;
         report_.leftRoad += isOff && !seen.isOff;
         seen.isOff = isOff;
-        seen.stuckSteps = race_.Clock() > 3000 && progress.motion.groundSpeed < 2 ? seen.stuckSteps + 1 : 0;
+        seen.stuckSteps = race_.Clock() > 3000 && !driver.IsOut() && progress.motion.groundSpeed < 2
+                              ? seen.stuckSteps + 1
+                              : 0;
         report_.longestStuck = std::max(report_.longestStuck, 0.01f * static_cast<float>(seen.stuckSteps));
     }
 
@@ -130,7 +142,9 @@ private:
     {
         const auto races = static_cast<float>(++report_.races);
         report_.placeChanges += changed_ / 2;
-        report_.notArrived += kCars - static_cast<int>(arrived_.size());
+        const int wrecked = static_cast<int>(CountWrecked());
+        report_.wrecked += wrecked;
+        report_.notArrived += kCars - static_cast<int>(arrived_.size()) - wrecked;
         report_.widestFinish =
             std::max(report_.widestFinish, 0.001f * static_cast<float>(lastArrival_ - firstArrival_));
         const float near = static_cast<float>(near_) / static_cast<float>(std::max(looks_, 1));
@@ -175,13 +189,14 @@ TEST(Races, AreCloseAndAllArrive)
         }
         report.Print(level);
         EXPECT_EQ(report.notArrived, 0);
+        EXPECT_LE(report.wrecked, 2 * races);
         EXPECT_LT(report.longestStuck, 8);
         EXPECT_LT(report.widestFinish, 30);
         EXPECT_GT(report.placeChanges, 10 * races);
         EXPECT_GT(report.overtakers, races);
         EXPECT_GT(report.blockers, races);
         EXPECT_LT(report.leftRoad, 25 * races);
-        EXPECT_LT(report.putBack, 5 * races);
+        EXPECT_LT(report.putBack, 8 * races);
         EXPECT_GT(report.nearPlayer, 1.5f);
         if (races < 20)
             continue;

@@ -2,10 +2,15 @@
 #include "art/canvas.h"
 #include "art/style.h"
 #include "builder/data_set.h"
+#include "core/path_name.h"
 #include "shapes/stage.h"
 #include "writers/database_source.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <optional>
+
+namespace fs = std::filesystem;
 
 namespace
 {
@@ -21,21 +26,27 @@ struct Area
     Vector2 OnMap(const Vector3& place) const { return {place.x - topLeft.x, topLeft.z - place.z}; }
 };
 
-Area FindArea(DataSet& files, const std::string& folder, const std::string& stage)
+// None for a stage without a map.
+std::optional<Area> FindArea(DataSet& files, const std::string& folder, const std::string& track)
 {
     const char* file = "database/maps.txt";
     DatabaseSource source;
     const Bytes text = files.Source(file);
     source.Read(file, {reinterpret_cast<const char*>(text.data()), text.size()});
     PropertyTableSource table = source.Finish();
-    for (const std::string& name : {std::string("Data"), std::string("Track"), folder, stage})
-        table = PropertyTableSource(*std::ranges::find(table.children, name, &PropertyTableSource::name));
+    for (const std::string& name : {std::string("Data"), std::string("Track"), folder, track})
+    {
+        const auto child = std::ranges::find(table.children, name, &PropertyTableSource::name);
+        if (child == table.children.end())
+            return {};
+        table = PropertyTableSource(*child);
+    }
     const auto corner = [&](const char* name)
     {
         const Bytes& value = std::ranges::find(table.properties, name, &PropertySource::name)->value;
         return ByteReader(value, file).Read<Vector3>(name);
     };
-    return {corner("MapTopLeft"), corner("MapBottomRight")};
+    return Area{corner("MapTopLeft"), corner("MapBottomRight")};
 }
 
 Path Outline(const Area& area, const Course& course, float side)
@@ -127,11 +138,16 @@ void AddIcons(DataSet& files)
 
 void MakeFiles(DataSet& files)
 {
-    const std::vector<Stage>& stages = Stages();
-    files.Add(std::string(kFolder) + "map_forest1a.tga",
-              ToTga(CircuitMap(FindArea(files, "Forest", "Forest1"), stages[0])));
-    files.Add(std::string(kFolder) + "map_arena1a.tga",
-              ToTga(ArenaMap(FindArea(files, "Arena", "Arena1"), stages[1])));
+    for (const Stage& stage : Stages())
+    {
+        // "data/Tracks/Forest/Forest1/A/"
+        const fs::path path = fs::path(stage.folder).parent_path();
+        const std::string track = path.parent_path().filename(), variant = path.filename();
+        const auto area = FindArea(files, path.parent_path().parent_path().filename(), track);
+        if (area)
+            files.Add(kFolder + ToLower("map_" + track + variant + ".tga"),
+                      ToTga(stage.isCircuit ? CircuitMap(*area, stage) : ArenaMap(*area, stage)));
+    }
     AddMask(files);
     AddIcons(files);
 }

@@ -2,8 +2,8 @@
 #include "art/sky.h"
 #include "art/stage_light.h"
 #include "builder/data_set.h"
-#include "shapes/shade.h"
 #include "shapes/props.h"
+#include "shapes/shade.h"
 #include "shapes/stage.h"
 #include "writers/track_geometry_writer.h"
 
@@ -113,6 +113,12 @@ private:
         material.isLightMapped = !look.isUpright;
         material.shader = look.isUpright ? 0 : 1;
         material.textures[look.isUpright ? 0 : 1] = look.picture;
+        if (look.isCutOut)
+        {
+            constexpr uint32_t kHardEdges = 0x4000;
+            material.blendMode = 1;
+            material.flags = kHardEdges;
+        }
         source_.materials.push_back(material);
         return known->second;
     }

@@ -20,7 +20,7 @@ float Seamless(float x, float y, int bumps, int octaves, uint32_t seed)
     return Clouds(x * scale, y * scale, octaves, bumps, seed);
 }
 
-Canvas Road()
+Canvas Asphalt()
 {
     Canvas canvas(kSide, kSide);
     const Colour asphalt = Mix(style::kInk, style::kSteel, 0.45f);
@@ -33,6 +33,12 @@ Canvas Road()
             const float polished = 0.5f - 0.5f * std::cos(x / kSide * 4 * std::numbers::pi_v<float>);
             return Mix(asphalt, style::kPeach, 0.05f * patches + 0.05f * stones + 0.05f * (1 - polished));
         });
+    return canvas;
+}
+
+Canvas Road()
+{
+    Canvas canvas = Asphalt();
     for (const float x : {14.0f, kSide - 26.0f})
         canvas.Fill(Rectangle(x, 0, 12, kSide), style::kPaper, 0.85f);
     return canvas;
@@ -77,6 +83,94 @@ Canvas Earth()
     return canvas;
 }
 
+// Two tracks of pale stones, and what grows between them and beside them.
+Canvas Gravel()
+{
+    Canvas canvas(kSide, kSide);
+    const Colour ground = Mix(Mix(style::kEarth, style::kSteel, 0.35f), style::kPeach, 0.2f),
+                 track = Mix(ground, style::kPaper, 0.3f),
+                 green = Mix(Mix(style::kPine, style::kLagoon, 0.45f), style::kSun, 0.28f);
+    canvas.FillAll(
+        [&](float x, float y)
+        {
+            const float ragged = Seamless(x, y, 6, 4, 86) - 0.5f;
+            const float side = std::abs(x / kSide * 2 - 1) + 0.22f * ragged;
+            const float inTrack = 1 - Smooth(0.19f, 0.22f, std::abs(side - 0.42f));
+            Colour colour = Mix(ground, track, 0.75f * inTrack);
+            const float ruts = Smooth(0.5f, 0.53f, Seamless(x, y, 9, 3, 87));
+            colour = Mix(colour, style::kInk, 0.07f * ruts);
+            colour = Mix(colour, green, Smooth(0.9f, 0.915f, side));
+            return colour;
+        });
+    // Stones with a shadow below, drawn again beyond the edge they cross.
+    for (int i = 0; i < 420; ++i)
+    {
+        const float x = (0.06f + 0.88f * RandomAt(i, 0, 88)) * kSide, y = RandomAt(i, 1, 88) * kSide,
+                    size = 1.5f + 2.8f * RandomAt(i, 2, 88) * RandomAt(i, 3, 88);
+        for (const float dy : {-1.0f, 0.0f, 1.0f})
+        {
+            canvas.Fill(Circle({x + 1, y + dy * kSide + 1}, size), style::kInk, 0.3f);
+            canvas.Fill(Circle({x, y + dy * kSide}, size),
+                        Mix(track, style::kPaper, 0.3f + 0.4f * RandomAt(i, 4, 88)));
+        }
+    }
+    return canvas;
+}
+
+// Still water with the sky in it, between wet banks. Beyond them one sees the road.
+Canvas Puddle()
+{
+    constexpr float kMiddle = 128;
+    Canvas canvas(256, 256);
+    const Colour bank = Mix(style::kEarth, style::kInk, 0.42f), far = Mix(style::kSteel, style::kPaper, 0.6f),
+                 near = Mix(style::kLagoon, style::kSteel, 0.5f);
+    canvas.FillAll(
+        [&](float x, float y)
+        {
+            const float angle = std::atan2(y - kMiddle, x - kMiddle);
+            const float edge = 0.86f + 0.06f * std::sin(3 * angle + 1) + 0.05f * std::sin(5 * angle) +
+                               0.03f * std::sin(9 * angle + 2);
+            const float away = std::hypot(x - kMiddle, y - kMiddle) / kMiddle / edge;
+            const float cloud = Smooth(0.5f, 0.53f, Clouds(x / 40 + 3, y / 90, 3, 0, 92));
+            const Colour water = Mix(Mix(far, near, Smooth(30, 220, y)), style::kPaper, 0.5f * cloud);
+            return Mix(water, bank, Smooth(0.86f, 0.88f, away)).WithAlpha(1 - Smooth(0.98f, 1.0f, away));
+        });
+    return canvas;
+}
+
+// The floor of a lake that dried up: plates with cracks between them.
+Canvas Clay()
+{
+    constexpr int kPlates = 7; // from edge to edge
+    constexpr float kPlate = static_cast<float>(kSide) / kPlates;
+    Canvas canvas(kSide, kSide);
+    const Colour pale = Mix(style::kPeach, style::kPaper, 0.55f),
+                 crack = Mix(style::kEarth, style::kPeach, 0.3f);
+    canvas.FillAll(
+        [&](float x, float y)
+        {
+            // The two nearest middles of plates: a crack is as far from one as from the other.
+            float nearest = 9, second = 9, tone = 0;
+            const int column = static_cast<int>(x / kPlate), row = static_cast<int>(y / kPlate);
+            for (int dy = -1; dy <= 1; ++dy)
+                for (int dx = -1; dx <= 1; ++dx)
+                {
+                    const int u = (column + dx + kPlates) % kPlates, v = (row + dy + kPlates) % kPlates;
+                    const float away = std::hypot(
+                        static_cast<float>(column + dx) + 0.1f + 0.8f * RandomAt(u, v, 95) - x / kPlate,
+                        static_cast<float>(row + dy) + 0.1f + 0.8f * RandomAt(u, v, 96) - y / kPlate);
+                    if (away < nearest)
+                        tone = RandomAt(u, v, 97);
+                    second = std::min(second, std::max(away, nearest));
+                    nearest = std::min(nearest, away);
+                }
+            const float wear = Smooth(0.42f, 0.6f, Seamless(x, y, 3, 3, 98));
+            const Colour plate = Mix(pale, crack, 0.05f + 0.14f * tone);
+            return Mix(plate, crack, (0.25f + 0.6f * wear) * (1 - Smooth(0.03f, 0.06f, second - nearest)));
+        });
+    return canvas;
+}
+
 // Wet earth with pools in which the sky lies.
 Canvas Mud()
 {
@@ -115,6 +209,31 @@ Canvas Concrete()
         canvas.Fill(Rectangle(static_cast<float>(i) * 128, 0, 3, 128), style::kInk, 0.35f);
     canvas.Fill(Rectangle(0, 0, kSide, 12), style::kPaper, 0.6f);
     canvas.Fill(Rectangle(0, 112, kSide, 16), style::kInk, 0.3f);
+    return canvas;
+}
+
+// Boards nailed side by side, grey from the rain.
+Canvas Planks()
+{
+    Canvas canvas(kSide, 128);
+    constexpr int kBoards = 4;
+    constexpr float kBoard = 128.0f / kBoards;
+    canvas.FillAll(
+        [](float x, float y)
+        {
+            const int board = static_cast<int>(y / kBoard);
+            const float grain = Clouds(x / 64, y / 4 + 10 * static_cast<float>(board), 3, 8, 93);
+            const float tone = RandomAt(board, static_cast<int>(x / 256), 94);
+            return Mix(Mix(Mix(style::kEarth, style::kSteel, 0.4f), style::kPeach, 0.15f + 0.3f * tone),
+                       style::kInk, 0.25f * Smooth(0.52f, 0.56f, grain));
+        });
+    for (int i = 0; i < kBoards; ++i)
+        canvas.Fill(Rectangle(0, kBoard * static_cast<float>(i), kSide, 3), style::kInk, 0.6f);
+    for (const float x : {0.0f, 256.0f})
+    {
+        canvas.Fill(Rectangle(x, 0, 22, 128), Mix(style::kEarth, style::kInk, 0.35f));
+        canvas.Fill(Rectangle(x + 22, 0, 4, 128), style::kInk, 0.5f);
+    }
     return canvas;
 }
 
@@ -248,9 +367,14 @@ void MakeFiles(DataSet& files)
 {
     const std::string folder = "data/Tracks/Forest/textures/";
     files.Add(folder + "road.tga", ToTga(Road()));
+    files.Add(folder + "asphalt.tga", ToTga(Asphalt()));
     files.Add(folder + "grass.tga", ToTga(Grass()));
     files.Add(folder + "earth.tga", ToTga(Earth()));
+    files.Add(folder + "gravel.tga", ToTga(Gravel()));
+    files.Add(folder + "clay.tga", ToTga(Clay()));
     files.Add(folder + "mud.tga", ToTga(Mud()));
+    files.Add(folder + "puddle.tga", ToTga(Puddle()));
+    files.Add(folder + "planks.tga", ToTga(Planks()));
     files.Add(folder + "kerb.tga", ToTga(Kerb()));
     files.Add(folder + "wall.tga", ToTga(Concrete()));
     files.Add(folder + "boards.tga", ToTga(Boards()));

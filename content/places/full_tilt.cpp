@@ -1,0 +1,30 @@
+#include "places/places.h"
+#include "shapes/circuit.h"
+
+// Two long straights and a bend that leans like a bowl, wide enough for four side by side.
+Stage FullTilt()
+{
+    return MakeCircuit({.folder = "data/Tracks/Speedway/Speedway1/A/",
+                        .points = {{-250, 8, -190},
+                                   {-120, 8, -196},
+                                   {20, 8, -196},
+                                   {160, 8.5f, -190},
+                                   {274, 11, -152},
+                                   {336, 12, -54},
+                                   {304, 12, 50},
+                                   {200, 11, 104},
+                                   {70, 10, 118},
+                                   {-60, 9.5f, 142},
+                                   {-176, 10, 168},
+                                   {-284, 10.5f, 142},
+                                   {-358, 10, 56},
+                                   {-376, 9, -50},
+                                   {-336, 8.5f, -144}},
+                        .banking = {.lean = 1.3f, .over = 45},
+                        .shoulder = Ground::Asphalt,
+                        .halfWidth = 10.5f,
+                        .verge = 0,
+                        .wall = 14.0f,
+                        .land = 960.0f,
+                        .seed = 141});
+}

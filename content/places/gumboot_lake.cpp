@@ -1,0 +1,61 @@
+#include "places/places.h"
+#include "shapes/circuit.h"
+
+// Once round a rubber boot, after days of rain: gravel, mud, puddles, and four places to take off.
+Stage GumbootLake()
+{
+    return MakeCircuit({.folder = "data/Tracks/Forest/Forest2/A/",
+                        .points = {{124, 6, -172},
+                                   {40, 6, -176},
+                                   {-50, 6, -175},
+                                   {-132, 6.5f, -168},
+                                   {-184, 7, -128},
+                                   {-193, 8, -56},
+                                   {-188, 9, 22},
+                                   {-180, 10, 100},
+                                   {-154, 11, 160},
+                                   {-96, 12, 186},
+                                   {-36, 12, 170},
+                                   {-8, 11.5f, 116},
+                                   {-3, 10.5f, 50},
+                                   {10, 9.5f, -14},
+                                   {56, 8.5f, -48},
+                                   {120, 7.5f, -54},
+                                   {180, 7, -74},
+                                   {208, 6.5f, -122},
+                                   {182, 6, -162}},
+                        .crests = {{175, 1.1f}, {425, 2.0f}, {510, 1.2f}, {846, 2.1f}},
+                        .surface = Ground::Gravel,
+                        .stretches = {{Ground::Mud, 1030, 1072}},
+                        .puddles = {{232, 3, 9, 4},
+                                    {300, 2.5f, 11, 5},
+                                    {338, -2, 8, 5},
+                                    {590, -3, 10, 4},
+                                    {612, 1.5f, 12, 6},
+                                    {690, 3, 8, 4},
+                                    {768, 2, 10, 5},
+                                    {932, -2.5f, 11, 5},
+                                    {962, 1, 8, 4},
+                                    {1010, 2.5f, 10, 5},
+                                    {1092, -1.5f, 12, 6},
+                                    {1200, 3, 9, 4}},
+                        .fence = Ground::Planks,
+                        .seed = 131,
+                        .props =
+                            {// Wires along the sole and the back of the boot.
+                             {"Pole", 10, -11.6f, 9, 25, 0, -0.1f},
+                             {"Pole", 372, 11.6f, 9, 25, 0, -0.1f},
+                             // What one may cut through on the inside of bends, and lands in beside a jump.
+                             {"Crate", 306, 8.2f, 5, 1.1f, 0.2f, -0.03f},
+                             {"Crate", 307, 8.2f, 4, 1.1f, 0.5f, 0.87f},
+                             {"Drum", 618, 8.4f, 5, 1.6f, 0, -0.03f},
+                             {"Crate", 752, 8, 5, 1.1f, 0.3f, -0.03f},
+                             {"Drum", 946, -8.2f, 6, 1.4f, 0, -0.03f},
+                             {"HayBale", 1186, 8.4f, 6, 1.4f, 0, -0.03f},
+                             {"FuelDrum", 886, 9, 2, 1.2f, 0, -0.05f},
+                             {"TyreStack", 448, -8.5f, 5, 1.5f, 0, -0.05f},
+                             {"Barrier", 236, -11.2f, 6, 2.4f, 1.57f, -0.1f},
+                             {"Barrier", 1112, -11.2f, 8, 2.4f, 1.57f, -0.1f},
+                             {"Gate", 360, -11.5f, 1, 0, 0, -0.1f}},
+                        .lakes = {{{-52, -70}, 46}, {{48, -84}, 38}, {{10, -246}, 50}}});
+}
