@@ -8,6 +8,7 @@
 #include "world/race_track.h"
 #include "world/track_ai.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -78,7 +79,7 @@ void TrackProgress::UpdatePosition(Player& player, const RaceTrack& track)
         return;
     if (player.progressKind <= PROGRESS_PONG_RACE)
         UpdateGates(player, track);
-    FollowSection(player);
+    FollowSection(player, track);
     if (!section)
     {
         lineOffset = alongSpeed = acrossSpeed = 0.0f;
@@ -130,9 +131,22 @@ void TrackProgress::PassGate(Player& player, const RaceTrack& track, const Split
         Post(player, EVENT_PLAYER_FINISHED, clock);
 }
 
-void TrackProgress::FollowSection(const Player& player)
+// Who cuts through the woods is on the road again up to his next gate, and gains no more than that.
+float TrackProgress::SearchWindow(const Player& player, const RaceTrack& track) const
+{
+    constexpr float kLeast = 100.0f; // m, and all that computer drivers get
+    if (player.GetType() != PLAYERTYPE_LOCAL || track.splitPoints.empty())
+        return kLeast;
+    float toGate = SinceFinish(track, Gate(track, gates).trackDistance) - SinceFinish(track, routeDistance);
+    if (toGate < 0.0f)
+        toGate += GetTrackAI()->TrackLength();
+    return std::max(toGate, kLeast);
+}
+
+void TrackProgress::FollowSection(const Player& player, const RaceTrack& track)
 {
     TrackAI& road = *GetTrackAI();
+    road.sectorTree.acceptanceWindow = SearchWindow(player, track);
     AISection* found = road.FindSection(motion.position, lastSection, road.TrackLength());
     ++sectionSteps;
     if (found && found != lastSection)

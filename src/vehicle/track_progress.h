@@ -74,7 +74,8 @@ private:
     float SinceFinish(const RaceTrack& track, float distance) const;
     void UpdateGates(Player& player, const RaceTrack& track);
     void PassGate(Player& player, const RaceTrack& track, const SplitPoint& gate);
-    void FollowSection(const Player& player);
+    float SearchWindow(const Player& player, const RaceTrack& track) const;
+    void FollowSection(const Player& player, const RaceTrack& track);
     void MeasurePlace(const Car& car);
     void MeasureProgress(const RaceTrack& track);
     bool IsOnCourse(int index) const;

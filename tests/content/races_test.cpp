@@ -236,6 +236,64 @@ TEST(Races, SuitGoodAndBadPlayers)
     }
 }
 
+TEST(Races, NobodyIsPutBackBeforeThePlayersEyes)
+{
+    const RaceWorld world;
+    RaceRun race({});
+    while (race.Clock() < 5000)
+        race.Step();
+    const float lap = GetTrackAI()->TrackLength();
+    AIPlayer& driver = *race.drivers[1];
+    struct Case
+    {
+        float player, driver; // m since the finish line
+        bool isPutBack;
+    };
+    for (const Case& c : {Case{500, 471, false},
+                          {500, 469, true},
+                          {500, 699, false},
+                          {500, 701, true},
+                          {10, lap - 10, false}, // across the line
+                          {lap - 10, 10, false}})
+    {
+        race.drivers[0]->progress.lapProgress = c.player;
+        driver.progress.lapProgress = c.driver;
+        const int resets = driver.car->resets;
+        EXPECT_EQ(driver.Respawn(false), c.isPutBack) << c.driver << " m, the player at " << c.player;
+        EXPECT_EQ(driver.car->resets - resets, c.isPutBack);
+    }
+    driver.progress.lapProgress = race.drivers[0]->progress.lapProgress;
+    EXPECT_TRUE(driver.Respawn(true)) << "when he was thrown out he is";
+}
+
+// Back on the road after a way through the woods: a human is found up to his next gate.
+TEST(Races, CuttingThroughTheWoodsGainsNoGate)
+{
+    const RaceWorld world;
+    RaceRun race({});
+    while (race.Clock() < 3000)
+        race.Step();
+    // All are on their way from the finish line to the first gate, a quarter of a lap on.
+    const SplitPoint &line = race.Session().GetTrack()->splitPoints.back(),
+                     &gate = race.Session().GetTrack()->splitPoints.front();
+    TrackAI& road = *GetTrackAI();
+    for (AIPlayer* driver : {race.drivers[0], race.drivers[1]})
+        for (const bool isBehindGate : {false, true})
+        {
+            const bool isHuman = driver->GetType() == PLAYERTYPE_LOCAL;
+            driver->progress.section = driver->progress.lastSection = road.GetSection(line.sectionIndex + 1);
+            driver->progress.routeDistance = line.trackDistance + 10;
+            driver->progress.gates = 0;
+            const AISection& there = *road.GetSection(gate.sectionIndex + (isBehindGate ? 5 : -5));
+            Matrix4 pose = driver->car->body.pose;
+            pose.SetTranslation(there.racingPoint + Vector3{0, 1, 0} + 0.5f * there.length * there.direction);
+            driver->car->body.SetPose(pose);
+            driver->progress.UpdateMotion(*driver->car);
+            driver->progress.UpdatePosition(*driver, *driver->track);
+            EXPECT_EQ(driver->progress.section != nullptr, isHuman && !isBehindGate);
+        }
+}
+
 // A second way is taken by some, never by a crowd, and their laps count like all others.
 TEST(Races, SomeTakeTheOtherWay)
 {
