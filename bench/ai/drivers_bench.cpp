@@ -1,5 +1,6 @@
-#include "content/race_run.h"
+#include "ai/ai_player.h"
 #include "support/row.h"
+#include "support/test_race.h"
 #include "vehicle/car.h"
 
 #include <string>
@@ -13,31 +14,33 @@ struct Traffic
 {
     Traffic()
     {
-        while (race.Clock() < 20'000)
-            race.Step();
+        for (int i = 1; i <= 7; ++i)
+            drivers.push_back(&static_cast<AIPlayer&>(race.Add(std::make_unique<AIPlayer>(i, i, 1))));
+        race.Start();
+        race.Run(20);
     }
 
     void Think()
     {
-        PhysicsWorld& physics = race.Session().world;
-        for (AIPlayer* driver : race.drivers)
+        PhysicsWorld& physics = race.session->world;
+        for (AIPlayer* driver : drivers)
             driver->StepUpdate(physics);
-        for (AIPlayer* driver : race.drivers)
+        for (AIPlayer* driver : drivers)
             driver->UpdateSenses(true);
-        for (AIPlayer* driver : race.drivers)
+        for (AIPlayer* driver : drivers)
             driver->Think(physics);
-        for (AIPlayer* driver : race.drivers)
+        for (AIPlayer* driver : drivers)
             driver->StepControls(physics);
     }
 
     void Drive()
     {
-        for (AIPlayer* driver : race.drivers)
+        for (AIPlayer* driver : drivers)
             driver->car->PreStep();
-        for (AIPlayer* driver : race.drivers)
+        for (AIPlayer* driver : drivers)
             driver->car->ApplyChassisForces();
-        race.Session().world.Step();
-        for (AIPlayer* driver : race.drivers)
+        race.session->world.Step();
+        for (AIPlayer* driver : drivers)
         {
             driver->car->IntegrateStep();
             driver->car->UpdateMotion();
@@ -45,8 +48,8 @@ struct Traffic
         }
     }
 
-    RaceWorld world{DATA_SET};
-    RaceRun race{{}};
+    TestRace race{{.archive = DATA_SET}};
+    std::vector<AIPlayer*> drivers;
 };
 
 const BenchRegistration

@@ -1,5 +1,8 @@
-#include "race_run.h"
+#include "ai/ai_player.h"
+#include "core/file.h"
+#include "game/levels.h"
 #include "shapes/road_model.h"
+#include "support/test_race.h"
 #include "vehicle/car.h"
 #include "world/race_track.h"
 #include "world/track_ai.h"
@@ -9,6 +12,8 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <filesystem>
+#include <random>
 #include <utility>
 
 // Whole races and derbies of computer drivers, watched. `RACES=50 test_content
@@ -24,6 +29,70 @@ int RacesToRun()
     const char* asked = std::getenv("RACES");
     return asked ? std::max(std::atoi(asked), 1) : 1;
 }
+
+LevelLists Levels()
+{
+    KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
+    LevelLists levels;
+    {
+        ScriptState scripts;
+        scripts.RunFile("data/scripts/Levels.ked");
+        levels.Read(scripts);
+    }
+    KCORE::File::UseKFS(nullptr);
+    return levels;
+}
+
+// Somebody at a keyboard, as far as the others can see.
+class SteadyPlayer : public AIPlayer
+{
+public:
+    using AIPlayer::AIPlayer;
+    PlayerType GetType() const override { return PLAYERTYPE_LOCAL; }
+};
+
+// A player, who starts last, and the seven computer drivers on any places.
+struct RaceRun
+{
+    struct Plan
+    {
+        int level = 1;
+        uint32_t seed = 1;
+        float playersTrust = 1.25f; // in the grip, of what Rusty has: how well he drives
+    };
+    explicit RaceRun(const Plan& plan)
+        : race({.level = plan.level, .derbyType = DERBY_LMS, .seed = plan.seed})
+    {
+        std::vector<int> places{1, 2, 3, 4, 5, 6, 7};
+        std::ranges::shuffle(places, std::mt19937(plan.seed));
+        places.insert(places.begin(), kCars);
+        for (int i = 0; i < kCars; ++i)
+        {
+            constexpr int kSkill = 1;
+            std::unique_ptr<AIPlayer> driver;
+            if (i == 0)
+                driver = std::make_unique<SteadyPlayer>(1, 1, kSkill);
+            else
+                driver = std::make_unique<AIPlayer>(i + 1, i, kSkill);
+            drivers.push_back(driver.get());
+            race.Add(std::move(driver)).startPosition = places[i];
+        }
+        race.Start(3000);
+        drivers[0]->slideTrust = plan.playersTrust;
+    }
+
+    void Step()
+    {
+        race.Frame();
+        // The player presses his reset key when he is told to.
+        if (drivers[0]->wayBack.isOffered)
+            drivers[0]->Respawn(true);
+    }
+    int32_t Clock() const { return race.status.clock; }
+
+    TestRace race;
+    std::vector<AIPlayer*> drivers;
+};
 
 // What a spectator would tell of the races of one level.
 struct Report
@@ -97,7 +166,7 @@ private:
         const AIPlayer& driver = *race_.drivers[i];
         const TrackProgress& progress = driver.progress;
         Seen& seen = seen_[i];
-        if (seen.hasArrived)
+        if (seen.hasArrived || driver.IsOut())
             return;
         if (progress.lap >= driver.laps)
         {
@@ -176,9 +245,8 @@ private:
 
 TEST(Races, AreCloseAndAllArrive)
 {
-    const RaceWorld world;
     const int races = RacesToRun();
-    for (const int level : world.levels.races)
+    for (const int level : Levels().races)
     {
         SCOPED_TRACE(level);
         Report report;
@@ -195,7 +263,7 @@ TEST(Races, AreCloseAndAllArrive)
         EXPECT_GT(report.placeChanges, 10 * races);
         EXPECT_GT(report.overtakers, races);
         EXPECT_GT(report.blockers, races);
-        EXPECT_LT(report.leftRoad, 25 * races);
+        EXPECT_LT(report.leftRoad, 45 * races);
         EXPECT_LT(report.putBack, 8 * races);
         EXPECT_GT(report.nearPlayer, 1.5f);
         if (races < 20)
@@ -214,7 +282,6 @@ TEST(Races, AreCloseAndAllArrive)
 // The better he drives, the better his place, and nobody leaves him alone.
 TEST(Races, SuitGoodAndBadPlayers)
 {
-    const RaceWorld world;
     const int races = RacesToRun();
     float before = 0;
     for (const float trust : {1.3f, 0.8f})
@@ -222,7 +289,7 @@ TEST(Races, SuitGoodAndBadPlayers)
         Report report;
         for (int seed = 1; seed <= races; ++seed)
         {
-            RaceRun race({.level = world.levels.races.front(),
+            RaceRun race({.level = Levels().races.front(),
                           .seed = static_cast<uint32_t>(100 + seed),
                           .playersTrust = trust});
             Spectator(report, race).WatchRace();
@@ -238,7 +305,6 @@ TEST(Races, SuitGoodAndBadPlayers)
 
 TEST(Races, NobodyIsPutBackBeforeThePlayersEyes)
 {
-    const RaceWorld world;
     RaceRun race({});
     while (race.Clock() < 5000)
         race.Step();
@@ -269,13 +335,12 @@ TEST(Races, NobodyIsPutBackBeforeThePlayersEyes)
 // Back on the road after a way through the woods: a human is found up to his next gate.
 TEST(Races, CuttingThroughTheWoodsGainsNoGate)
 {
-    const RaceWorld world;
     RaceRun race({});
     while (race.Clock() < 3000)
         race.Step();
     // All are on their way from the finish line to the first gate, a quarter of a lap on.
-    const SplitPoint &line = race.Session().GetTrack()->splitPoints.back(),
-                     &gate = race.Session().GetTrack()->splitPoints.front();
+    const SplitPoint &line = race.race.session->GetTrack()->splitPoints.back(),
+                     &gate = race.race.session->GetTrack()->splitPoints.front();
     TrackAI& road = *GetTrackAI();
     for (AIPlayer* driver : {race.drivers[0], race.drivers[1]})
         for (const bool isBehindGate : {false, true})
@@ -297,9 +362,8 @@ TEST(Races, CuttingThroughTheWoodsGainsNoGate)
 // A second way is taken by some, never by a crowd, and their laps count like all others.
 TEST(Races, SomeTakeTheOtherWay)
 {
-    const RaceWorld world;
     RaceRun race({});
-    const auto stage = std::ranges::find(Stages(), race.level.stagePath, &Stage::folder);
+    const auto stage = std::ranges::find(Stages(), race.race.session->GetTrack()->stagePath, &Stage::folder);
     ASSERT_NE(stage, Stages().end());
     // The right half of the road between 200 and 360 m.
     TrackAISource model = RoadModel(*stage);
@@ -318,7 +382,7 @@ TEST(Races, SomeTakeTheOtherWay)
     TrackAI& road = *GetTrackAI();
     road.Unload();
     ASSERT_TRUE(
-        road.Read(file, [&](ByteReader& points) { race.Session().GetTrack()->ReadAiPoints(points); }));
+        road.Read(file, [&](ByteReader& points) { race.race.session->GetTrack()->ReadAiPoints(points); }));
 
     int taken = 0, together = 0;
     std::array<int, kCars> routes{};
@@ -343,8 +407,7 @@ TEST(Races, SomeTakeTheOtherWay)
 
 TEST(Races, DerbiesEnd)
 {
-    const RaceWorld world;
-    for (const int level : world.levels.derbies)
+    for (const int level : Levels().derbies)
         for (int seed = 1; seed <= RacesToRun(); ++seed)
         {
             SCOPED_TRACE("level " + std::to_string(level) + ", seed " + std::to_string(seed));

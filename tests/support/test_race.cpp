@@ -11,9 +11,10 @@
 
 #include <filesystem>
 
-TestRace::Archive::Archive()
+TestRace::Archive::Archive(const std::string& path)
 {
-    KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
+    KCORE::File::UseKFS(nullptr);
+    KCORE::File::UseKFS(std::filesystem::absolute(path).c_str());
     PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
 }
 
@@ -23,7 +24,7 @@ TestRace::Archive::~Archive()
     KCORE::File::UseKFS(nullptr);
 }
 
-TestRace::TestRace(const Event& event) : device_(std::in_place), seed_(event.seed)
+TestRace::TestRace(const Event& event) : device_(std::in_place), archive_(event.archive), seed_(event.seed)
 {
     PreRace& race = records.preRace;
     race = {.mode = GM_SINGLE_RACE,

@@ -21,7 +21,7 @@
 class GameMode;
 
 // A whole event on a stage of the data set, with all its steps and without a picture: as fast as
-// the processor allows. Needs the archive beside the tests' folder, as test_content has it.
+// the processor allows. Finds the archive where test_content has it.
 //
 //     TestRace race({.level = 1, .laps = 3});
 //     for (int i = 1; i <= 8; ++i)
@@ -39,6 +39,7 @@ public:
         int derbyType = 0;
         int laps = 3;
         uint32_t seed = 0; // of the race's own numbers
+        std::string archive = "../demo.kfs";
     };
 
     explicit TestRace(const Event& event);
@@ -66,7 +67,7 @@ private:
 
     struct Archive
     {
-        Archive();
+        explicit Archive(const std::string& path);
         ~Archive();
     };
 
