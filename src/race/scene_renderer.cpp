@@ -32,13 +32,31 @@ void SetProjection(CameraNode& camera)
     camera.projection = {-right, right, -top, top, camera.nearDistance, camera.farDistance};
 }
 
+// A car that drives into the camera would fill the picture with its seats.
+bool IsAround(const Car& car, const Vector3& eye)
+{
+    constexpr float kCutOpen = 0.2f; // m: closer things lie before the lens
+    const Box& box = car.shape.box;
+    const Vector3 place = TransformDirectionInverse(eye - car.body.Position(), car.body.pose) - box.centre;
+    return std::abs(place.x) < box.half.x + kCutOpen && std::abs(place.y) < box.half.y + kCutOpen &&
+           std::abs(place.z) < box.half.z + kCutOpen;
+}
+
 // Another view may show the same car from outside.
 void ShowCars(const RaceView& view)
 {
     const RaceSession* race = GetRaceSession();
+    const Vector3 eye = view.camera->world.Translation();
     for (int i = 0; race && i < race->GetNumPlayers(); ++i)
-        if (const Player& player = *race->GetPlayer(i); player.car)
-            player.car->SetVisibilityMode(&player == view.player ? view.ownCar : CAR_SHOWN);
+    {
+        const Player& player = *race->GetPlayer(i);
+        if (!player.car)
+            continue;
+        const bool isSeatOfView = &player == view.player && !player.isDriverOut;
+        player.car->SetVisibilityMode(isSeatOfView                 ? view.ownCar
+                                      : IsAround(*player.car, eye) ? CAR_AROUND_CAMERA
+                                                                   : CAR_SHOWN);
+    }
 }
 
 // Things that move stand in the light that reaches the ground below them.

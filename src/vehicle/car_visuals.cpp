@@ -246,7 +246,7 @@ void CarVisuals::Hide(bool isHidden)
         car_.model.root.HideSubtree();
     else
         car_.model.root.ShowSubtree();
-    car_.driver.Node().hidden = isHidden;
+    car_.driver.Node().hidden = isHidden && !car_.driver.isOut;
 }
 
 void CarVisuals::UpdateGhostMaterials()

@@ -363,6 +363,7 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
     race_.AddPlayer(std::make_unique<Player>(2), true);
     Player &driver = *race_.GetPlayer(0), &other = *race_.GetPlayer(1);
     driver.car = std::make_unique<Car>(driver, CarParams{});
+    driver.car->body.pose.SetTranslation({0, 0, 10});
     object_.car = driver.car.get();
     const auto definition = std::make_shared<const CameraDefinition>();
     CameraRig cockpit(definition), bumper(definition);
@@ -400,6 +401,10 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
         EXPECT_EQ(object_.seenBy[1].car, CAR_SHOWN);
         EXPECT_FLOAT_EQ(object_.seenBy[0].fieldOfView, own.node.fieldOfView * c.zoom);
     }
+    driver.car->body.pose.SetTranslation({});
+    object_.seenBy.clear();
+    renderer_.RenderViews(race_.Views());
+    EXPECT_EQ(object_.seenBy[1].car, CAR_AROUND_CAMERA) << "it drove into the other's camera";
     ReleaseCameraManager();
     ReleaseEventManager();
 }
