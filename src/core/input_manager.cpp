@@ -13,7 +13,7 @@ using enum platform::VirtualKey;
 
 namespace
 {
-constexpr int kMaxGameDevices = 2;
+constexpr int kMaxGameDevices = 3; // with the keyboard enough for four players
 constexpr size_t kMaxKeyEvents = 16;
 
 UseCounted<InputManager> inputManager;

@@ -20,7 +20,7 @@ struct KeyEvent
     uint8_t key = 0;        // virtual-key code, 0 when the character came without a key
 };
 
-// Owns the keyboard and up to two game devices, and asks them all.
+// Owns the keyboard and up to three game devices, and asks them all.
 //
 // A frame is Poll, the game's update with its queries, EndFrame.
 class InputManager

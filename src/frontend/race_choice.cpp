@@ -80,9 +80,9 @@ void RaceChoice::Update()
 
 void RaceChoice::Draw()
 {
-    constexpr float kTitle = 40.0f, kTitleSize = 3.0f, kKeys = 442.0f;
+    constexpr float kTitle = 40.0f, kTitleSize = 2.6f, kTitleRight = 580.0f, kKeys = 442.0f;
     constexpr int kKeysPhrase = 1;
-    Write("Title", GetPaletteColour(SUN), TEXT_CENTRED, kMiddle, kTitle, u"RALLION 2", kTitleSize);
+    Write("Title", GetPaletteColour(SUN), TEXT_RIGHT, kTitleRight, kTitle, u"RALLION 2", kTitleSize);
     Write("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED, kMiddle, kKeys,
           Translator::Lookup(kKeysPhrase));
 

@@ -196,7 +196,10 @@ void RaceState::Update(uint32_t gameStepMs)
     displays_->Update(frameMs);
     for (int i = 0; i < session.GetNumLocalPlayers(); ++i)
         if (const Player& player = *session.GetLocalPlayer(i); PlayerHud* hud = displays_->Find(player.index))
+        {
             hud->isShown = !menu.HidesDisplays(player);
+            hud->viewRace = menu.WatchesRace();
+        }
 }
 
 void RaceState::CheckCameraKeys()

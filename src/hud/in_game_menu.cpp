@@ -11,7 +11,9 @@
 #include "audio/sound_system.h"
 #include "core/controller.h"
 #include "core/input_manager.h"
+#include "hud/online_error_screen.h"
 #include "hud/sound_options_screen.h"
+#include "hud/view_race_screen.h"
 #include "race/game_mode.h"
 #include "race/race_session.h"
 #include "vehicle/player.h"
@@ -23,7 +25,7 @@ namespace
 {
 constexpr int kPriority = 4; // over the displays and the name of the music
 constexpr int kBannerMs = 4000;
-constexpr int kAllDone = 4; // of EVENT_LOCAL_PLAYERS_DONE
+constexpr int kAllDone = 4, kOthersRace = 1; // of EVENT_LOCAL_PLAYERS_DONE
 
 void Post(EventId id, int arg = 0, int data = 0)
 {
@@ -71,6 +73,12 @@ void InGameMenu::CreateScreens()
     screens_[STANDINGS] = std::move(standings);
     screens_[FINAL_RESULTS] = std::make_unique<FinalResultsScreen>(race_);
     screens_[SOUND_OPTIONS] = std::make_unique<SoundOptionsScreen>();
+    screens_[VIEW_RACE] = std::make_unique<ViewRaceScreen>(race_);
+    auto message = std::make_unique<OnlineErrorScreen>(arrows_);
+    message_ = message.get();
+    screens_[ONLINE_ERROR] = std::move(message);
+    screens_[ONLINE_QUIT_QUESTION] = std::make_unique<ConfirmationScreen>(arrows_, EVENT_ONLINE_QUIT_ANSWER,
+                                                                          std::initializer_list{714, 832});
     screens_[QUIT_QUESTION] =
         std::make_unique<ConfirmationScreen>(arrows_, EVENT_QUIT_ANSWER, std::initializer_list{714, 832});
     screens_[RETRY_QUESTION] =
@@ -84,7 +92,9 @@ bool InGameMenu::IsMenuOpen() const
 
 bool InGameMenu::HidesDisplays(const Player& player) const
 {
-    return box_ == PAUSE_MENU || std::ranges::count(done_, player.index) > 0;
+    if (WatchesRace())
+        return false;
+    return box_ == PAUSE_MENU || box_ == ONLINE_MESSAGE || std::ranges::count(done_, player.index) > 0;
 }
 
 // Screens
@@ -159,6 +169,8 @@ std::u16string InGameMenu::StartText(bool canLeave) const
 
 void InGameMenu::ShowStartBox()
 {
+    if (box_ == ONLINE_MESSAGE)
+        return;
     GetInputManager()->SetMode(InputManager::MENU_INPUT);
     if (GetRaceStatus().tutorial)
         return;
@@ -197,11 +209,13 @@ void InGameMenu::ChooseOption()
 void InGameMenu::Update(int frameMs)
 {
     textEffects.currentTime += static_cast<float>(frameMs) * 0.001f;
-    if (box_ == NO_BOX || left_)
+    if (left_)
         return;
+    if (box_ == NO_BOX)
+        return ShowPendingMessage();
     if (box_ == PAUSE_MENU)
         ChooseOption();
-    else
+    else if (box_ != ONLINE_MESSAGE)
         AnswerStartBox();
     UpdateScreens();
 }
@@ -226,6 +240,8 @@ void InGameMenu::OnPlayerDone(int index)
         std::ranges::count(finishes_, index, &Finish::player) + std::ranges::count(done_, index) > 0;
     if (player == players.end() || isKnown || GetRaceStatus().replay)
         return;
+    if (GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER && !race_.IsOver())
+        ChangeViewLater(index);
     const bool isLocal = (*player)->GetType() == PLAYERTYPE_LOCAL;
     if (!isLocal && !race_.IsOver())
         return;
@@ -241,7 +257,11 @@ void InGameMenu::OnPlayerDone(int index)
 
 int InGameMenu::OnTimer(const GameEvent* event, void* menu)
 {
-    static_cast<InGameMenu*>(menu)->OnBannerOver(event->arg);
+    auto& self = *static_cast<InGameMenu*>(menu);
+    if (event->arg == self.viewTimer_)
+        self.ShowNextRacer();
+    else
+        self.OnBannerOver(event->arg);
     return 0;
 }
 
@@ -252,8 +272,10 @@ void InGameMenu::OnBannerOver(int timer)
         return;
     done_.push_back(finish->player);
     finishes_.erase(finish);
-    if (finishes_.empty() && (race_.mode.AreAllLocalPlayersDone() || race_.mode.AreAllRemotePlayersDone()))
-        Send(EVENT_LOCAL_PLAYERS_DONE, kAllDone);
+    if (!finishes_.empty() || (!race_.mode.AreAllLocalPlayersDone() && !race_.mode.AreAllRemotePlayersDone()))
+        return;
+    const bool othersRace = GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER && !race_.IsOver();
+    Send(EVENT_LOCAL_PLAYERS_DONE, othersRace ? kOthersRace : kAllDone);
 }
 
 void InGameMenu::ForgetFinishes()
@@ -262,6 +284,7 @@ void InGameMenu::ForgetFinishes()
         GetEventManager()->RemoveTimer(finish.timer);
     finishes_.clear();
     done_.clear();
+    GetEventManager()->RemoveTimer(std::exchange(viewTimer_, 0));
 }
 
 // Ways out
@@ -308,6 +331,8 @@ void InGameMenu::OnEvent(const GameEvent& event)
         left_ = false;
         break;
     case EVENT_COUNTDOWN_SET:
+        if (box_ == ONLINE_MESSAGE)
+            break;
         CloseBox();
         GetInputManager()->SetMode(InputManager::GAME_INPUT);
         break;
@@ -325,7 +350,7 @@ void InGameMenu::OnEvent(const GameEvent& event)
         Send(EVENT_OPEN_PAUSE_MENU, event.arg);
         break;
     case EVENT_OPEN_PAUSE_MENU:
-        OpenPauseMenu();
+        OpenPauseMenu(event.arg);
         break;
     case EVENT_CLOSE_PAUSE_MENU:
     case EVENT_BACK_TO_RACE:
@@ -371,6 +396,15 @@ void InGameMenu::OnEvent(const GameEvent& event)
     case EVENT_FADE_OUT_DONE:
         OnFadedOut();
         break;
+    case EVENT_ONLINE_WAIT:
+    case EVENT_ONLINE_MESSAGE:
+    case EVENT_VIEW_RACE:
+    case EVENT_VIEW_RACE_CLOSED:
+    case EVENT_ONLINE_QUIT_ASK:
+    case EVENT_ONLINE_QUIT_ANSWER:
+    case EVENT_ONLINE_MENU_CLOSED:
+        OnOnlineEvent(event);
+        break;
     default:
         break;
     }
@@ -403,6 +437,7 @@ void InGameMenu::Draw(int elapsedMs)
 // In the view of the player whose turn it is to take a controller.
 void InGameMenu::DrawControllerBox(MenuCanvas& canvas) const
 {
+    constexpr int kControllers = 23; // that each player needs one
     const size_t next = GetRaceStatus().claimedControllers.size();
     const std::span<RaceView> views = race_.session.Views();
     if (next >= views.size())
@@ -410,7 +445,9 @@ void InGameMenu::DrawControllerBox(MenuCanvas& canvas) const
     const RaceView& view = views[next];
     const float x = static_cast<float>(view.x) + static_cast<float>(view.width) / 2,
                 y = static_cast<float>(view.y) + static_cast<float>(view.height) / 2;
+    const bool isMissing = GetInputManager()->activePlayerCount < static_cast<int>(views.size());
+    const std::u16string hint = isMissing ? u"\n" + Translator::Lookup(kControllers) : u"";
     const std::u16string name = view.player ? EscapeButtonText(view.player->name) : std::u16string();
     messageBox_.DrawMessage(canvas, {x / canvas.unit.x / canvas.width * kVirtualWidth, y / canvas.unit.y},
-                            name + u"\n" + StartText(true));
+                            name + u"\n" + StartText(true) + hint);
 }

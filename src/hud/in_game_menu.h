@@ -11,6 +11,7 @@
 #include <memory>
 #include <vector>
 
+class OnlineErrorScreen;
 class OverlayList;
 class Player;
 struct GameEvent;
@@ -33,6 +34,8 @@ public:
     bool IsScreenLocked() const { return screen_ && Screen().locked; }
     // Escape is also "back": while somebody waits for that it pauses nothing.
     bool KeepsPauseButton() const { return IsScreenLocked() || box_ == CONTROLLER_BOX; }
+    // Who has finished an online race may see it from all sides.
+    bool WatchesRace() const { return screen_ == VIEW_RACE; }
     // Not in menus, and not for who has finished.
     bool HidesDisplays(const Player& player) const;
 
@@ -46,6 +49,7 @@ private:
         START_BOX,
         CONTROLLER_BOX, // in split screen each player takes one
         PAUSE_MENU,
+        ONLINE_MESSAGE,
     };
 
     // Numbers that events carry
@@ -54,7 +58,10 @@ private:
         NO_SCREEN = 0,
         STANDINGS = 1,
         FINAL_RESULTS = 2,
+        VIEW_RACE = 3,
         SOUND_OPTIONS = 4,
+        ONLINE_ERROR = 9,
+        ONLINE_QUIT_QUESTION = 11,
         QUIT_QUESTION = 12,
         RETRY_QUESTION = 13,
         DERBY_RESULTS = 15,
@@ -88,10 +95,21 @@ private:
     void ChooseOption();
 
     // The pause menu (pause_menu.cpp)
-    void OpenPauseMenu();
+    void OpenPauseMenu(int reason);
     void ClosePauseMenu();
     void AddOptions();
+    void AddOnlineOptions();
     int ResultsScreen() const;
+
+    // Online races (in_game_menu_online.cpp)
+    void OnOnlineEvent(const GameEvent& event);
+    void ShowMessage(int phrase, bool offerQuit);
+    void ShowPendingMessage();
+    void WatchRace();
+    void StopWatching();
+    void ShowSelectedScreen();
+    void ChangeViewLater(int finished);
+    void ShowNextRacer();
 
     void OnPlayerDone(int player);
     void OnBannerOver(int timer);
@@ -118,14 +136,18 @@ private:
     int overlay_ = 0;
     bool opening_ = false;      // no option can be chosen yet
     bool pausedAtOpen_ = false; // or did the menu come by itself?
+    bool othersRace_ = false;   // it is there for one who has finished first
+    bool waitPending_ = false;  // a message that comes after the present one
 
     PointsLayout pointsLayout_;
     std::array<std::unique_ptr<InGameScreen>, SCREENS> screens_;
+    OnlineErrorScreen* message_ = nullptr; // one of them
     int screen_ = NO_SCREEN;
     InGameScreen* leavingScreen_ = nullptr;
 
     std::vector<Finish> finishes_;
     std::vector<int> done_; // players whose banner is over
+    int viewTimer_ = 0;
     bool restarting_ = false;
     bool left_ = false; // the results are being saved
     bool leavingToMenus_ = false;

@@ -25,16 +25,24 @@ Labels LabelsOf(const RaceStatus& status)
 }
 } // namespace
 
-void InGameMenu::OpenPauseMenu()
+// Online a new menu takes the place of one that is there: the race may have ended meanwhile.
+void InGameMenu::OpenPauseMenu(int reason)
 {
-    if (left_ || leavingToMenus_ || restarting_ || box_ != NO_BOX)
+    constexpr int kOthersRace = 1;
+    const bool isOnline = GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER;
+    const bool isFree = box_ == NO_BOX || (isOnline && box_ == PAUSE_MENU);
+    if (left_ || leavingToMenus_ || restarting_ || waitPending_ || !isFree)
         return;
+    othersRace_ = isOnline && reason == kOthersRace;
     pausedAtOpen_ = GetRaceStatus().frozen;
     GetInputManager()->SetMode(InputManager::MENU_INPUT);
     LockPlayers(true);
     ClearScreens();
     messageBox_.Reset(false, false);
-    AddOptions();
+    if (isOnline)
+        AddOnlineOptions();
+    else
+        AddOptions();
     messageBox_.PlaceButtons();
     OpenBox(PAUSE_MENU, "ingamemenu");
 }
@@ -44,7 +52,8 @@ int InGameMenu::ResultsScreen() const
 {
     if (GetRaceStatus().mode == GM_TEST)
         return NO_SCREEN;
-    if (!race_.IsOver())
+    const bool isDone = GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER && race_.mode.AreAllLocalPlayersDone();
+    if (!race_.IsOver() && !isDone)
         return STANDINGS;
     return GetRaceStatus().rules == GR_DERBY ? DERBY_RESULTS : FINAL_RESULTS;
 }
@@ -77,12 +86,37 @@ void InGameMenu::AddOptions()
         messageBox_.selected = messageBox_.CountButtons() - 1;
 }
 
+// An online race begins for all at once, and nobody can start it again.
+void InGameMenu::AddOnlineOptions()
+{
+    constexpr int kSound = 220, kWatch = 553;
+    const Labels labels = LabelsOf(GetRaceStatus());
+    const bool isOver = race_.IsOver();
+    if (!isOver && othersRace_)
+        return messageBox_.AddButton(kWatch, EVENT_VIEW_RACE, icons_.replay, ResultsScreen());
+    if (!isOver && !race_.mode.AreAllLocalPlayersDone())
+        messageBox_.AddButton(labels.goOn, EVENT_BACK_TO_RACE, icons_.back, ResultsScreen());
+    messageBox_.AddButton(kSound, EVENT_SOUND_OPTIONS_ENTER, icons_.sound, SOUND_OPTIONS);
+    if (isOver)
+        messageBox_.AddButton(labels.quitOver, EVENT_RACE_LEAVE, icons_.quit, ResultsScreen());
+    else
+        messageBox_.AddButton(labels.quit, EVENT_ONLINE_QUIT_ASK, icons_.quit, ONLINE_QUIT_QUESTION);
+    if (isOver)
+        messageBox_.selected = messageBox_.CountButtons() - 1;
+}
+
 void InGameMenu::ClosePauseMenu()
 {
+    const RaceStatus& status = GetRaceStatus();
     // A pause that began over a menu that was there by itself leaves it open.
-    if (box_ != PAUSE_MENU || (GetRaceStatus().frozen && !pausedAtOpen_))
+    const bool isMenu = box_ == PAUSE_MENU || box_ == ONLINE_MESSAGE;
+    if (!isMenu || (status.frozen && !pausedAtOpen_))
         return;
     CloseBox();
+    // Who has finished before the others changes between watching them and the other options.
+    if (status.mode == GM_ONLINE_MULTIPLAYER && status.phase < PHASE_OVER &&
+        race_.mode.AreAllLocalPlayersDone())
+        return GetEventManager()->PostEvent({.id = EVENT_OPEN_PAUSE_MENU, .arg = othersRace_ ? 0 : 1});
     LockPlayers(false);
     GetInputManager()->SetMode(InputManager::GAME_INPUT);
 }

@@ -22,10 +22,10 @@
 #include "support/scripts.h"
 #include "support/work_folder.h"
 #include "vehicle/player.h"
-#include "writers/font_writer.h"
-#include "writers/tga_writer.h"
 #include "world/particle_manager.h"
 #include "world/track_ai.h"
+#include "writers/font_writer.h"
+#include "writers/tga_writer.h"
 
 #include <fstream>
 #include <optional>
@@ -198,7 +198,7 @@ private:
         std::filesystem::create_directories("data/menu");
         std::filesystem::create_directories("data/global/overlay");
         for (const std::string sheet : {"menu/pc_buttons", "menu/control_keys", "menu/ingame_box_pieces",
-                                        "global/overlay/ingame_options"})
+                                        "menu/backdrops3", "global/overlay/ingame_options"})
         {
             const std::string name = sheet.substr(sheet.rfind('/') + 1);
             Write("data/" + sheet + ".ked",

@@ -1,4 +1,5 @@
 #include "app/settings.h"
+#include "camera/camera_manager.h"
 #include "game_world.h"
 #include "platform/events.h"
 #include "platform/virtual_keys.h"
@@ -216,4 +217,67 @@ TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
         EXPECT_EQ(Where(), "results");
         world.BackToMenus();
     }
+}
+
+TEST_F(RaceMenuTest, WhoFinishesOnlineFirstWatchesTheOthers)
+{
+    for (int i = 0; i < 4; ++i)
+        flow.records.playerInfo[i].type = i == 0 ? PLAYERTYPE_LOCAL : PLAYERTYPE_AI;
+    Enter({.mode = GM_ONLINE_MULTIPLAYER, .level = GameWorld::kRace});
+    Press({KEY_RETURN});
+    Wait(3000);
+    const InGameMenu& menu = flow.race->menu;
+    const auto watched = [] { return GetCameraManager()->GetEntry(0).GetPlayer()->index; };
+    Finish({1});
+    EXPECT_EQ(watched(), 1);
+    Wait(5000);
+    EXPECT_EQ(Where(), "pause"); // and the race goes on
+    EXPECT_EQ(watched(), 2);
+
+    Press({KEY_RETURN});
+    EXPECT_TRUE(menu.WatchesRace());
+    Press({KEY_RIGHT});
+    EXPECT_EQ(watched(), 3);
+    Press({KEY_LEFT, KEY_LEFT}); // past the one who has finished
+    EXPECT_EQ(watched(), 4);
+    Finish({2, 3});
+    Press({KEY_LEFT});
+    EXPECT_EQ(watched(), 4); // nobody else is left
+    Press({KEY_ESCAPE});
+    EXPECT_FALSE(menu.WatchesRace());
+    EXPECT_EQ(Where(), "pause");
+
+    Press({KEY_ESCAPE}); // to the other options
+    EXPECT_EQ(Where(), "pause");
+    Press({KEY_RIGHT, KEY_RETURN});
+    EXPECT_EQ(Where(), "pause, screen"); // whether to leave
+    Press({KEY_ESCAPE});
+    Finish({4});
+    Wait(1000);
+    EXPECT_EQ(Where(), "results");
+    Press({KEY_RETURN});
+    EXPECT_EQ(Where(), "menus");
+}
+
+TEST_F(RaceMenuTest, AnOnlineMessageHoldsTheRaceUntilItIsAnswered)
+{
+    flow.records.playerInfo[0].type = PLAYERTYPE_LOCAL;
+    flow.records.playerInfo[1].type = PLAYERTYPE_AI;
+    const PreRace online{.mode = GM_ONLINE_MULTIPLAYER, .level = GameWorld::kRace};
+    Enter(online);
+    Press({KEY_RETURN});
+    Wait(3000);
+    world.Post({.id = EVENT_ONLINE_MESSAGE, .arg = 2171, .data = 1});
+    Wait(100);
+    const InGameMenu& menu = flow.race->menu;
+    EXPECT_TRUE(menu.IsScreenLocked());
+    EXPECT_FALSE(menu.IsMenuOpen());
+    Press({KEY_ESCAPE, KEY_ESCAPE}); // asks whether to leave, and does not
+    EXPECT_TRUE(menu.IsScreenLocked());
+    Press({KEY_RETURN}); // goes on waiting
+    EXPECT_EQ(Where(), "start box");
+    world.Post({.id = EVENT_ONLINE_MESSAGE, .arg = 2171, .data = 0});
+    Wait(100);
+    Press({KEY_RETURN});
+    EXPECT_EQ(Where(), "menus");
 }

@@ -188,12 +188,17 @@ void AddOptions(SheetPacker& sheet)
     AddIcon(sheet, "replay", film);
     AddIcon(sheet, "sound_options", speaker);
     AddIcon(sheet, "quit", door);
-    sheet.Add("ingame_options_icon_glow", kIcon, kIcon,
+    // Behind the selected one, and wider than it
+    constexpr int kGlow = 48;
+    sheet.Add("ingame_options_icon_glow", kGlow, kGlow,
               [](Canvas& canvas)
               {
-                  const Vector2 middle{kIcon / 2, kIcon / 2};
-                  canvas.Fill(Circle(middle, 16),
-                              RadialGradient(middle, 16, style::kSun, style::kSignal.WithAlpha(0)));
+                  constexpr float kRadius = kGlow / 2;
+                  const Vector2 middle{kRadius, kRadius};
+                  canvas.Fill(Circle(middle, kRadius),
+                              RadialGradient(middle, kRadius, style::kSignal, style::kSignal.WithAlpha(0)));
+                  canvas.Fill(Circle(middle, 17),
+                              RadialGradient(middle, 17, style::kSun, style::kSignal.WithAlpha(0.4f)));
               });
 }
 
@@ -245,6 +250,22 @@ void AddBoxPieces(DataSet& files)
     sheet.Save(files, "data/menu");
 }
 
+// Plates for who watches a race: they are stretched, so they go on beyond their borders.
+void AddPlates(DataSet& files)
+{
+    constexpr float kHeight = 32, kLean = 8;
+    SheetPacker sheet("backdrops3", 64, 64);
+    const auto plain = [](Canvas& canvas) { canvas.Fill(Rectangle(-16, 0, 64, kHeight), style::kInk, 0.8f); };
+    sheet.Add("ingame_results_buttons_str", 8, 32, plain);
+    sheet.Add("ingame_cam_player_str", 8, 32, plain);
+    sheet.Add(
+        "ingame_cam_player_ang", 12, 32,
+        [](Canvas& canvas) {
+            canvas.Fill(Polygon({{-16, 0}, {1 + kLean, 0}, {1, kHeight}, {-16, kHeight}}), style::kInk, 0.8f);
+        });
+    sheet.Save(files, "data/menu");
+}
+
 void AddGarage(DataSet& files)
 {
     SheetPacker sheet("garage_elements1", 256, 128);
@@ -278,11 +299,12 @@ void AddGarage(DataSet& files)
 void MakeFiles(DataSet& files)
 {
     AddKeyboard(files);
-    SheetPacker controls("control_keys", 256, 128);
+    SheetPacker controls("control_keys", 256, 256);
     AddGamePads(controls);
     AddOptions(controls);
     controls.Save(files, "data/menu");
     AddArrows(files);
     AddBoxPieces(files);
+    AddPlates(files);
     AddGarage(files);
 }

@@ -1,0 +1,133 @@
+#include "app/event_manager.h"
+#include "app/race_records.h"
+#include "app/race_status.h"
+#include "app/translator.h"
+#include "camera/camera_manager.h"
+#include "core/input_manager.h"
+#include "hud/in_game_menu.h"
+#include "hud/online_error_screen.h"
+#include "race/game_mode.h"
+#include "race/race_session.h"
+#include "vehicle/player.h"
+
+#include <utility>
+
+// What the menus over a race do in online races alone.
+
+namespace
+{
+constexpr int kWaitForOthers = 2171; // phrase
+
+void Post(EventId id, int arg = 0, int data = 0)
+{
+    GetEventManager()->PostEvent({.id = id, .arg = arg, .data = data});
+}
+} // namespace
+
+void InGameMenu::OnOnlineEvent(const GameEvent& event)
+{
+    switch (event.id)
+    {
+    case EVENT_ONLINE_WAIT:
+        waitPending_ = box_ == ONLINE_MESSAGE;
+        if (!waitPending_)
+            Post(EVENT_ONLINE_MESSAGE, kWaitForOthers, event.arg != 0);
+        break;
+    case EVENT_ONLINE_MESSAGE:
+        ShowMessage(event.arg, event.data != 0);
+        break;
+    case EVENT_VIEW_RACE:
+        WatchRace();
+        break;
+    case EVENT_VIEW_RACE_CLOSED:
+        StopWatching();
+        break;
+    case EVENT_ONLINE_QUIT_ASK:
+        SetScreen(ONLINE_QUIT_QUESTION);
+        Screen().locked = true;
+        break;
+    case EVENT_ONLINE_QUIT_ANSWER:
+        if (event.arg == 1)
+            Post(EVENT_ONLINE_MENU_CLOSED);
+        else
+            ShowSelectedScreen();
+        break;
+    case EVENT_ONLINE_MENU_CLOSED:
+        Post(EVENT_RACE_LEAVE);
+        break;
+    default:
+        break;
+    }
+}
+
+void InGameMenu::ShowMessage(int phrase, bool offerQuit)
+{
+    const bool isBusy = box_ == ONLINE_MESSAGE;
+    if (left_ || leavingToMenus_ || isBusy || (race_.IsOver() && GetRaceStatus().phase != PHASE_LOADED))
+        return;
+    message_->SetMessage(fonts_, Translator::Lookup(phrase), offerQuit);
+    GetInputManager()->SetMode(InputManager::MENU_INPUT);
+    LockPlayers(true);
+    ClearScreens();
+    messageBox_.Reset(true, false);
+    OpenBox(ONLINE_MESSAGE, "start menu");
+    SetScreen(ONLINE_ERROR);
+}
+
+void InGameMenu::ShowPendingMessage()
+{
+    if (std::exchange(waitPending_, false))
+        Post(EVENT_ONLINE_MESSAGE, kWaitForOthers);
+}
+
+void InGameMenu::WatchRace()
+{
+    if (box_ != PAUSE_MENU)
+        return;
+    messageBox_.buttonsShown = messageBox_.showsBars = false;
+    SetScreen(VIEW_RACE);
+}
+
+void InGameMenu::StopWatching()
+{
+    if (!WatchesRace())
+        return;
+    messageBox_.showsBars = true;
+    messageBox_.ShowButtons();
+    ShowSelectedScreen();
+}
+
+void InGameMenu::ShowSelectedScreen()
+{
+    if (!messageBox_.Selected())
+        return;
+    SetScreen(messageBox_.Selected()->screen);
+    if (screen_)
+        Screen().locked = false;
+}
+
+// When the one whom the picture follows is done, it goes on with somebody else.
+void InGameMenu::ChangeViewLater(int finished)
+{
+    constexpr int kViewMs = 4000;
+    const Player* watched = GetCameraManager()->GetEntry(0).GetPlayer();
+    if (!watched || watched->index != finished)
+        return;
+    GetEventManager()->RemoveTimer(viewTimer_);
+    viewTimer_ = GetEventManager()->AddTimer(OnTimer, kViewMs, this, true, true);
+}
+
+void InGameMenu::ShowNextRacer()
+{
+    viewTimer_ = 0;
+    CameraEntry& view = GetCameraManager()->GetEntry(0);
+    for (const auto& player : race_.session.Players())
+    {
+        const PlayerScore* score = race_.mode.FindScore(player->index);
+        if (player.get() == view.GetPlayer() || !score || score->IsFinished() || score->IsOut())
+            continue;
+        view.SetPlayer(player.get());
+        view.Reset();
+        return;
+    }
+}

@@ -1,0 +1,89 @@
+#include "hud/online_error_screen.h"
+
+#include "app/button_text.h"
+#include "app/event_manager.h"
+#include "app/race_records.h"
+#include "app/race_status.h"
+#include "app/translator.h"
+#include "audio/sound_system.h"
+#include "core/controller.h"
+
+namespace
+{
+constexpr float kMiddle = 320.0f, kScreenMiddle = 240.0f;
+constexpr int kLeave = 225, kClose = 558, kWait = 1369;
+
+bool IsOnline()
+{
+    return GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER;
+}
+} // namespace
+
+OnlineErrorScreen::OnlineErrorScreen(const MenuArrows& arrows)
+    : box_(arrows), question_(Translator::Lookup(714) + u"\n" + Translator::Lookup(832))
+{
+}
+
+void OnlineErrorScreen::Enter()
+{
+    InGameScreen::Enter();
+    asks_ = closed_ = false;
+}
+
+void OnlineErrorScreen::SetMessage(const HudFonts& fonts, std::u16string_view text, bool offerQuit)
+{
+    constexpr float kWidth = 370.0f;
+    BitmapFont& font = *fonts.fonts[HUD_MEDIUM];
+    const FontDrawState units(font, 1.0f, 1.0f, 0xFFFFFFFF, TEXT_CENTRED);
+    message_ = WrapButtonText(font, text, kWidth);
+    offerQuit_ = offerQuit;
+}
+
+void OnlineErrorScreen::Close(bool leaves)
+{
+    closed_ = true;
+    EventManager& events = *GetEventManager();
+    if (!leaves)
+    {
+        events.PostEvent({.id = EVENT_BACK_TO_RACE});
+        events.PostEvent({.id = EVENT_SHOW_COUNTDOWN});
+    }
+    else
+        events.PostEvent({.id = IsOnline() ? EVENT_ONLINE_MENU_CLOSED : EVENT_BACK_TO_RACE});
+}
+
+void OnlineErrorScreen::HandleKeys()
+{
+    if (asks_)
+    {
+        const ConfirmationBox::Answer answer = box_.HandleKeys();
+        if (answer == ConfirmationBox::YES)
+            Close(true);
+        asks_ = answer == ConfirmationBox::NO_ANSWER;
+        return;
+    }
+    if (IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
+        return Close(!offerQuit_);
+    if (!offerQuit_ || !IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_SELECT))
+        return;
+    asks_ = true;
+    box_.ShowAtOnce();
+}
+
+void OnlineErrorScreen::DrawContents(MenuCanvas& canvas, int elapsedMs)
+{
+    constexpr int kTextColour = 34;
+    if (closed_ || !locked)
+        return;
+    const HudCanvas::Text look{HUD_MEDIUM, HudColour(kTextColour), TEXT_CENTRED};
+    const float line = canvas.LineHeight(look), answers = kScreenMiddle + line + 2.0f;
+    if (asks_)
+        return box_.Draw(canvas, {question_, 2.0f, answers}, locked, elapsedMs, shownMs_);
+    canvas.Fill(0.0f, 0.0f, kVirtualWidth, kVirtualHeight, 0x7F000000);
+    canvas.PrintWithKeys(look, {kMiddle, kScreenMiddle - canvas.MeasureWithKeys(look, message_).height},
+                         message_);
+    const int first = offerQuit_ ? kWait : IsOnline() ? kLeave : kClose;
+    canvas.PrintWithKeys(look, {kMiddle, answers}, u"#OK#" + Translator::Lookup(first));
+    if (offerQuit_)
+        canvas.PrintWithKeys(look, {kMiddle, answers + line}, u"#BACK#" + Translator::Lookup(kLeave));
+}

@@ -1,0 +1,117 @@
+#include "hud/view_race_screen.h"
+
+#include "app/event_manager.h"
+#include "app/translator.h"
+#include "audio/sound_system.h"
+#include "camera/camera_manager.h"
+#include "core/controller.h"
+#include "race/game_mode.h"
+#include "race/race_session.h"
+#include "vehicle/player.h"
+
+#include <array>
+
+namespace
+{
+CameraEntry& FirstView()
+{
+    return GetCameraManager()->GetEntry(0);
+}
+
+std::u16string Help(std::initializer_list<std::pair<std::u16string_view, int>> keys)
+{
+    std::u16string text;
+    for (const auto& [key, phrase] : keys)
+        text.append(text.empty() ? u"" : u"   ").append(key) += Translator::Lookup(phrase);
+    return text;
+}
+} // namespace
+
+ViewRaceScreen::ViewRaceScreen(const MenuRace& race) : race_(race)
+{
+    const SpriteSheetRegistry::Request pictures[] = {{"ingame_cam_player_str", &plate_},
+                                                     {"ingame_cam_player_ang", &plateEnd_},
+                                                     {"ingame_results_buttons_str", &helpBar_}};
+    GetSpriteSheetRegistry()->Load("data/menu", "backdrops3", pictures);
+}
+
+void ViewRaceScreen::Enter()
+{
+    InGameScreen::Enter();
+    FirstView().ShowTrackCamera(fromTrack_);
+}
+
+// Out of the car's cameras, then from the track, then the first of the car's again.
+void ViewRaceScreen::NextView()
+{
+    fromTrack_ = !fromTrack_;
+    CameraEntry& view = FirstView();
+    PlayerCamera& own = view.playerCamera;
+    if (&view.Active() == &view.trackCamera)
+    {
+        view.ShowTrackCamera(false);
+        own.SelectCamera(0);
+        return;
+    }
+    own.NextCamera();
+    if (own.GetIndex() == 0)
+        view.ShowTrackCamera(true);
+}
+
+void ViewRaceScreen::WatchNext(int step)
+{
+    CameraEntry& view = FirstView();
+    const auto players = race_.session.Players();
+    const int count = static_cast<int>(players.size());
+    const int watched = view.GetPlayer()->index;
+    for (int i = 1; i < count; ++i)
+    {
+        const int number = (watched - 1 + i * step + i * count) % count + 1;
+        const PlayerScore* score = race_.mode.FindScore(number);
+        if (score && !score->IsFinished() && !score->IsOut())
+            return view.SetPlayer(players[number - 1].get());
+    }
+}
+
+void ViewRaceScreen::HandleKeys()
+{
+    // The screen stays locked until the menu takes it away, or the key would also end the pause.
+    if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
+        return GetEventManager()->PostEvent({.id = EVENT_VIEW_RACE_CLOSED});
+    if (IsMenuKeyPressed(CONTROLLER_BUTTON_X, SoundSystem::MENUSFX_SELECT))
+        NextView();
+    if (const int step = GetMenuStep(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT))
+        WatchNext(step);
+}
+
+void ViewRaceScreen::DrawContents(MenuCanvas& canvas, int)
+{
+    constexpr float kHelpBar = 379.0f, kHelp = 384.0f, kRow = 37.0f, kEdge = 11.0f, kText = 10.0f;
+    constexpr int kPrevious = 548, kNext = 549, kCamera = 550, kBack = 556;
+    constexpr int kChosenColour = 33, kPlainColour = 34;
+    const HudCanvas::Text look{HUD_MEDIUM, HudColour(kPlainColour, opacity_)};
+    const std::array help{Help({{u"#PREV#", kPrevious}, {u"#NEXT#", kNext}}), Help({{u"#EXTRA#", kCamera}}),
+                          Help({{u"#BACK#", kBack}})};
+    const auto widthOf = [&](int i) { return canvas.MeasureWithKeys(look, help[i]).width; };
+    const float gap = 2 * kEdge;
+    const bool fits = widthOf(0) + widthOf(1) + widthOf(2) + 2 * gap <= canvas.width - gap;
+
+    const Player& watched = *FirstView().GetPlayer();
+    const PlayerScore* score = race_.mode.FindScore(watched.index);
+    const std::u16string name =
+        FormatWide(u"%d. %s", score ? score->position : 0, std::u16string_view(watched.name));
+    const float plateY = kHelpBar - kRow * (fits ? 1 : 2);
+    const float plateWidth = canvas.WidthOf(look, name) + 2 * kText;
+    canvas.Stretch(plate_, 0.0f, plateY, plateWidth, plate_->Current().height, opacity_);
+    canvas.Stretch(plateEnd_, plateWidth, plateY, plateEnd_->Current().width, plateEnd_->Current().height,
+                   opacity_);
+    canvas.Write({HUD_MEDIUM, HudColour(kChosenColour, opacity_)}, kText, plateY + 6.0f, name);
+
+    for (float y = fits ? kHelpBar : kHelpBar - kRow; y <= kHelpBar; y += kRow)
+        canvas.Stretch(helpBar_, 0.0f, y, canvas.width, helpBar_->Current().height, opacity_);
+    const float second = fits ? kEdge + widthOf(0) + gap : kEdge;
+    canvas.WriteWithKeys(look, kEdge, fits ? kHelp : kHelp - kRow, help[0]);
+    canvas.WriteWithKeys(look, second, kHelp, help[1]);
+    canvas.WriteWithKeys(look, fits ? canvas.width - kEdge - widthOf(2) : second + widthOf(1) + gap, kHelp,
+                         help[2]);
+}

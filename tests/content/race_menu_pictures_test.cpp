@@ -1,0 +1,183 @@
+#include "app/overlay_list.h"
+#include "app/palette.h"
+#include "camera/camera_manager.h"
+#include "career/high_scores.h"
+#include "core/use_counted.h"
+#include "hud/in_game_menu.h"
+#include "hud_scene.h"
+#include "race/game_mode.h"
+#include "race/race_session.h"
+#include "support/device.h"
+#include "support/race_result.h"
+#include "vehicle/player.h"
+#include "world/track_ai.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace
+{
+// A race or a derby of eight without cars, with its menus over a plain ground.
+class MenuScene
+{
+public:
+    MenuScene(int mode, int rules, int language) : data_(language)
+    {
+        status_.mode = mode;
+        status_.rules = rules;
+        status_.derbyType = DERBY_WRECKING;
+        status_.phase = PHASE_RACING;
+        for (int i = 0; i < kMaxPlayers; ++i)
+        {
+            PlayerInfo& info = records_.playerInfo[i];
+            info.type = i == 0 ? PLAYERTYPE_LOCAL : PLAYERTYPE_AI;
+            std::u16string(i == 0 ? u"Jenny Piston" : u"Wolfgang Wmmmm").copy(info.name, 15);
+        }
+        rules_ = GameMode::Create(records_);
+        session_ = std::make_unique<RaceSession>(RaceSession::Parameters(), status_, rules_.get());
+        GetCameraManager()->CreatePlayerCameras(1);
+        session_->AddPlayer(std::make_unique<Player>(1), true);
+        GetCameraManager()->GetEntry(0).SetPlayer(session_->GetPlayer(0));
+        rules_->CreateScores(kMaxPlayers, 3, session_->Players());
+        menu_ = std::make_unique<InGameMenu>(*session_, *rules_, records_, overlays_);
+        GetEventManager()->AddListener(OnEvent, EVENTTYPE_RACE | EVENTTYPE_MENU, menu_.get());
+    }
+    ~MenuScene() { GetEventManager()->RemoveListener(OnEvent); }
+
+    // Sends them one after the other, and lets each be seen.
+    void Show(std::initializer_list<GameEvent> events)
+    {
+        for (const GameEvent& event : events)
+        {
+            GetEventManager()->SendEvent(event);
+            constexpr int kStepMs = 150; // all of them are slower
+            for (int ms = 0; ms < 1500; ms += kStepMs)
+            {
+                GetRenderDevice()->Clear(0xFF7C9A50, 1, CLEAR_COLOUR | CLEAR_DEPTH);
+                menu_->Update(kStepMs);
+                overlays_.Draw(kStepMs);
+                GetEventManager()->Dispatch(kStepMs, 0);
+            }
+        }
+    }
+    void Finish(int place) { FinishAt(*rules_, place, status_.rules == GR_DERBY); }
+
+private:
+    static int OnEvent(const GameEvent* event, void* menu)
+    {
+        static_cast<InGameMenu*>(menu)->OnEvent(*event);
+        return 0;
+    }
+
+    HudData data_;
+    Uses<AcquireEventManager, ReleaseEventManager> events_;
+    Uses<AcquireHighScoreManager, ReleaseHighScoreManager> highScores_;
+    Uses<AcquireTrackAI, ReleaseTrackAI> trackAI_;
+    Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
+    RaceStatus status_;
+    RaceStatusOwner owner_{status_};
+    RaceRecords records_;
+    OverlayList overlays_;
+    std::unique_ptr<GameMode> rules_;
+    std::unique_ptr<RaceSession> session_;
+    std::unique_ptr<InGameMenu> menu_;
+};
+
+struct Screen
+{
+    int width, height;
+    float across, down;
+};
+
+// Pictures to look at, on both kinds of screens and in both languages.
+class RaceMenuPictures : public testing::TestWithParam<Screen>
+{
+protected:
+    RaceMenuPictures() : device_(Open())
+    {
+        device_.LoadShaders();
+        device_->SetAspect(GetParam().across, GetParam().down);
+        device_->SetRenderOption(RO_ZWRITE, 0);
+        device_->SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
+        device_->BeginScene(0);
+        std::filesystem::create_directories("pictures");
+    }
+    ~RaceMenuPictures() override { KCORE::File::UseKFS(nullptr); }
+
+    static TestDevice Open()
+    {
+        KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
+        return TestDevice(GetParam().width, GetParam().height);
+    }
+
+    // Whether the bar there is that of the player's own row; units of the screen.
+    bool IsOwnRow(float x, float y)
+    {
+        return device_.Pixel(static_cast<int>(x / 640 * static_cast<float>(GetParam().width)),
+                             static_cast<int>(y / 480 * static_cast<float>(GetParam().height))) ==
+               GetPaletteColour(4);
+    }
+    void Save(const char* name, int language)
+    {
+        device_.SavePng("pictures/menu_" + std::string(name) + "_" + std::to_string(GetParam().height) +
+                        (language == 0 ? "_en" : "_de") + ".png");
+    }
+
+    TestDevice device_;
+};
+} // namespace
+
+TEST_P(RaceMenuPictures, OfARace)
+{
+    for (const int language : {0, 1})
+    {
+        MenuScene scene(GM_CAREER, GR_RACE, language);
+        scene.Show({{.id = EVENT_SHOW_COUNTDOWN}});
+        Save("start", language);
+        scene.Show({{.id = EVENT_COUNTDOWN_SET}, {.id = EVENT_OPEN_PAUSE_MENU}});
+        Save("pause", language);
+        EXPECT_TRUE(IsOwnRow(400, 99));
+        scene.Show({{.id = EVENT_SHOW_SCREEN, .arg = 4}, {.id = EVENT_SOUND_OPTIONS_ENTER}});
+        Save("sound", language);
+        scene.Show({{.id = EVENT_SHOW_SCREEN, .arg = 12}, {.id = EVENT_QUIT_ASK}});
+        Save("leave", language);
+        scene.Show({{.id = EVENT_SHOW_SCREEN, .arg = 13}, {.id = EVENT_RETRY_ASK}});
+        Save("again", language);
+        scene.Show({{.id = EVENT_BACK_TO_RACE}});
+        scene.Finish(3);
+        scene.Show({{.id = EVENT_OPEN_PAUSE_MENU, .arg = 4}});
+        Save("results", language);
+        EXPECT_TRUE(IsOwnRow(600, 76 + 26 * 3 + 2));
+        EXPECT_FALSE(IsOwnRow(600, 76 + 26 * 2 + 2));
+    }
+}
+
+TEST_P(RaceMenuPictures, OfADerby)
+{
+    for (const int language : {0, 1})
+    {
+        MenuScene scene(GM_SINGLE_RACE, GR_DERBY, language);
+        scene.Finish(2);
+        scene.Show({{.id = EVENT_OPEN_PAUSE_MENU, .arg = 4}});
+        Save("derby", language);
+        EXPECT_TRUE(IsOwnRow(600, 137 + 20 + 2));
+    }
+}
+
+TEST_P(RaceMenuPictures, OfAnOnlineRace)
+{
+    for (const int language : {0, 1})
+    {
+        MenuScene scene(GM_ONLINE_MULTIPLAYER, GR_RACE, language);
+        scene.Show({{.id = EVENT_OPEN_PAUSE_MENU, .arg = 1}, {.id = EVENT_VIEW_RACE}});
+        Save("watch", language);
+        scene.Show({{.id = EVENT_VIEW_RACE_CLOSED}, {.id = EVENT_BACK_TO_RACE}});
+        scene.Show({{.id = EVENT_ONLINE_MESSAGE, .arg = 2171, .data = 1}});
+        Save("message", language);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, RaceMenuPictures,
+                         testing::Values(Screen{1280, 960, 4, 3}, Screen{1280, 720, 16, 9}),
+                         [](const auto& info) { return std::to_string(info.param.height); });
