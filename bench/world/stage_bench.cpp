@@ -2,8 +2,11 @@
 #include "core/property_db.h"
 #include "render/bare_opengl.h"
 #include "render/camera_node.h"
+#include "render/quad_surfaces.h"
 #include "render/texture_manager.h"
+#include "support/counting_device.h"
 #include "support/row.h"
+#include "world/plant_renderer.h"
 #include "world/race_track.h"
 
 #include <cstring>
@@ -23,6 +26,9 @@ constexpr const char* kFiles[] = {
     "data/Tracks/Forest/Forest1/A/lighting/lightmap1_w1.dds",
     "data/Tracks/Forest/Forest1/A/lighting/shadowmap_w1.dat",
     "data/Tracks/Forest/Forest1/A/lighting/sh_w1.ini",
+    "data/Tracks/Forest/Forest1/A/geometry/plant_vdb.gen",
+    "data/Tracks/Forest/Forest1/A/geometry/plant_geom.w32",
+    "data/Tracks/Forest/Forest1/A/lighting/plantcolors_w1.w32",
     "data/Tracks/Forest/Forest1/A/data/resetmap.4b",
     "data/Tracks/Forest/Forest1/A/data/resetmap.ked",
     "data/Tracks/Forest/Forest1/A/data/effectmap.4b",
@@ -48,8 +54,13 @@ constexpr const char* kFiles[] = {
     "data/Tracks/Forest/textures/boards.tga",
     "data/Tracks/Forest/textures/crowd.tga",
     "data/Tracks/Forest/textures/steel.tga",
-    "data/Tracks/Forest/textures/flag.tga",
-    "data/Tracks/Forest/textures/pine.tga",
+    "data/Tracks/Forest/textures/banner.tga",
+    "data/Tracks/Forest/textures/post.tga",
+    "data/Tracks/Forest/textures/farland.tga",
+    "data/Tracks/Forest/textures/trees.tga",
+    "data/Tracks/Forest/textures/plants.tga",
+    "data/Tracks/Forest/textures/props.tga",
+    "data/Tracks/Forest/textures/hills.tga",
     "data/Tracks/Forest/textures/skidmark1.tga",
     "data/Tracks/Forest/textures/powerline_alpha.tga",
 };
@@ -103,6 +114,52 @@ const BenchRegistration
               const auto loader = std::make_shared<Loader>();
               return BenchRow::Sides{[loader] { loader->Load(); }, [loader] { loader->ReadFiles(); }};
           }});
+
+// Grass and flowers as one sees them from the grid, beside the same quads from a list that lies ready.
+class Meadow
+{
+public:
+    Meadow()
+    {
+        KCORE::File::UseKFS(DATA_SET);
+        const auto read = [](const char* name) { return KCORE::File::ReadAll(kPaths.stagePath + name); };
+        scene_.plantTree.Read(read("geometry/plant_vdb.gen"), "tree");
+        plants_.Read(read("geometry/plant_geom.w32"), "plants", scene_.plantTree.ClusterCount());
+        plants_.ReadColours(read("lighting/plantcolors_w1.w32"), "colours");
+        renderer_.SetDatabase(plants_);
+        camera_.world = LightBasis({-1, 0, 0});
+        camera_.world.SetTranslation({-60, 7, -132});
+        camera_.projection = {-0.15f, 0.15f, -0.085f, 0.085f, 0.2f, 900};
+        Draw();
+        quads_.resize(static_cast<size_t>(device_.primitives) * 2);
+        for (SpriteVertex& vertex : quads_)
+            vertex = {1, 2, 3, 0xFF00FF00, 0, 1};
+    }
+
+    void Draw() { renderer_.Draw(camera_, scene_, 0); }
+    void Copy()
+    {
+        copy_.clear();
+        for (size_t i = 0; i < quads_.size(); i += 4)
+            copy_.insert(copy_.end(), {quads_[i], quads_[i + 1], quads_[i + 2], quads_[i + 3]});
+        DrawQuads(device_, copy_, plants_.material);
+    }
+
+private:
+    CountingDevice device_;
+    TrackScene scene_;
+    PlantDatabase plants_;
+    PlantRenderer renderer_;
+    CameraNode camera_;
+    std::vector<SpriteVertex> quads_, copy_;
+};
+
+const BenchRegistration
+    plants({"plants", []
+            {
+                const auto meadow = std::make_shared<Meadow>();
+                return BenchRow::Sides{[meadow] { meadow->Draw(); }, [meadow] { meadow->Copy(); }};
+            }});
 
 // The ground and all that is built on it, from the grid.
 class Cull

@@ -1,7 +1,6 @@
 #include "art/sky.h"
 
 #include "art/noise.h"
-#include "art/style.h"
 
 #include <array>
 #include <numbers>
@@ -21,9 +20,11 @@ struct Ridge
     uint32_t seed;
 };
 
+// From the farthest on: each is lighter than the one before it.
 const std::array kRidges{
-    Ridge{0.075f, 0.05f, 14, 0.0f, Mix(style::kPine, style::kPeach, 0.55f), 61},
-    Ridge{0.045f, 0.022f, 22, 0.012f, Mix(style::kPine, style::kPeach, 0.25f), 62},
+    Ridge{0.082f, 0.05f, 9, 0.0f, Mix(style::kPine, style::kPeach, 0.72f), 60},
+    Ridge{0.06f, 0.042f, 14, 0.0f, Mix(style::kPine, style::kPeach, 0.55f), 61},
+    Ridge{0.034f, 0.022f, 22, 0.008f, Mix(style::kPine, style::kPeach, 0.36f), 62},
 };
 
 // A row of pointed trees as seen from afar: the height of the tallest tip at this place.
@@ -36,6 +37,14 @@ float PinesAt(float azimuth, const Ridge& ridge)
     const int tree = static_cast<int>(place);
     const float fromTrunk = std::abs(place - std::floor(place) - 0.5f) * 2;
     return ridge.pines * (0.5f + RandomAt(tree, 0, ridge.seed)) * (1.0f - fromTrunk);
+}
+
+// One transparent colour before another.
+Colour Over(const Colour& near, const Colour& far)
+{
+    const float alpha = near.a + far.a * (1 - near.a);
+    const Colour mixed = alpha > 0 ? Mix(far, near, near.a / alpha) : near;
+    return {mixed.r, mixed.g, mixed.b, alpha};
 }
 
 Colour WithClouds(const Colour& sky, const Vector3& d, float towardsSun)
@@ -58,16 +67,12 @@ Colour Gradient(float height)
                           : Mix(middle, overhead, Smooth(0.35f, 1.0f, height));
 }
 
-Colour At(const Vector3& direction)
+Colour Air(const Vector3& direction)
 {
     const Vector3 d = Normalized(direction), sun = Normalized(kTowardsSun);
-    if (d.y < 0.0f)
-        return Mix(Mix(style::kPine, style::kPeach, 0.25f), Mix(style::kPine, style::kEarth, 0.5f),
-                   Smooth(0.0f, 0.4f, -d.y));
-
     const float nearness = Dot(d, sun);
     const float glow = std::pow(std::max(nearness, 0.0f), 6.0f);
-    Colour colour = Mix(Gradient(d.y), style::kPaper, 0.55f * glow);
+    Colour colour = Mix(Gradient(std::max(d.y, 0.0f)), style::kPaper, 0.55f * glow);
 
     // The posters' rays, faint enough to be the air's.
     const Vector3 right = Normalized(Cross({0, 1, 0}, sun)), up = Cross(sun, right);
@@ -75,20 +80,38 @@ Colour At(const Vector3& direction)
     const float ray = Smooth(0.18f, 0.22f, std::abs(around - std::round(around)));
     colour = Mix(colour, style::kPaper, 0.1f * ray * std::max(nearness, 0.0f));
 
-    colour = WithClouds(colour, d, std::max(nearness, 0.0f));
+    colour = WithClouds(colour, {d.x, std::max(d.y, 0.0f), d.z}, std::max(nearness, 0.0f));
     const float fromSun = std::acos(std::min(nearness, 1.0f));
     colour = Mix(colour, style::kSun, 0.5f * (1.0f - Smooth(0.05f, 0.16f, fromSun)));
-    colour = Mix(colour, Mix(style::kPaper, style::kSun, 0.25f), 1.0f - Smooth(0.05f, 0.055f, fromSun));
+    return Mix(colour, Mix(style::kPaper, style::kSun, 0.25f), 1.0f - Smooth(0.05f, 0.055f, fromSun));
+}
 
-    const float azimuth = std::atan2(d.x, d.z) / kTurn + 0.5f;
-    const float slope = d.y / std::hypot(d.x, d.z);
+Colour Land(float azimuth, float slope)
+{
+    constexpr float kEdge = 0.0006f;
+    Colour colour = kRidges[0].colour.WithAlpha(0);
     for (const Ridge& ridge : kRidges)
     {
         const float hills =
             Clouds(azimuth * static_cast<float>(ridge.hills), 0.5f, 3, ridge.hills, ridge.seed);
         const float top = ridge.height + (hills - 0.5f) * 2 * ridge.roughness + PinesAt(azimuth, ridge);
-        colour = Mix(ridge.colour, colour, Smooth(top - 0.001f, top + 0.001f, slope));
+        // Haze lies in the valleys.
+        const Colour body =
+            Mix(Mix(ridge.colour, style::kPeach, 0.3f), ridge.colour, Smooth(-0.02f, 0.05f, slope));
+        const float cover = 1 - Smooth(top - kEdge, top + kEdge, slope);
+        colour = Over(body.WithAlpha(cover), colour);
     }
-    return colour;
+    return Mix(kHaze, colour, Smooth(-0.012f, 0.016f, slope));
+}
+
+Colour At(const Vector3& direction)
+{
+    const Vector3 d = Normalized(direction);
+    if (d.y < 0.0f)
+        return Mix(Mix(style::kPine, style::kPeach, 0.25f), Mix(style::kPine, style::kEarth, 0.5f),
+                   Smooth(0.0f, 0.4f, -d.y));
+    const Colour land =
+        Land(std::atan2(d.x, d.z) / kTurn + 0.5f, d.y / std::max(0.001f, std::hypot(d.x, d.z)));
+    return Mix(Air(d), {land.r, land.g, land.b, 1}, land.a);
 }
 } // namespace sky

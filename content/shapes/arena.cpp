@@ -3,7 +3,9 @@
 #include "art/colour.h"
 #include "shapes/scenery.h"
 
+#include <algorithm>
 #include <array>
+#include <iterator>
 #include <numbers>
 
 namespace
@@ -196,6 +198,11 @@ void AddStands(MeshBuilder& mesh, const Arena& arena, std::span<const Station> e
     Sweep(mesh, edge, {Ground::Wall, {back - 0.5f, -2}, {back - 0.5f, high + 1.2f}});
 }
 
+Land LandOf(const Arena& arena, const Course& edge)
+{
+    return {.course = edge, .corridor = kCorridor, .side = arena.land, .seed = arena.seed};
+}
+
 std::vector<Patch> Shape(const Arena& arena, const Course& edge)
 {
     const std::vector<Station> stations = edge.Stations(4.4f);
@@ -217,10 +224,11 @@ std::vector<Patch> Shape(const Arena& arena, const Course& edge)
         Sweep(mesh, stations, {Ground::Wall, {foot - 1, top - 0.5f}, {foot - 1, boards}});
         Sweep(mesh, stations, {Ground::Grass, {-kCorridor, -1.4f}, {foot - 1, top - 0.3f}});
     }
-    const Land land{.course = edge, .corridor = kCorridor, .side = arena.land, .seed = arena.seed};
+    const Land land = LandOf(arena, edge);
     AddLand(mesh, land);
-    AddPines(mesh, land, 48);
-    return mesh.Cut();
+    std::vector<Patch> patches = mesh.Cut();
+    std::ranges::move(FarLand(land), std::back_inserter(patches));
+    return patches;
 }
 
 // Eight places in a ring, all facing the middle.
@@ -259,5 +267,6 @@ Stage MakeArena(const Arena& arena)
             .props = arena.props,
             .hasPiles = arena.hasPiles,
             .sounds = {{{}, floor + 8, arena.hasStands ? 2 : 0}},
-            .shape = [arena, edge] { return Shape(arena, edge); }};
+            .shape = [arena, edge] { return Shape(arena, edge); },
+            .trees = [arena, edge] { return Woods(LandOf(arena, edge), 48); }};
 }

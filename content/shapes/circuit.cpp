@@ -1,5 +1,8 @@
 #include "shapes/circuit.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace
 {
 constexpr float kSpacing = 2.5f; // m: tight bends show no corners
@@ -108,6 +111,18 @@ void AddStand(MeshBuilder& mesh, const Circuit& circuit, std::span<const Station
         AddBox(mesh, Ground::Steel, end, {front, -2}, {back, 1.5f}, 0.4f);
 }
 
+constexpr float kBankWidth = 6; // behind the wall, where the track runs into the land
+
+Land LandOf(const Circuit& circuit, const Course& line)
+{
+    return {.course = line,
+            .corridor = circuit.wall + kBankWidth,
+            .side = circuit.land,
+            .seed = circuit.seed,
+            .autumn = circuit.autumn,
+            .lakes = circuit.lakes};
+}
+
 std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
 {
     const std::vector<Station> stations = line.Stations(kSpacing);
@@ -118,7 +133,7 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
     AddKerbs(mesh, circuit, line, stations);
     constexpr float kWallTop = 1.1f, kWallWidth = 0.4f;
     const float verge = circuit.halfWidth + kKerbWidth, wall = circuit.wall, behind = wall + kWallWidth,
-                bank = wall + 6;
+                bank = wall + kBankWidth;
     Sweep(mesh, stations, {circuit.shoulder, {verge, 0}, {wall, -0.1f}});
     Sweep(mesh, stations, {circuit.shoulder, {-wall, -0.1f}, {-verge, 0}});
 
@@ -132,10 +147,19 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
     Sweep(mesh, stations, {Ground::Grass, {behind, -0.2f}, {bank, -1.4f}});
     Sweep(mesh, stations, {Ground::Grass, {-bank, -1.4f}, {-behind, -0.2f}});
 
-    const Land land{
-        .course = line, .corridor = bank, .side = circuit.land, .seed = circuit.seed, .lakes = circuit.lakes};
+    const Land land = LandOf(circuit, line);
     AddLand(mesh, land);
-    AddPines(mesh, land, bank + 4);
+    AddStand(mesh, circuit, stations);
+    AddFinishArch(mesh, line.At(circuit.finish), circuit.halfWidth + 2);
+    std::vector<Patch> patches = mesh.Cut();
+    std::ranges::move(FarLand(land), std::back_inserter(patches));
+    return patches;
+}
+
+std::vector<Tree> Trees(const Circuit& circuit, const Course& line)
+{
+    const Land land = LandOf(circuit, line);
+    std::vector<Tree> trees = Woods(land, land.corridor + 4);
     const auto hasRoom = [&circuit](float distance, float side)
     {
         // The stand keeps the right side free, and from the grid one looks over the land on the left.
@@ -144,10 +168,8 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
         return side > 0 ? ahead < -kStandBefore - kAround || ahead > kStandBehind + kAround
                         : ahead < -kView || ahead > 0;
     };
-    AddPinesBesideRoad(mesh, land, bank + 2, hasRoom);
-    AddStand(mesh, circuit, stations);
-    AddFinishArch(mesh, line.At(circuit.finish), circuit.halfWidth + 2);
-    return mesh.Cut();
+    AddTreesBesideRoad(trees, land, land.corridor + 2, hasRoom);
+    return trees;
 }
 
 // All that depends on the direction of driving takes its line, and where on it the finish lies.
@@ -221,6 +243,15 @@ std::vector<Stage::Sound> Sounds(const Circuit& circuit, const Course& line)
 }
 } // namespace
 
+std::vector<PlantBelt> VergePlants()
+{
+    return {{PlantKind::Grass, 7.8f, 13, 2.2f, 0.25f},
+            {PlantKind::Flowers, 8.5f, 13, 0.5f, 0.6f},
+            {PlantKind::Grass, 13.5f, 34, 1.1f, 0.2f},
+            {PlantKind::Flowers, 14, 34, 0.35f, 0.6f},
+            {PlantKind::Fern, 16, 34, 0.35f, 0.5f}};
+}
+
 Stage MakeCircuit(const Circuit& circuit)
 {
     const Course built(circuit.points, circuit.banking, circuit.crests);
@@ -238,5 +269,8 @@ Stage MakeCircuit(const Circuit& circuit)
             .marks = Marks(circuit, built),
             .props = circuit.isReversed ? Reversed(circuit.props, line.Length()) : circuit.props,
             .sounds = Sounds(circuit, built),
-            .shape = [circuit, built] { return Shape(circuit, built); }};
+            .hasWater = !circuit.lakes.empty(),
+            .plants = circuit.plants,
+            .shape = [circuit, built] { return Shape(circuit, built); },
+            .trees = [circuit, built] { return Trees(circuit, built); }};
 }

@@ -17,6 +17,9 @@ struct Stretch
     float from, to; // metres along the road
 };
 
+// Short grass where cars may drive, and what likes the shade behind the walls.
+std::vector<PlantBelt> VergePlants();
+
 // A closed road through the land. Everything that belongs to it is derived from its one line.
 struct Circuit
 {
@@ -38,6 +41,8 @@ struct Circuit
     uint32_t seed = 0;                   // of hills and woods
     std::vector<Stage::PropRow> props{}; // whichever way one drives
     std::vector<Lake> lakes{};
+    float autumn = 0.0f; // how many leaves have turned
+    std::vector<PlantBelt> plants = VergePlants();
 };
 
 Stage MakeCircuit(const Circuit& circuit);

@@ -4,6 +4,7 @@
 #include "shapes/shade.h"
 #include "shapes/stage.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <thread>
@@ -133,6 +134,14 @@ void Soften(std::vector<float>& map, int side)
 }
 } // namespace
 
+float SkyShare(const Shade& shade, const Vector3& place)
+{
+    static const std::vector<Vector3> directions = SkyDirections();
+    const auto hidden = std::ranges::count_if(directions, [&](const Vector3& direction)
+                                              { return shade.IsHidden(place, direction); });
+    return 1.0f - static_cast<float>(hidden) / static_cast<float>(directions.size());
+}
+
 GroundLightMap::GroundLightMap(const std::vector<Patch>& patches, int side)
     : side(side), sun(static_cast<size_t>(side) * side, 1.0f), sky(sun)
 {
@@ -152,7 +161,6 @@ GroundLightMap::GroundLightMap(const std::vector<Patch>& patches, int side)
             });
     Soften(sun, side);
 
-    const std::vector<Vector3> directions = SkyDirections();
     const int coarseSide = side / kSkyStep;
     std::vector<float> coarse(static_cast<size_t>(coarseSide) * coarseSide, 1.0f);
     ForRows(coarseSide,
@@ -164,11 +172,8 @@ GroundLightMap::GroundLightMap(const std::vector<Patch>& patches, int side)
                     const size_t texel = static_cast<size_t>(y) * side + x;
                     if (!relief.HasGround(texel))
                         continue;
-                    int hidden = 0;
-                    for (const Vector3& direction : directions)
-                        hidden += shade.IsHidden(relief.At(x, y) + relief.normals[texel] * kLift, direction);
                     coarse[static_cast<size_t>(row) * coarseSide + column] =
-                        1.0f - static_cast<float>(hidden) / static_cast<float>(directions.size());
+                        SkyShare(shade, relief.At(x, y) + relief.normals[texel] * kLift);
                 }
             });
     Soften(coarse, coarseSide);

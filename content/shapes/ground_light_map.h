@@ -5,6 +5,11 @@
 
 #include <vector>
 
+class Shade;
+
+// How much of the sky is free above a place that lies a little over the ground, from 0 to 1.
+float SkyShare(const Shade& shade, const Vector3& place);
+
 // How much of the sun and of the sky reaches the ground of a stage. The maps cover the whole world, rows
 // from the far end towards us, as `OnStageMap` has it.
 struct GroundLightMap

@@ -22,9 +22,11 @@ const GroundLook& LookOf(Ground ground)
         {"planks.tga", 4, 1.1f, 4.4f, true},
         {"crowd.tga", 4, 6, 24, true},
         {"steel.tga", 4, 2, 2, true},
-        {"flag.tga", -1, 2, 4, true},
-        {"pine.tga", -1, 1, 1, true},
+        {"banner.tga", -1, 1, 1, true, false, false, true},
+        {"post.tga", 4, 1, 2, true},
+        {"", -1, 1, 1, true},
         {"lamps.tga", -1, 2.5f, 5, true, true},
+        {"farland.tga", -1, 120, 120, true},
     };
     return looks[static_cast<size_t>(ground)];
 }

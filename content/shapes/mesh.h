@@ -24,9 +24,11 @@ enum class Ground
     Planks,
     Crowd,
     Steel,
-    Flag, // black and white squares
-    Pine,
+    Banner, // of the finish, whole
+    Post,
+    Pine, // stands for a tree where shadows are made
     Lamps,
+    FarLand,
 };
 
 struct GroundLook
@@ -39,6 +41,7 @@ struct GroundLook
     bool isUpright = false;
     bool glows = false;
     bool isCutOut = false; // by its picture
+    bool isCloth = false; // the sun shines through it
 };
 const GroundLook& LookOf(Ground ground);
 

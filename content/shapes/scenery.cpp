@@ -16,28 +16,28 @@ float Spread(int i, int axis, float side, uint32_t seed)
     return (RandomAt(i, axis, seed) - 0.5f) * side;
 }
 
-void AddPine(MeshBuilder& mesh, const Vector3& foot, float height, float turn)
+// A wood has its pines in the middle, and lighter trees and bushes at its edge.
+TreeKind KindAt(float wood, int i, uint32_t seed)
 {
-    constexpr int kSides = 6;
-    constexpr float kTurn = 2 * std::numbers::pi_v<float>;
-    for (int tier = 0; tier < 3; ++tier)
-    {
-        const float low = height * (0.12f + 0.24f * static_cast<float>(tier));
-        const float high = tier == 2 ? height : low + height * 0.42f;
-        const float radius = height * (0.2f - 0.045f * static_cast<float>(tier));
-        const Corner top{foot + Vector3{0, high, 0}, {}, {0.5f, 0}};
-        for (int i = 0; i < kSides; ++i)
-        {
-            const auto edge = [&](int side)
-            {
-                const float angle = turn + kTurn * static_cast<float>(side % kSides) / kSides;
-                return Corner{foot + Vector3{std::cos(angle) * radius, low, std::sin(angle) * radius},
-                              {},
-                              {static_cast<float>(side) / kSides, 1}};
-            };
-            mesh.AddTriangle(Ground::Pine, top, edge(i + 1), edge(i));
-        }
-    }
+    const float chance = RandomAt(i, 4, seed);
+    if (wood > 0.16f || chance < 0.55f)
+        return TreeKind::Pine;
+    return chance < 0.75f ? TreeKind::Birch : chance < 0.88f ? TreeKind::Leafy : TreeKind::Bush;
+}
+
+Tree GrowTree(const Land& land, const Vector3& place, float wood, int i, uint32_t seed)
+{
+    Tree tree;
+    tree.kind = KindAt(wood, i, seed);
+    tree.foot = place;
+    const float size = RandomAt(i, 2, seed);
+    tree.height = tree.kind == TreeKind::Pine    ? 9 + 9 * size
+                  : tree.kind == TreeKind::Birch ? 8 + 5 * size
+                  : tree.kind == TreeKind::Leafy ? 7 + 5 * size
+                                                 : 1.4f + 1.4f * size;
+    tree.turn = RandomAt(i, 3, seed) * 6;
+    tree.warmth = land.autumn * RandomAt(i, 5, seed);
+    return tree;
 }
 } // namespace
 
@@ -101,23 +101,66 @@ void AddLand(MeshBuilder& mesh, const Land& land, const std::function<Ground(flo
         }
 }
 
-void AddPines(MeshBuilder& mesh, const Land& land, float clear)
+std::vector<Patch> FarLand(const Land& land)
+{
+    // As far as anybody sees, under the edge of the near land, and a little below it there.
+    constexpr float kSquare = 60.0f, kReach = 1260.0f, kUnder = 30.0f, kBelow = 0.8f;
+    constexpr int kSquares = static_cast<int>(2 * kReach / kSquare);
+    const float inner = land.side / 2 - kUnder;
+    const auto corner = [&](int column, int row)
+    {
+        const float x = static_cast<float>(column) * kSquare - kReach,
+                    z = static_cast<float>(row) * kSquare - kReach;
+        const float away = std::max(std::abs(x), std::abs(z)) - land.side / 2;
+        const float rise =
+            24 * Smooth(-10, 500, away) * Clouds(x / 260 + 30, z / 260 + 30, 3, 0, land.seed + 7);
+        return Corner{{x, land.HeightAt(x, z) - kBelow + rise, z}, {}, {x / 120, -z / 120}};
+    };
+    MeshBuilder mesh;
+    for (int row = 0; row < kSquares; ++row)
+        for (int column = 0; column < kSquares; ++column)
+        {
+            const Corner a = corner(column, row), b = corner(column, row + 1),
+                         c = corner(column + 1, row + 1), d = corner(column + 1, row);
+            const auto isInside = [&](const Corner& k)
+            { return std::max(std::abs(k.position.x), std::abs(k.position.z)) < inner; };
+            if (!isInside(a) || !isInside(b) || !isInside(c) || !isInside(d))
+                mesh.AddQuad(Ground::FarLand, a, b, c, d);
+        }
+    return mesh.Cut(420);
+}
+
+std::vector<Tree> Woods(const Land& land, float clear)
 {
     constexpr int kPlaces = 2600;
     const uint32_t seed = land.seed + 1;
     const float side = land.side - 40;
+    std::vector<Tree> trees;
     for (int i = 0; i < kPlaces; ++i)
     {
         const float x = Spread(i, 0, side, seed), z = Spread(i, 1, side, seed);
-        const bool isWood = Noise(x / 55 + 40, z / 55 + 40, 0, seed) > 0.47f;
-        if (!isWood || land.IsLake(x, z) || land.course.FindNearest(x, z).away < clear)
-            continue;
-        const float height = 8 + 9 * RandomAt(i, 2, seed);
-        AddPine(mesh, {x, land.HeightAt(x, z) - 0.8f, z}, height, RandomAt(i, 3, seed) * 6);
+        const float wood = Noise(x / 55 + 40, z / 55 + 40, 0, seed) - 0.47f;
+        if (wood > 0 && !land.IsLake(x, z) && land.course.FindNearest(x, z).away >= clear)
+            trees.push_back(GrowTree(land, {x, 0, z}, wood, i, seed));
     }
+    // A belt of them hides where the land ends.
+    constexpr float kSpacing = 5.0f, kDeep = 34.0f;
+    const int count = static_cast<int>(land.side / kSpacing);
+    for (int i = 0; i < 4 * count; ++i)
+    {
+        const float along = (static_cast<float>(i / 4) + RandomAt(i, 6, seed)) * kSpacing - land.side / 2;
+        const float out = land.side / 2 - 4 - kDeep * RandomAt(i, 7, seed);
+        const Vector3 place = i % 4 == 0   ? Vector3{along, 0, out}
+                              : i % 4 == 1 ? Vector3{along, 0, -out}
+                              : i % 4 == 2 ? Vector3{out, 0, along}
+                                           : Vector3{-out, 0, along};
+        if (!land.IsLake(place.x, place.z) && land.course.FindNearest(place.x, place.z).away >= clear)
+            trees.push_back(GrowTree(land, place, 1, i, seed + 3));
+    }
+    return trees;
 }
 
-void AddPinesBesideRoad(MeshBuilder& mesh, const Land& land, float clear,
+void AddTreesBesideRoad(std::vector<Tree>& trees, const Land& land, float clear,
                         const std::function<bool(float distance, float side)>& hasRoom)
 {
     constexpr float kSpacing = 7.0f, kDeep = 9.0f;
@@ -129,12 +172,10 @@ void AddPinesBesideRoad(MeshBuilder& mesh, const Land& land, float clear,
         const float away = clear + kDeep * RandomAt(i, 1, seed), side = i % 2 == 0 ? away : -away;
         const Vector3 place = land.course.At(distance).At(side);
         // In groups, with gaps for the sun and for those who look over the land.
-        const bool isGroup = Noise(place.x / 30 + 40, place.z / 30 + 40, 0, seed) > 0.5f;
-        if (!isGroup || !hasRoom(distance, side) || land.IsLake(place.x, place.z) ||
-            land.course.FindNearest(place.x, place.z).away < clear)
-            continue;
-        AddPine(mesh, {place.x, land.HeightAt(place.x, place.z) - 0.8f, place.z},
-                9 + 9 * RandomAt(i, 2, seed), RandomAt(i, 3, seed) * 6);
+        const float wood = Noise(place.x / 30 + 40, place.z / 30 + 40, 0, seed) - 0.5f;
+        if (wood > 0 && hasRoom(distance, side) && !land.IsLake(place.x, place.z) &&
+            land.course.FindNearest(place.x, place.z).away >= clear)
+            trees.push_back(GrowTree(land, place, wood, i, seed));
     }
 }
 
@@ -169,9 +210,20 @@ void AddBox(MeshBuilder& mesh, Ground ground, const Station& station, Vector2 le
 
 void AddFinishArch(MeshBuilder& mesh, const Station& line, float halfWidth)
 {
-    constexpr float kHeight = 6.0f, kPost = 0.5f;
+    constexpr float kBottom = 5.8f, kTop = 7.8f, kPost = 0.8f;
     for (const float side : {-halfWidth, halfWidth})
-        AddBox(mesh, Ground::Steel, line, {side - kPost / 2, -1}, {side + kPost / 2, kHeight + 1.6f}, kPost);
-    AddBox(mesh, Ground::Flag, line, {-halfWidth + kPost / 2, kHeight},
-           {halfWidth - kPost / 2, kHeight + 1.5f}, 0.3f);
+        AddBox(mesh, Ground::Post, line, {side - kPost / 2, -1}, {side + kPost / 2, kTop + 0.6f}, kPost);
+    for (const float height : {kBottom - 0.25f, kTop})
+        AddBox(mesh, Ground::Steel, line, {-halfWidth, height}, {halfWidth, height + 0.25f}, 0.4f);
+    // The cloth between the bars reads well from both sides.
+    const float half = halfWidth - kPost / 2;
+    for (const float ahead : {-0.12f, 0.12f})
+    {
+        const float left = ahead < 0 ? -half : half;
+        const auto corner = [&](float side, float height, float u, float v) {
+            return Corner{line.At(side, height) + line.forward * ahead, {}, {u, v}};
+        };
+        mesh.AddQuad(Ground::Banner, corner(left, kBottom, 0, 1), corner(left, kTop, 0, 0),
+                     corner(-left, kTop, 1, 0), corner(-left, kBottom, 1, 1));
+    }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "shapes/sweep.h"
+#include "shapes/tree.h"
 
 #include <functional>
 #include <vector>
@@ -22,6 +23,7 @@ struct Land
     float sunk = 1.2f;     // below the track's edge, so that no gap shows
     float side = 0.0f;     // of the whole square
     uint32_t seed = 0;
+    float autumn = 0.0f;       // how many leaves have turned, from 0 to 1
     std::vector<Lake> lakes{}; // with some, all the rest lies above the water
 
     float HeightAt(float x, float z) const;
@@ -33,11 +35,15 @@ void AddLand(
     MeshBuilder& mesh, const Land& land,
     const std::function<Ground(float x, float z)>& groundAt = [](float, float) { return Ground::Grass; });
 
-// Pines in groups, none nearer to the track's middle than `clear`.
-void AddPines(MeshBuilder& mesh, const Land& land, float clear);
+// What lies beyond, as far as anybody sees. Nobody can drive there.
+std::vector<Patch> FarLand(const Land& land);
+
+// Trees in groups and along the land's edge, none nearer to the track's middle than `clear`. Their feet
+// have no height yet: `StandingTrees` puts them on the ground.
+std::vector<Tree> Woods(const Land& land, float clear);
 // More of them close to both sides, whose shadows fall on the road. `hasRoom` tells where none may stand,
 // by the distance along the track and the metres to its right.
-void AddPinesBesideRoad(MeshBuilder& mesh, const Land& land, float clear,
+void AddTreesBesideRoad(std::vector<Tree>& trees, const Land& land, float clear,
                         const std::function<bool(float distance, float side)>& hasRoom);
 
 // An upright box of one ground, its length along the station's direction.

@@ -1,11 +1,29 @@
 #pragma once
 
 #include "shapes/sweep.h"
+#include "shapes/tree.h"
 
 #include <functional>
 #include <optional>
 #include <string>
 #include <vector>
+
+enum class PlantKind : uint8_t // by their rows in plants.dds
+{
+    Grass,
+    Flowers,
+    Fern,
+    Reeds, // also along all shores
+};
+
+// What grows on both sides of a stage's line, where there is grass.
+struct PlantBelt
+{
+    PlantKind kind;
+    float from, to;      // metres from the line
+    float density;       // for each square metre
+    float groups = 0.0f; // from 0, everywhere, to 1, in few places
+};
 
 // A place where events are held. All files of the stage follow from this description: each kind of file
 // has a step of its own in builder/steps/.
@@ -62,8 +80,18 @@ struct Stage
     };
     std::vector<Sound> sounds{};
 
+    bool hasWater = false; // at height 0
+    std::vector<PlantBelt> plants{};
+
     std::function<std::vector<Patch>()> shape; // takes a while
+    std::function<std::vector<Tree>()> trees;  // their feet need no height
 };
+
+class GroundFinder;
+// The stage's trees with their feet on its ground; none on the road.
+std::vector<Tree> StandingTrees(const Stage& stage, const GroundFinder& ground);
+// All that throws a shadow.
+std::vector<Patch> WithShades(std::vector<Patch> patches, const std::vector<Tree>& trees);
 
 // The place on the maps of a stage's light and sounds, from 0 to 1: all of them cover the whole world.
 inline constexpr float kMapSide = 1024.0f;

@@ -12,6 +12,7 @@
 #include "game/race_entry.h"
 #include "hud/race_displays.h"
 #include "race/game_mode.h"
+#include "race/scene_surroundings.h"
 #include "render/render_device.h"
 #include "render/texture_manager.h"
 #include "script/script_host.h"
@@ -90,8 +91,7 @@ void RaceState::Load()
     renderer_.emplace();
     renderer_->CreateViews(views);
     renderer_->CopyEnvironment(*session.GetTrack());
-    renderer_->SetDrawer(ViewStage::Sky,
-                         [this](SceneView& view) { session.GetTrack()->DrawSky(*view.camera); });
+    DrawSurroundings(*renderer_, *session.GetTrack());
     effects_.emplace(*renderer_, *session.GetTrack(), views);
 
     TextureManager& textures = *GetTextureManager();
@@ -105,7 +105,6 @@ void RaceState::Load()
             textures.LoadNextPending(group);
             GetLoadingScreen()->Advance(share);
         }
-
     displays_ =
         std::make_unique<RaceDisplays>(session, *mode, menu.textEffects, session.GetTrack()->stagePath);
     renderer_->SetDrawer(ViewStage::CarMaterials,
@@ -274,7 +273,7 @@ void RaceState::Render(uint32_t)
     if (!session.GetTrack())
         return;
     // Between the end of the land and the painted hills.
-    constexpr uint32_t kHaze = 0xFF566B5C;
+    constexpr uint32_t kHaze = 0xFF7A8068;
     GetRenderDevice()->Clear(kHaze, 1.0f, CLEAR_COLOUR);
     AimViews();
     renderer_->RenderViews(session.Views());

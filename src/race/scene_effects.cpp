@@ -30,7 +30,13 @@ SceneEffects::SceneEffects(SceneRenderer& renderer, Track& track, int views)
                            if (track.dynamicObjects)
                                Wire::DrawAll(track.dynamicObjects->Wires(), track.wireMaterial, *view.camera);
                        });
-    renderer.SetDrawer(ViewStage::Flares, [](SceneView& view) { CarLightFlares::Draw(*view.camera); });
+    renderer.SetDrawer(ViewStage::Flares,
+                       [&track](SceneView& view)
+                       {
+                           if (track.dynamicObjects)
+                               track.dynamicObjects->Lamps().Draw(*view.camera, view.timeMs);
+                           CarLightFlares::Draw(*view.camera);
+                       });
     renderer.SetDrawer(ViewStage::Particles,
                        [](SceneView& view) { ParticleManager::DrawView(view.index, *view.camera); });
 }

@@ -296,9 +296,9 @@ void SceneRenderer::DrawScene(bool isRace)
 
 void SceneRenderer::DrawWater()
 {
-    if (!track_->hasWater || !track_->waterMaterial)
+    if (!track_->hasWater)
         return;
-    ForEachView([&](SceneView& view) { water_.Draw(*view.camera, *track_->waterMaterial); });
+    ForEachView([&](SceneView& view) { water_.Draw(*view.camera, track_->waterMaterial); });
     const RaceSession* race = GetRaceSession();
     if (!race)
         return;

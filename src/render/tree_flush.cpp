@@ -1,17 +1,14 @@
 #include "render/draw_order.h"
-#include "render/material_pass.h"
+#include "render/quad_surfaces.h"
 #include "render/track_objects.h"
 
 #include <algorithm>
-#include <cstring>
 
 // How the render queue draws trees: surfaces that fade, and upright quads that turn to
 // the camera, built anew for every view.
 
 namespace
 {
-constexpr int kQuadsInOneDraw = 4096; // as many as the shared index buffer has
-
 // To the right in the view, and level.
 Vector3 SideAxis(const Matrix4& camera)
 {
@@ -40,30 +37,9 @@ public:
                                            {a.x, a.y - halfHeight, a.z, colour, u0, v1}});
     }
 
-    // Calls draw(Surface&) for as many quads at a time as one draw can hold.
     template <typename Draw> void ForEachSurface(RenderDevice& device, Material& material, Draw draw) const
     {
-        Surface surface;
-        surface.material = &material;
-        surface.format = kSpriteVertexFormat;
-        surface.stride = sizeof(SpriteVertex);
-        surface.indexBuffer = device.GetQuadIndexBuffer();
-        for (size_t first = 0; first < vertices_.size(); first += surface.vertexCount)
-        {
-            surface.vertexCount =
-                static_cast<int>(std::min<size_t>(vertices_.size() - first, kQuadsInOneDraw * 4));
-            surface.primitiveCount = surface.vertexCount / 2;
-            surface.indexCount = surface.primitiveCount * 3;
-            surface.vertexBuffer = device.GetDynamicVB(surface.format, surface.stride);
-            const int bytes = surface.vertexCount * surface.stride;
-            std::byte* target = surface.vertexBuffer ? surface.vertexBuffer->AppendLock(bytes) : nullptr;
-            if (!target)
-                continue;
-            std::memcpy(target, &vertices_[first], bytes);
-            surface.baseVertex = surface.vertexBuffer->elementNumber;
-            surface.vertexBuffer->Unlock();
-            draw(surface);
-        }
+        ForEachQuadSurface(device, vertices_, material, draw);
     }
 
 private:

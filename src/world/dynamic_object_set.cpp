@@ -70,6 +70,13 @@ DynamicObjectSet::DynamicObjectSet(TrackGeometry& geometry, const std::string& s
     for (const DynamicObjectPlacement& placement : geometry.placements)
         CreateObject(placement, script, geometry.dummies);
     ProcessDummies(geometry.dummies);
+    const auto poseOf = [this](const std::string& name) -> const Matrix4*
+    {
+        const auto found =
+            std::ranges::find(objects_, name, [](const auto& object) { return object->placement.name; });
+        return found == objects_.end() ? nullptr : &(*found)->body.pose;
+    };
+    lightFlares_.emplace(geometry.dummies, poseOf);
     ReadMayhem(script);
 }
 

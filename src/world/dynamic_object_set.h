@@ -2,12 +2,14 @@
 
 #include "physics/rigid_body.h"
 #include "world/dynamic_object.h"
+#include "world/light_flares.h"
 #include "world/track_emitter.h"
 #include "world/wire.h"
 
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -35,6 +37,7 @@ public:
 
     std::span<const std::unique_ptr<DynamicObject>> Objects() const { return objects_; }
     std::span<const std::unique_ptr<Wire>> Wires() const { return wires_; }
+    LightFlares& Lamps() { return *lightFlares_; }
     void DestroyLater(DynamicObject& object) { destroyed_.push_back(&object); } // in the next UpdateFrame
 
 private:
@@ -58,6 +61,7 @@ private:
     std::vector<DynamicObject*> destroyed_;
     std::vector<std::unique_ptr<Wire>> wires_;
     std::vector<EmitterInstance> emitters_;
+    std::optional<LightFlares> lightFlares_;
     PhysicsWorld* world_ = nullptr;
     TrackScene* scene_ = nullptr;
 };

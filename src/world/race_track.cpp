@@ -1,5 +1,6 @@
 #include "world/race_track.h"
 
+#include "app/settings.h"
 #include "core/fatal_error.h"
 #include "core/file.h"
 #include "frontend/loading_screen.h"
@@ -36,11 +37,12 @@ RaceTrack::RaceTrack(const TrackPaths& paths, int weather, LoadingScreen* screen
         if (screen)
             screen->Advance(share);
     };
-    LoadSettings(StageTable::FromPath(stagePath), weather, screen, 0.2f);
+    LoadSettings(StageTable::FromPath(stagePath), weather, screen, 0.2f, GetSettings().visual.sunFlare);
     advance(0.02f);
     LoadStageData(screen, 0.5f);
     collisionMesh.Load(stagePath + "geometry/track_cdb2.gen");
     advance(0.07f);
+    LoadPlants();
     resetMap.Load(stagePath + "data");
     advance(0.02f);
 }

@@ -92,26 +92,14 @@ void Track::SetupFrameLighting(int views, std::span<const BloomRecord> records) 
 
 void Track::DrawSky(const CameraNode& camera)
 {
-    if (!skyBox_)
+    sky.Draw(camera, skyDomeOffset, horizonOffset);
+    if (!sunFlare)
         return;
-    constexpr float kNear = 1.0f, kFar = 55000.0f;
+    sunFlare->position = flarePosition;
     RenderDevice& device = *GetRenderDevice();
     device.SetRenderOption(RO_ZWRITE, 0);
     device.SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
-    ProjectionRecord far = camera.projection;
-    const float scale = kNear / far.nearPlane;
-    far.left *= scale, far.right *= scale, far.bottom *= scale, far.top *= scale;
-    far.nearPlane = kNear;
-    far.farPlane = kFar;
-    Matrix4 atOrigin = camera.world;
-    atOrigin.SetTranslation({});
-    device.SetCamera(atOrigin);
-    device.SetProjection(far);
-    skyBox_->Draw(skyDomeOffset);
-
-    device.SetWorldIdentity();
-    device.SetCamera(camera.world);
-    device.SetProjection(camera.projection);
+    sunFlare->DrawGlow(camera);
     device.SetRenderOption(RO_ZWRITE, 1);
     device.SetRenderOption(RO_ZFUNC, ZFUNC_LESS_EQUAL);
 }

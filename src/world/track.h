@@ -6,10 +6,13 @@
 #include "render/material.h"
 #include "render/resources.h"
 #include "world/effect_map.h"
-#include "world/sky_box.h"
+#include "world/plant_database.h"
+#include "world/sky.h"
+#include "world/sun_flare.h"
 #include "world/track_geometry.h"
 #include "world/track_scene.h"
 #include "world/track_surface.h"
+#include "world/water_colour.h"
 
 #include <array>
 #include <deque>
@@ -63,13 +66,16 @@ public:
 
     // The light, the sky and all that the database and scripts say. It is enough for the menu.
     // `share` is what this adds to the loading screen, which may be null.
-    void LoadSettings(const StageTable& table, int weather, LoadingScreen* screen, float share);
+    void LoadSettings(const StageTable& table, int weather, LoadingScreen* screen, float share,
+                      bool hasSunFlare = false);
     // What stands on the stage.
     void LoadStageData(LoadingScreen* screen, float share);
+    // Its grass and flowers.
+    void LoadPlants();
 
     // Hands the light to the device, and how much each view glows; all alike without records.
     void SetupFrameLighting(int views, std::span<const BloomRecord> bloom) const;
-    // What lies behind everything, as the device's camera sees it.
+    // What lies behind everything, with the sun's glow.
     void DrawSky(const CameraNode& camera);
 
     const std::string gfxSetPath, trackPath, stagePath;
@@ -82,13 +88,17 @@ public:
     std::array<TrackSurface, kSurfaceCount> surfaces{}; // the same ones, as the game knows them
     std::optional<Image> groundLightMap;
     EffectMap effectMap;
-    // The sky around the track as things mirror it: its colours with the sun in the alpha, and how much
-    // sunlight comes from each direction.
-    std::array<TextureRef, 2> cubeMaps;
+    PlantDatabase plantDatabase;
+    Sky sky;
+    std::optional<SunFlare> sunFlare;
+    // The sky around the track as things mirror it: its colours with the sun in the alpha, how much
+    // sunlight comes from each direction, and what water looks like from there.
+    std::array<TextureRef, 3> cubeMaps;
     TrackGeometry geometry;
     std::unique_ptr<DynamicObjectSet> dynamicObjects; // props, wires, smoke; none in the menu
-    bool hasWater = false; // at height 0
-    Material* waterMaterial = nullptr;
+    bool hasWater = false;                            // at height 0
+    Material waterMaterial;
+    WaterColours waterColours;
     Material skidMaterial, particleMaterial, wireMaterial;
 
     float maxVisibility = 1000.0f; // how far cameras see, in metres
@@ -105,12 +115,7 @@ public:
     Vector4 ambientRed{0.4694f, 0.365355f, 0.055126f, -0.183106f};
     Vector4 ambientGreen{0.608218f, 0.48664f, 0.057601f, -0.178375f};
     Vector4 ambientBlue{0.809456f, 0.691124f, 0.057868f, -0.157115f};
-    float skyDomeOffset = 0.0f; // turns the sky, in degrees
-    struct
-    {
-        float radius = 0.0f, height = 0.0f, base = 0.0f;
-        float offset = 0.0f; // turns it, in degrees
-    } horizon;
+    float skyDomeOffset = 0.0f, horizonOffset = 0.0f; // turn the sky and the hills, in degrees
 
     BloomRecord bloom;
     // The colour filter: what is added and what is taken away, and how much of it.
@@ -121,13 +126,13 @@ public:
 private:
     void ShareSettings(const std::string& table);
     void LoadAmbientLight();
+    void LoadWaterColours();
     void BuildCubeMaps(const std::string& reflection, LoadingScreen* screen);
     void MakeMaterials();
     Material* MakeMaterial(const MaterialDescription& description);
     void UseReflection(Material& material) const;
 
     std::optional<MappedTable> settingsTable_;
-    std::optional<SkyBox> skyBox_;
     std::deque<Material> materials_; // of the geometry
 };
 

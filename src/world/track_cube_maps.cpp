@@ -1,5 +1,6 @@
 // What cars and water mirror: the sky from six pictures, with the sun in it.
 #include "core/fatal_error.h"
+#include "core/mersenne_twister.h"
 #include "frontend/loading_screen.h"
 #include "render/render_device.h"
 #include "render/texture.h"
@@ -56,6 +57,9 @@ void Track::BuildCubeMaps(const std::string& reflection, LoadingScreen* screen)
         map = device.CreateCubeTexture(nullptr, edge, 1, FORMAT_A8R8G8B8);
     const Vector3 toSun = -sunBasis.Row(2);
     const PixelRect whole{0, 0, edge, edge};
+    // Water looks the same each time, and takes no numbers from the race.
+    MersenneTwister random;
+    random.Seed(1);
     for (int i = 0; i < 6; ++i)
     {
         const Face& face = kFaces[i];
@@ -78,6 +82,10 @@ void Track::BuildCubeMaps(const std::string& reflection, LoadingScreen* screen)
         Fill(texels, edge, face,
              [&](uint32_t, const Vector3& d) { return ToByte(Dot(d, toSun)) * 0x01010101u; });
         load(1);
+        Fill(texels, edge, face,
+             [&](uint32_t, const Vector3& d)
+             { return WaterColorForDirection(d, sky, waterColours, toSun, random); });
+        load(2);
         if (screen)
             screen->Advance(0.0f);
     }

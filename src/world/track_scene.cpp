@@ -12,6 +12,14 @@ void Place(QuadtreeEntry& entry)
     entry.centre = sphere.centre;
     entry.radius = sphere.radius + 0.01f;
 }
+
+FrustumPlanes FrustumOf(const Matrix4& camera, const ProjectionRecord& projection)
+{
+    Matrix4 viewProjection;
+    MatrixInverseAffine(camera, viewProjection);
+    MatrixPostMultiply(viewProjection, BuildProjectionMatrix(projection));
+    return Frustum::FromMatrix(viewProjection);
+}
 } // namespace
 
 void TrackScene::Insert(RegisteredNode& node, float cullRadius)
@@ -51,10 +59,7 @@ void TrackScene::FlushPendingUpdates()
 void TrackScene::CullForView(std::vector<VisibleObject>& visible, const CameraNode& camera,
                              float pixelScale) const
 {
-    Matrix4 viewProjection;
-    MatrixInverseAffine(camera.world, viewProjection);
-    MatrixPostMultiply(viewProjection, BuildProjectionMatrix(camera.projection));
-    const FrustumPlanes frustum = Frustum::FromMatrix(viewProjection);
+    const FrustumPlanes frustum = FrustumOf(camera.world, camera.projection);
     const FrustumPlanes::Plane& nearPlane = frustum.planes[0];
 
     staticTree.Cull(frustum, visibility.From(camera.world.Translation()), visible);
@@ -65,4 +70,14 @@ void TrackScene::CullForView(std::vector<VisibleObject>& visible, const CameraNo
         if (frustum.SeesSphere(entry->centre, entry->radius, mask) && pixelScale * entry->cullRadius > depth)
             visible.push_back({entry->node, mask});
     }
+}
+
+void TrackScene::CullPlants(std::vector<PlantTree::VisibleCluster>& visible, const CameraNode& camera,
+                            float farDistance) const
+{
+    if (plantTree.ClusterCount() == 0)
+        return;
+    ProjectionRecord projection = camera.projection;
+    projection.farPlane = farDistance;
+    plantTree.Cull(FrustumOf(camera.world, projection), visibility.From(camera.world.Translation()), visible);
 }

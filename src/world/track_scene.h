@@ -1,6 +1,7 @@
 #pragma once
 
 #include "render/scene_node.h"
+#include "world/plant_tree.h"
 #include "world/static_tree.h"
 
 #include <memory>
@@ -35,8 +36,13 @@ public:
     // how many pixels a length of 1 covers at a distance of 1.
     void CullForView(std::vector<VisibleObject>& visible, const CameraNode& camera, float pixelScale) const;
 
+    // The clusters of plants that the camera sees up to so many metres.
+    void CullPlants(std::vector<PlantTree::VisibleCluster>& visible, const CameraNode& camera,
+                    float farDistance) const;
+
     // The ground and what stands on it for good. The objects belong to the track.
     StaticTree staticTree;
+    PlantTree plantTree;
     VisibilitySet visibility;
 
 private:

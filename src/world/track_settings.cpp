@@ -21,6 +21,22 @@ struct Weather
     std::string Text(const char* key) const { return TableWith(key).GetString(key); }
 };
 
+// Names of one character or none mean that there is no such thing.
+bool IsName(const std::string& text)
+{
+    return text.size() > 1;
+}
+
+void BuildHorizon(Sky& sky, const std::string& texture, PropertyDb& settings)
+{
+    constexpr const char *kRadius = "HorizonRadius", *kHeight = "HorizonHeight", *kBase = "HorizonBase";
+    if (settings.HasProperty(kRadius) && settings.HasProperty(kHeight) && settings.HasProperty(kBase))
+        sky.BuildHorizon(texture, settings.GetFloat(kRadius), settings.GetFloat(kHeight),
+                         settings.GetFloat(kBase));
+    else
+        sky.BuildHorizon(texture, 12500, 4000, -1500);
+}
+
 template <typename T> MappedProperty Shared(const char* name, T& variable)
 {
     return {name, PropertyCodeOf<T>(), &variable};
@@ -32,7 +48,8 @@ Texture* TrackTexture(const char* name)
 }
 } // namespace
 
-void Track::LoadSettings(const StageTable& table, int weather, LoadingScreen* screen, float share)
+void Track::LoadSettings(const StageTable& table, int weather, LoadingScreen* screen, float share,
+                         bool hasSunFlare)
 {
     const auto advance = [&](float part)
     {
@@ -63,16 +80,27 @@ void Track::LoadSettings(const StageTable& table, int weather, LoadingScreen* sc
     const auto ramp = [&](const char* key)
     { return std::string("data/global/filters/") + now.settings.GetString(key) + ".tga"; };
     GetRenderDevice()->LoadColourRamps(ramp("LuminanceFilterAdd"), ramp("LuminanceFilterSub"));
-    skyBox_.emplace("data/global/skybox/" + now.Text("SkyDomeFile"));
-    advance(0.3f);
+    PropertyDb& atmosphere = *now.settings.GetTable("Atmosphere");
+    const std::string colours =
+        atmosphere.HasProperty("AtmosphereFile") ? atmosphere.GetString("AtmosphereFile") : "Default";
+    sky.Load("data/global/atmosphere/" + colours + ".ini", -sunBasis.Row(2), sunIntensity);
+    sky.LoadBox("data/global/skybox/" + now.Text("SkyDomeFile"));
+    advance(0.2f);
+    LoadWaterColours();
+    if (const std::string flare = now.Text("FlareFile"); hasSunFlare && IsName(flare))
+        sunFlare.emplace("data/global/flares/" + flare);
+    advance(0.1f);
     BuildCubeMaps(now.Text("Reflection"), screen);
     advance(0.1f);
 
     // Whatever is named from here on is looked for there first.
     GetTextureManager()->SetSearchDir(stagePath + "textures/");
     GetTextureManager()->SetSecondarySearchDir(gfxSetPath + "textures/");
+    if (const std::string horizon = now.Text("HorizonTexture"); IsName(horizon))
+        BuildHorizon(sky, horizon, now.settings);
+    advance(0.1f);
     MakeMaterials();
-    advance(0.3f);
+    advance(0.2f);
 }
 
 // From here on the database's values are the track's own, so that they can be tried out while it runs.
@@ -102,10 +130,7 @@ void Track::ShareSettings(const std::string& table)
         Shared("LuminanceFilterSubIntensity", luminanceFilterSubIntensity),
         Shared("GlobalAddIntensity", globalAddIntensity),
         Shared("GlobalSubIntensity", globalSubIntensity),
-        Shared("HorizonRadius", horizon.radius),
-        Shared("HorizonHeight", horizon.height),
-        Shared("HorizonBase", horizon.base),
-        Shared("HorizonOffset", horizon.offset),
+        Shared("HorizonOffset", horizonOffset),
         kMappedEnd,
     };
     settingsTable_.emplace(table, rows, nullptr);
@@ -125,6 +150,21 @@ void Track::LoadAmbientLight()
     ambientBlue = script.GetGlobalVector4("b");
 }
 
+void Track::LoadWaterColours()
+{
+    const Vector4 light = specularColor * sunIntensity;
+    waterColours.sunlight = {light.x, light.y, light.z};
+    constexpr const char* kFile = "data/global/water/water.ked";
+    if (!KCORE::File::Exists(kFile))
+        return;
+    ScriptState script("water");
+    script.RunFile(kFile);
+    waterColours.down = script.GetGlobal("WaterColorMin").ToVector3();
+    waterColours.level = script.GetGlobal("WaterColorMax").ToVector3();
+    waterColours.background = script.GetGlobalVector2("WaterBackground");
+    waterColours.variance = script.GetGlobalVector2("WaterVariance");
+}
+
 void Track::MakeMaterials()
 {
     skidMaterial.textures[0] = TrackTexture("skidmark1.tga");
@@ -137,4 +177,11 @@ void Track::MakeMaterials()
     wireMaterial.blendMode = BLEND_ALPHA;
     wireMaterial.alphaReference = 4;
     wireMaterial.flags = MATERIAL_ALPHA_TEST | MATERIAL_NO_DEPTH_WRITE | MATERIAL_TWO_SIDED;
+    waterMaterial.name = "WorldWater";
+    waterMaterial.textures[0] = waterMaterial.textures[1] =
+        TrackTexture("data/global/water/water_normal.tga");
+    waterMaterial.textures[2] = waterMaterial.textures[3] = cubeMaps[2].get();
+    waterMaterial.blendMode = BLEND_PREMULTIPLIED;
+    waterMaterial.flags = MATERIAL_NO_DEPTH_WRITE;
+    waterMaterial.UseShader(SHADER_WATER);
 }

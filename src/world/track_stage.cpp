@@ -70,6 +70,22 @@ void Track::LoadStageData(LoadingScreen* screen, float share)
     dynamicObjects = std::make_unique<DynamicObjectSet>(geometry, "data/global/dynamics/dynamic_objects.ked");
 }
 
+void Track::LoadPlants()
+{
+    const auto read = [](const std::string& path, auto use) { use(KCORE::File::ReadAll(path), path); };
+    Material& material = plantDatabase.material;
+    material.textures[0] = GetTextureManager()->GetTexture(TEXTURES_TRACK, "plants.tga", 0);
+    material.blendMode = BLEND_ALPHA;
+    material.flags = MATERIAL_ALPHA_TEST | MATERIAL_NO_DEPTH_WRITE | MATERIAL_TWO_SIDED;
+    material.UseShader(SHADER_PLANTS);
+    read(stagePath + "geometry/plant_vdb.gen",
+         [this](const Bytes& bytes, const std::string& path) { scene.plantTree.Read(bytes, path); });
+    read(stagePath + "geometry/plant_geom.w32", [this](const Bytes& bytes, const std::string& path)
+         { plantDatabase.Read(bytes, path, scene.plantTree.ClusterCount()); });
+    read(stagePath + "lighting/plantcolors_w" + std::to_string(weatherIndex + 1) + ".w32",
+         [this](const Bytes& bytes, const std::string& path) { plantDatabase.ReadColours(bytes, path); });
+}
+
 Material* Track::MakeMaterial(const MaterialDescription& description)
 {
     Material& material = materials_.emplace_back();

@@ -2,15 +2,17 @@
 
 #include "core/mapped_property.h"
 #include "physics/rigid_body.h"
+#include "world/impact_effects.h"
 #include "world/track.h"
 
 #include <algorithm>
 
 namespace
 {
-constexpr float kDrag = 250.0f;        // N s²/m⁴
-constexpr float kMaxBraking = 100.0f;  // per second: what stops a body within one step
-constexpr float kSpinDamping = 0.995f; // in every step
+constexpr float kDrag = 250.0f;                           // N s²/m⁴
+constexpr float kMaxBraking = 100.0f;                     // per second: what stops a body within one step
+constexpr float kSpinDamping = 0.995f;                    // in every step
+constexpr float kSplashTime = 0.02f, kSplashSpeed = 0.1f; // s, m/s
 
 struct RagdollWater
 {
@@ -67,7 +69,8 @@ bool ApplyWaterBuoyancy(RigidBody& body)
 {
     const Track* track = GetCurrentTrack();
     const Vector3& half = body.shape->box.half;
-    if (!track || !track->hasWater || body.Position().y >= std::max({half.x, half.y, half.z}))
+    const float radius = std::max({half.x, half.y, half.z});
+    if (!track || !track->hasWater || body.Position().y >= radius)
         return false;
     const Submerged part = SubmergedPart(body);
     if (part.share == 0.0f)
@@ -84,6 +87,11 @@ bool ApplyWaterBuoyancy(RigidBody& body)
         // A fast fall must end in the water and not bounce off it.
         force -= way * std::min(kDrag * speed * speed * area * part.share * Settings().waterDrag,
                                 kMaxBraking * body.mass * speed);
+
+        // Its middle went under in the last two steps.
+        const float depth = body.Position().y, fall = body.linearVelocity.y;
+        if (depth < 0.0f && fall < 0.0f && depth > kSplashTime * fall && speed > kSplashSpeed)
+            EmitWaterSplash(body, radius, speed);
     }
     body.force += force;
     body.torque += Cross(lever, force);

@@ -2,6 +2,7 @@
 #include "core/property_db.h"
 #include "physics/physics_world.h"
 #include "race/scene_renderer.h"
+#include "race/scene_surroundings.h"
 #include "render/camera_node.h"
 #include "render/texture_manager.h"
 #include "shapes/stage.h"
@@ -55,7 +56,7 @@ TEST(CarOnStage, MirrorsItsSurroundings)
         SceneRenderer renderer;
         renderer.CreateViews(1);
         renderer.CopyEnvironment(track);
-        renderer.SetDrawer(ViewStage::Sky, [&](SceneView& view) { track.DrawSky(*view.camera); });
+        DrawSurroundings(renderer, track);
         CameraNode camera;
         const Matrix4& pose = players[1]->car->body.pose;
         const Vector3 eye = TransformPoint({3.2f, 1.0f, 5.2f}, pose),

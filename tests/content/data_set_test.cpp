@@ -1,6 +1,7 @@
 #include "core/file.h"
 #include "core/property_db.h"
 #include "physics/collision_mesh.h"
+#include "render/texture_manager.h"
 #include "script/script_state.h"
 #include "shapes/stage.h"
 #include "support/scripts.h"
@@ -76,6 +77,9 @@ const std::vector<std::string> kRequiredFiles = {
     "data/global/flares/Track_Flares.tga",
     "data/Tracks/Forest/textures/skidmark1.tga",
     "data/Tracks/Forest/textures/powerline_alpha.tga",
+    "data/Tracks/Forest/textures/plants.tga",
+    "data/Tracks/Forest/textures/hills.tga",
+    "data/global/flares/evening.ked",
     "data/cars/shared/common.tga",
     "data/cars/shared/interior.tga",
     "data/cars/shared/lights.tga",
@@ -112,7 +116,7 @@ TEST_F(DataSetTest, HasWhatTheGameCannotDoWithout)
 {
     std::vector<std::string> missing;
     for (const std::string& path : kRequiredFiles)
-        if (!KCORE::File::Exists(path))
+        if (!TextureManager::FileExists(path))
             missing.push_back(path);
     EXPECT_THAT(missing, testing::IsEmpty());
 }

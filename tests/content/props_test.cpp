@@ -3,6 +3,7 @@
 #include "physics/physics_world.h"
 #include "race/scene_effects.h"
 #include "race/scene_renderer.h"
+#include "race/scene_surroundings.h"
 #include "render/camera_node.h"
 #include "render/texture_manager.h"
 #include "shapes/stage.h"
@@ -61,7 +62,7 @@ protected:
         renderer_ = std::make_unique<SceneRenderer>();
         renderer_->CreateViews(1);
         renderer_->CopyEnvironment(*track_);
-        renderer_->SetDrawer(ViewStage::Sky, [&](SceneView& view) { track_->DrawSky(*view.camera); });
+        DrawSurroundings(*renderer_, *track_);
         effects_ = std::make_unique<SceneEffects>(*renderer_, *track_, 1);
         Props().AddToWorld(world_, track_->scene);
         Props().Reset();

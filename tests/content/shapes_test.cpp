@@ -15,10 +15,11 @@ TEST(Shapes, StagesLieInTheWorldAndTheirGroundFacesUp)
         {
             // Kerbs have ends.
             const bool isFloor = !LookOf(patch.ground).isUpright && patch.ground != Ground::Kerb;
+            const float half = patch.ground == Ground::FarLand ? 1300.0f : kMapSide / 2;
             for (const Corner& corner : patch.corners)
             {
-                ASSERT_LE(std::abs(corner.position.x), kMapSide / 2) << stage.folder;
-                ASSERT_LE(std::abs(corner.position.z), kMapSide / 2) << stage.folder;
+                ASSERT_LE(std::abs(corner.position.x), half) << stage.folder;
+                ASSERT_LE(std::abs(corner.position.z), half) << stage.folder;
                 ASSERT_GT(corner.position.y, -25.0f) << stage.folder;
                 ASSERT_LT(corner.position.y, 250.0f) << stage.folder;
                 ASSERT_NEAR(Length(corner.normal), 1.0f, 1e-3f);

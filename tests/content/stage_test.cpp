@@ -1,12 +1,16 @@
+#include "app/settings.h"
 #include "core/file.h"
 #include "core/property_db.h"
+#include "race/scene_effects.h"
 #include "race/scene_renderer.h"
+#include "race/scene_surroundings.h"
 #include "render/camera_node.h"
 #include "render/texture_manager.h"
 #include "shapes/stage.h"
 #include "support/database.h"
 #include "support/device.h"
 #include "support/fatal.h"
+#include "world/particle_manager.h"
 #include "world/race_track.h"
 
 #include <gtest/gtest.h>
@@ -23,8 +27,10 @@ class GameFiles
 public:
     GameFiles()
     {
+        GetSettings().visual.sunFlare = true;
         KCORE::File::UseKFS(archive_.c_str());
         device.LoadShaders();
+        device->SetAspect(16, 9);
         AcquireTextureManager();
     }
     ~GameFiles()
@@ -47,11 +53,13 @@ protected:
     StagePictures()
     {
         PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
+        ParticleManager::Startup();
         Load();
     }
     ~StagePictures() override
     {
         track_.reset();
+        ParticleManager::Shutdown();
         PropertyDb::Shutdown();
     }
 
@@ -72,7 +80,8 @@ protected:
         SceneRenderer renderer;
         renderer.CreateViews(1);
         renderer.CopyEnvironment(*track_);
-        renderer.SetDrawer(ViewStage::Sky, [&](SceneView& view) { track_->DrawSky(*view.camera); });
+        DrawSurroundings(renderer, *track_);
+        const SceneEffects effects(renderer, *track_, 1);
         CameraNode camera;
         camera.world = LightBasis(eye - target);
         camera.world.SetTranslation(eye);
@@ -160,6 +169,8 @@ TEST(TrackSettings, ComeFromTheNearestTable)
                 vector4 AmbientColor = 0.5 0 0 0
                 string SkyDomeFile = "evening"; string Reflection = "evening"
                 string LuminanceFilterAdd = "ramp"; string LuminanceFilterSub = "ramp"
+                string HorizonTexture = ""; string FlareFile = ""
+                Atmosphere {}
             }
         }
         Data.Track.Forest.Forest1 {

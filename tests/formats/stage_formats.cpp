@@ -5,9 +5,11 @@
 #include "support/counting_device.h"
 #include "world/effect_map.h"
 #include "world/ground_light.h"
+#include "world/plant_renderer.h"
 #include "world/reset_map.h"
 #include "world/track_geometry.h"
 #include "world/track_scene.h"
+#include "writers/plant_writer.h"
 #include "writers/track_geometry_writer.h"
 #include "writers/visibility_writer.h"
 
@@ -109,6 +111,65 @@ const FormatRegistration visibility({
             for (const float z : {-5.0f, 5.0f})
                 for (uint32_t object = 0; object < 5; ++object)
                     static_cast<void>(set.From({x, 0, z}).IsVisible(object));
+    },
+});
+
+PlantFiles SmallMeadow()
+{
+    PlantSource source{.smallest = {{{1, 1}, {1, 1}, {1, 1}, {1, 1}}}, .largest = source.smallest};
+    for (int i = 0; i < 30; ++i)
+        source.plants.push_back({static_cast<float>(i % 6 * 4), static_cast<float>(i / 6 * 4)});
+    source.groundAt = [](float x, float) { return x; };
+    return WritePlants(source);
+}
+
+void LookAtPlants(PlantDatabase& plants, const TrackScene& scene)
+{
+    CountingDevice device;
+    PlantRenderer renderer;
+    renderer.SetDatabase(plants);
+    CameraNode camera;
+    camera.world.SetTranslation({10, 10, -10});
+    renderer.Draw(camera, scene, 0);
+}
+
+const FormatRegistration plantTree({
+    "plant tree",
+    [] { return SmallMeadow().tree; },
+    [](ByteView bytes)
+    {
+        TrackScene scene;
+        scene.plantTree.Read(bytes, "damaged.gen");
+        std::vector<PlantTree::VisibleCluster> visible;
+        scene.CullPlants(visible, CameraNode(), 80);
+    },
+});
+
+const FormatRegistration plants({
+    "plants",
+    [] { return SmallMeadow().geometry; },
+    [](ByteView bytes)
+    {
+        TrackScene scene;
+        scene.plantTree.Read(SmallMeadow().tree, "tree");
+        PlantDatabase database;
+        database.Read(bytes, "damaged.w32", scene.plantTree.ClusterCount());
+        LookAtPlants(database, scene);
+    },
+});
+
+const FormatRegistration plantColours({
+    "plants' colours",
+    [] { return SmallMeadow().colours; },
+    [](ByteView bytes)
+    {
+        TrackScene scene;
+        const PlantFiles files = SmallMeadow();
+        scene.plantTree.Read(files.tree, "tree");
+        PlantDatabase database;
+        database.Read(files.geometry, "plants", scene.plantTree.ClusterCount());
+        database.ReadColours(bytes, "damaged.w32");
+        LookAtPlants(database, scene);
     },
 });
 

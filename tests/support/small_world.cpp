@@ -213,7 +213,7 @@ void SmallWorld::MakeWater()
                     const auto wave = [](int i) { return std::lrint(128 + 50 * std::sin(i * 0.0982f * 2)); };
                     return static_cast<uint32_t>(0xFF0000FF | wave(x + y) << 16 | wave(x - 2 * y) << 8);
                 }));
-    water.textures[0] = water.textures[1] = textures_.back().get();
+    track.waterMaterial.textures[0] = track.waterMaterial.textures[1] = textures_.back().get();
     textures_.push_back(device_.CreateCubeTexture(nullptr, 16, 1, FORMAT_A8R8G8B8));
     for (int face = 0; face < 6; ++face)
     {
@@ -223,9 +223,8 @@ void SmallWorld::MakeWater()
         textures_.back()->LoadLevelFromMemory(face, 0, nullptr, sky.data(), FORMAT_A8R8G8B8, 64,
                                               {0, 0, 16, 16});
     }
-    water.textures[2] = textures_.back().get();
-    water.blendMode = 1;
-    water.flags = MATERIAL_NO_DEPTH_WRITE;
-    water.UseShader(25);
-    track.waterMaterial = &water;
+    track.waterMaterial.textures[2] = textures_.back().get();
+    track.waterMaterial.blendMode = 1;
+    track.waterMaterial.flags = MATERIAL_NO_DEPTH_WRITE;
+    track.waterMaterial.UseShader(25);
 }

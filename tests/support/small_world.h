@@ -24,7 +24,6 @@ public:
     ~SmallWorld();
 
     Track track;
-    Material water;
     ParallelShadow shadow;
     SceneNode car;
 

@@ -139,7 +139,7 @@ protected:
     }
 
     const WorkFolder folder_;
-    const TestDatabase database_{"Data.Effect.Emitter {}"};
+    const TestDatabase database_{"Data.Effect { Emitter {} Flare {} }"};
     Track track_;
     PhysicsWorld world_;
     std::deque<Mesh> meshes_;

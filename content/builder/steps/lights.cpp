@@ -5,6 +5,7 @@
 #include "builder/data_set.h"
 #include "writers/tga_writer.h"
 
+#include <cstdio>
 #include <functional>
 
 namespace
@@ -53,6 +54,61 @@ Canvas Glow()
         });
     return canvas;
 }
+// Round the sun, added to the sky.
+Canvas SunGlow()
+{
+    constexpr float kMiddle = 128;
+    Canvas canvas(256, 256);
+    canvas.FillAll(Colour{0, 0, 0, 1});
+    canvas.FillAll(
+        [](float x, float y)
+        {
+            const float away = std::min(std::hypot(x - kMiddle, y - kMiddle) / kMiddle, 1.0f);
+            const float light = std::pow(1 - away, 3.0f);
+            return Mix(style::kSun, style::kPaper, light).WithAlpha(0.55f * light);
+        });
+    return canvas;
+}
+
+// What the sun leaves inside the camera: a disc, a ring, a soft spot and a hexagon, side by side.
+Canvas LensFlares()
+{
+    constexpr float kMiddle = 64;
+    Canvas canvas(512, 128);
+    canvas.FillAll(Colour{0, 0, 0, 1});
+    const auto at = [](int i) { return Vector2{kMiddle + 128 * static_cast<float>(i), kMiddle}; };
+    canvas.Fill(Circle(at(0), 54),
+                RadialGradient(at(0), 54, style::kPeach.WithAlpha(0.1f), style::kPeach.WithAlpha(0.22f)));
+    canvas.Fill(Ring(at(1), 56, 46), style::kLagoon, 0.2f);
+    canvas.Fill(Circle(at(2), 56),
+                RadialGradient(at(2), 56, style::kSun.WithAlpha(0.35f), style::kSun.WithAlpha(0)));
+    canvas.Fill(Star(at(3), 6, 56, 48.5f), style::kSignal, 0.22f);
+    return canvas;
+}
+
+// The lenses of the camera, from the one nearest to the sun.
+std::string FlareScript()
+{
+    const struct
+    {
+        int picture;
+        float size, sharpness, location, angleScale;
+    } flares[] = {{2, 7, 3, -0.4f, 2},      {0, 2, 3, 0.25f, 1},   {1, 4, 2.5f, 0.5f, 2},
+                  {3, 2.6f, 3, 0.8f, 1.5f}, {0, 5, 2.5f, 1.2f, 2}, {1, 9, 2, 1.7f, 3}};
+    std::string script =
+        "GlowMap = \"evening_glow.tga\"\nFlareMap = \"evening_flare.tga\"\nGlowSize = 22\nFlares = {\n";
+    for (const auto& flare : flares)
+    {
+        char line[200];
+        std::snprintf(line, sizeof line,
+                      "  { UVTopLeft = { %g, 0 }, UVBottomRight = { %g, 1 }, Size = %g, Sharpness = %g, "
+                      "Location = %g, AngleScale = %g, AngleRotation = 0 },\n",
+                      flare.picture * 0.25, flare.picture * 0.25 + 0.25, flare.size, flare.sharpness,
+                      flare.location, flare.angleScale);
+        script += line;
+    }
+    return script + "}\n";
+}
 } // namespace
 
 void MakeFiles(DataSet& files)
@@ -64,4 +120,7 @@ void MakeFiles(DataSet& files)
                    [](float x, float y) { return Smooth(0.18f, 0.68f, std::hypot(x - 0.5f, y - 0.5f)); }));
     files.Add("data/global/water/water_normal.tga", ToTga(Waves()));
     files.Add("data/global/flares/Track_Flares.tga", ToTga(Glow()));
+    files.Add("data/global/flares/evening_glow.tga", ToTga(SunGlow()));
+    files.Add("data/global/flares/evening_flare.tga", ToTga(LensFlares()));
+    files.Add("data/global/flares/evening.ked", ToBytes(FlareScript()));
 }

@@ -1,15 +1,18 @@
 #include "art/sky.h"
 #include "art/canvas.h"
 #include "builder/data_set.h"
+#include "writers/dds_writer.h"
 
 #include <cstdio>
 #include <functional>
+#include <numbers>
 
 namespace
 {
 // Calls `direction` with the place on the face, -1 to 1 from left to right and from top to
 // bottom, and paints what lies there. Four looks for each pixel make the edges smooth.
-Canvas Face(int width, int height, const std::function<Vector3(float x, float y)>& direction)
+Canvas Face(int width, int height, const std::function<Vector3(float x, float y)>& direction,
+            Colour (*look)(const Vector3& direction) = sky::At)
 {
     constexpr int kLooks = 2;
     Canvas canvas(width, height);
@@ -24,7 +27,7 @@ Canvas Face(int width, int height, const std::function<Vector3(float x, float y)
                 const float y =
                     (static_cast<float>(row) + (static_cast<float>(i / kLooks) + 0.5f) / kLooks) * 2;
                 const Colour seen =
-                    sky::At(direction(x / static_cast<float>(width) - 1, y / static_cast<float>(height) - 1));
+                    look(direction(x / static_cast<float>(width) - 1, y / static_cast<float>(height) - 1));
                 sum = {sum.r + seen.r, sum.g + seen.g, sum.b + seen.b, 1};
             }
             constexpr float kShare = 1.0f / (kLooks * kLooks);
@@ -42,7 +45,7 @@ void AddBox(DataSet& files)
     const auto add = [&](const char* face, int height, const std::function<Vector3(float, float)>& direction)
     {
         files.Add(std::string("data/global/skybox/evening_") + face + ".tga",
-                  ToTga(Face(1024, height, direction)));
+                  ToTga(Face(1024, height, direction, sky::Air)));
     };
     // The side faces begin at the horizon and are half as high as wide.
     const auto up = [](float y) { return (1 - (y * 0.5f + 0.5f - 2 * kMargin) / (1 - 2 * kMargin)); };
@@ -51,6 +54,37 @@ void AddBox(DataSet& files)
     add("r", 512, [&](float x, float y) { return Vector3{1, up(y), -x * kStretch}; });
     add("l", 512, [&](float x, float y) { return Vector3{-1, up(y), x * kStretch}; });
     add("u", 1024, [&](float x, float y) { return Vector3{x * kStretch, 1, y * kStretch}; });
+}
+
+// Hills all around, a quarter of them in each quarter of the picture. The game draws it on a ring, as the
+// database has it: HorizonRadius, HorizonHeight and HorizonBase.
+void AddHorizon(DataSet& files)
+{
+    constexpr int kSide = 2048, kBand = kSide / 4, kLooks = 3;
+    constexpr float kRadius = 12500, kHeight = 3300, kBase = -1400;
+    constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+    Canvas canvas(kSide, kSide);
+    for (int row = 0; row < kSide; ++row)
+        for (int column = 0; column < kSide; ++column)
+        {
+            const auto within = [](int pixel, int size)
+            { return (static_cast<float>(pixel) + 0.5f) / static_cast<float>(size); };
+            // The ring leaves out a margin of each band, as the sky's box does.
+            const float u = (within(column, kSide) - kMargin) * kStretch;
+            const float v = (within(row % kBand, kBand) - 4 * kMargin) / (1 - 8 * kMargin);
+            const float angle = (static_cast<float>(row / kBand) + u) * kTurn / 4;
+            const float azimuth = std::atan2(std::cos(angle), std::sin(angle)) / kTurn + 0.5f;
+            Colour sum{0, 0, 0, 0};
+            for (int i = 0; i < kLooks; ++i)
+            {
+                const float part = (static_cast<float>(i) - 1) / (kLooks * kBand);
+                const Colour seen = sky::Land(azimuth, (kBase + (1 - v - part) * kHeight) / kRadius);
+                sum = {sum.r + seen.r, sum.g + seen.g, sum.b + seen.b, sum.a + seen.a};
+            }
+            canvas.SetPixel(column, row, {sum.r / kLooks, sum.g / kLooks, sum.b / kLooks, sum.a / kLooks});
+        }
+    files.Add("data/Tracks/Forest/textures/hills.dds",
+              WriteDds(kSide, kSide, {canvas.ToArgb()}, DdsFormat::Dxt5));
 }
 
 void AddReflection(DataSet& files)
@@ -109,6 +143,7 @@ void AddAtmosphere(DataSet& files)
 void MakeFiles(DataSet& files)
 {
     AddBox(files);
+    AddHorizon(files);
     AddReflection(files);
     AddAtmosphere(files);
 }

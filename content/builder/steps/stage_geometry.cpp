@@ -1,10 +1,13 @@
 // What is seen of a stage.
+#include "art/noise.h"
 #include "art/sky.h"
 #include "art/stage_light.h"
 #include "builder/data_set.h"
+#include "shapes/ground_finder.h"
 #include "shapes/props.h"
 #include "shapes/shade.h"
 #include "shapes/stage.h"
+#include "shapes/tree_objects.h"
 #include "writers/track_geometry_writer.h"
 
 #include <map>
@@ -29,10 +32,12 @@ struct UprightVertex
 class Geometry
 {
 public:
-    explicit Geometry(const std::vector<Patch>& patches) : shade_(patches)
+    Geometry(const std::vector<Patch>& patches, const std::vector<Tree>& trees)
+        : shade_(WithShades(patches, trees))
     {
         for (const Patch& patch : patches)
             Add(patch);
+        AddTrees(source_, trees, shade_);
     }
 
     void Add(const std::vector<Stage::Mark>& marks)
@@ -55,17 +60,16 @@ private:
     void Add(const Patch& patch)
     {
         const uint32_t material = MaterialOf(patch.ground);
-        const bool glows = LookOf(patch.ground).glows;
+        const GroundLook& look = LookOf(patch.ground);
         source_.decorations.push_back(static_cast<uint32_t>(source_.surfaces.size()));
         source_.surfaces.push_back(
-            LookOf(patch.ground).isUpright
-                ? Surface<UprightVertex>(
-                      patch, material, ModelVertex::PositionColourTexture,
-                      [this, glows](const Corner& corner)
-                      {
-                          const Colour light = glows ? Colour{1, 1, 1} : LightOn(corner);
-                          return UprightVertex{corner.position, ToArgb(light), corner.texture};
-                      })
+            look.isUpright
+                ? Surface<UprightVertex>(patch, material, ModelVertex::PositionColourTexture,
+                                         [this, &patch](const Corner& corner) {
+                                             return UprightVertex{corner.position,
+                                                                  ToArgb(LightOn(corner, patch.ground)),
+                                                                  corner.texture};
+                                         })
                 : Surface<GroundVertex>(
                       patch, material, ModelVertex::PositionTwoTextures,
                       [](const Corner& corner) {
@@ -73,13 +77,32 @@ private:
                       }));
     }
 
-    Colour LightOn(const Corner& corner) const
+    Colour LightOn(const Corner& corner, Ground ground) const
     {
-        // Far enough away that a tree's own branches, and the boards' neighbours, are no shade.
+        const GroundLook& look = LookOf(ground);
+        if (look.glows)
+            return {1, 1, 1};
+        if (ground == Ground::FarLand)
+            return FarLandColour(corner);
+        // Far enough away that the thing's own edges, and the boards' neighbours, are no shade.
         constexpr float kAway = 0.5f;
-        const bool isShaded =
-            shade_.IsHidden(corner.position + corner.normal * kAway, Normalized(sky::kTowardsSun));
-        return stage_light::On(corner.normal, 1, isShaded ? 0.0f : 1.0f);
+        const Vector3 towardsSun = Normalized(sky::kTowardsSun);
+        const bool isSeenThrough = look.isCloth && Dot(corner.normal, towardsSun) < 0;
+        const Vector3 normal = isSeenThrough ? -corner.normal : corner.normal;
+        const bool isShaded = !look.isCloth && shade_.IsHidden(corner.position + normal * kAway, towardsSun);
+        return stage_light::On(normal, 1, isShaded ? 0.0f : 1.0f);
+    }
+
+    // Meadows and woods that fade into the haze.
+    static Colour FarLandColour(const Corner& corner)
+    {
+        const Vector3& p = corner.position;
+        const Colour light = stage_light::OnGround(corner.normal, 1, 1);
+        const Colour meadow{0.42f * light.r / 0.78f, 0.52f * light.g / 0.85f, 0.36f * light.b / 0.67f};
+        const Colour wood = Mix(style::kPine, style::kLagoon, 0.15f);
+        const Colour land =
+            Mix(meadow, wood, Smooth(0.42f, 0.5f, Noise(p.x / 130 + 40, p.z / 130 + 40, 0, 331)));
+        return Mix(land, sky::kHaze, Smooth(250, 1050, std::hypot(p.x, p.z)));
     }
 
     // Equal corners become one vertex.
@@ -133,7 +156,8 @@ void MakeFiles(DataSet& files)
 {
     for (const Stage& stage : Stages())
     {
-        Geometry geometry(stage.shape());
+        const std::vector<Patch> patches = stage.shape();
+        Geometry geometry(patches, StandingTrees(stage, GroundFinder(patches)));
         geometry.Add(stage.marks);
         AddProps(geometry.Source(), stage);
         TrackGeometryFiles made = geometry.Write();

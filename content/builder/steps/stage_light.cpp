@@ -1,6 +1,8 @@
 // The light of a stage: on its ground, and on the cars that stand there.
 #include "art/stage_light.h"
+#include "art/noise.h"
 #include "builder/data_set.h"
+#include "shapes/ground_finder.h"
 #include "shapes/ground_light_map.h"
 #include "shapes/stage.h"
 #include "writers/dds_writer.h"
@@ -25,12 +27,28 @@ std::string Harmonics()
     return script;
 }
 
+// Land is not alike everywhere: dry places are warm, damp ones cool, each many times as large as a picture of
+// the ground, which therefore does not seem to repeat.
+Colour Patched(const Colour& light, int column, int row)
+{
+    const float x = static_cast<float>(column), y = static_cast<float>(row);
+    const float dry = Smooth(0.42f, 0.58f, Clouds(x / 90, y / 90, 3, 0, 401)) - 0.5f,
+                tone = Clouds(x / 26, y / 26, 2, 0, 402) - 0.5f;
+    return {light.r * (1 + 0.2f * dry + 0.1f * tone), light.g * (1 + 0.05f * dry + 0.1f * tone),
+            light.b * (1 - 0.16f * dry + 0.1f * tone)};
+}
+
 // What the ground's pictures are multiplied by.
 Bytes LightMap(const GroundLightMap& light)
 {
     std::vector<uint32_t> texels(light.sun.size());
-    for (size_t i = 0; i < texels.size(); ++i)
-        texels[i] = ToArgb(stage_light::OnGround(light.normals[i], light.sky[i], light.sun[i]));
+    for (int row = 0; row < light.side; ++row)
+        for (int column = 0; column < light.side; ++column)
+        {
+            const size_t i = static_cast<size_t>(row) * light.side + column;
+            texels[i] = ToArgb(
+                Patched(stage_light::OnGround(light.normals[i], light.sky[i], light.sun[i]), column, row));
+        }
     return WriteDds(light.side, light.side, {texels}, DdsFormat::Dxt1);
 }
 
@@ -59,7 +77,8 @@ void MakeFiles(DataSet& files)
 {
     for (const Stage& stage : Stages())
     {
-        const GroundLightMap light(stage.shape(), kSide);
+        const std::vector<Patch> patches = stage.shape();
+        const GroundLightMap light(WithShades(patches, StandingTrees(stage, GroundFinder(patches))), kSide);
         files.Add(stage.folder + "lighting/lightmap1_w1.dds", LightMap(light));
         files.Add(stage.folder + "lighting/shadowmap_w1.dat", ShadowMap(light));
         // The menu's car stands in the second weather, which is the same evening.

@@ -6,6 +6,7 @@
 #include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
+#include "writers/dds_writer.h"
 
 #include <numbers>
 
@@ -44,28 +45,30 @@ Canvas Road()
     return canvas;
 }
 
+// Two inks with a clear edge between them, and tufts of both.
 Canvas Grass()
 {
     Canvas canvas(kSide, kSide);
-    const Colour dark = Mix(style::kPine, style::kLagoon, 0.35f), light = Mix(dark, style::kSun, 0.4f);
+    const Colour dark = Mix(Mix(style::kPine, style::kLagoon, 0.45f), style::kSun, 0.2f),
+                 light = Mix(dark, style::kSun, 0.32f);
     canvas.FillAll(
         [&](float x, float y)
         {
-            const float meadow = Smooth(0.44f, 0.56f, Seamless(x, y, 4, 3, 83));
-            return Mix(dark, light, 0.34f + 0.12f * meadow);
+            const float meadow = Smooth(0.47f, 0.51f, Seamless(x, y, 3, 3, 83));
+            return Mix(dark, light, 0.38f + 0.16f * meadow);
         });
-    // Tufts, drawn again beyond the edge they cross.
-    for (int i = 0; i < 900; ++i)
+    // Drawn again beyond the edge they cross.
+    for (int i = 0; i < 700; ++i)
     {
         const float x = RandomAt(i, 0, 84) * kSide, y = RandomAt(i, 1, 84) * kSide,
-                    size = 5 + 7 * RandomAt(i, 2, 84);
+                    size = 6 + 8 * RandomAt(i, 2, 84);
         Path tuft;
         for (const float lean : {-0.7f, 0.0f, 0.7f})
-            tuft.Add(Polygon({{x - 1.4f, y}, {x + lean * size, y - size}, {x + 1.4f, y}}));
+            tuft.Add(Polygon({{x - 1.6f, y}, {x + lean * size, y - size}, {x + 1.6f, y}}));
         for (const float dx : {-1.0f, 0.0f, 1.0f})
             for (const float dy : {0.0f, 1.0f})
-                canvas.Fill(tuft.Moved(dx * kSide, dy * kSide), RandomAt(i, 3, 84) < 0.5f ? light : dark,
-                            0.55f);
+                canvas.Fill(tuft.Moved(dx * kSide, dy * kSide), RandomAt(i, 3, 84) < 0.6f ? light : dark,
+                            0.5f);
     }
     return canvas;
 }
@@ -270,11 +273,49 @@ Canvas Boards()
     return canvas;
 }
 
+// One of those who came. The place is the middle of his seat.
+void DrawGuest(Canvas& canvas, float x, float y, float seat, int number)
+{
+    // Mostly light summer clothes; the teams' colours stand out.
+    constexpr Colour kShirts[] = {style::kPaper, Mix(style::kPaper, style::kPeach, 0.6f),
+                                  style::kPeach, Mix(style::kLagoon, style::kPaper, 0.45f),
+                                  style::kSun,   style::kSignal,
+                                  style::kPaper, Mix(style::kSteel, style::kPaper, 0.3f)};
+    const auto random = [number](int what) { return RandomAt(number, what, 95); };
+    const Colour shirt = kShirts[static_cast<size_t>(random(0) * 7.99f)];
+    const Colour skin = Mix(style::kPeach, style::kEarth, 0.15f + 0.65f * random(1));
+    const float head = 0.2f * seat, sway = (random(2) - 0.5f) * 0.12f * seat;
+    const Vector2 face{x + sway, y - 0.18f * seat};
+    canvas.Fill(RoundedRectangle(x - 0.36f * seat, y + 0.06f * seat, 0.72f * seat, seat, 0.26f * seat),
+                shirt);
+    if (random(3) < 0.3f) // cheers
+        for (const float side : {-1.0f, 1.0f})
+            canvas.StrokeOpen(Path()
+                                  .MoveTo({x + side * 0.3f * seat, y + 0.2f * seat})
+                                  .LineTo({x + side * 0.42f * seat, y - 0.36f * seat}),
+                              0.13f * seat, skin);
+    canvas.Fill(Circle(face, head), skin);
+    const Colour hat = random(4) < 0.4f ? style::kSignal : Mix(style::kEarth, style::kInk, random(5));
+    canvas.Fill(RingSector(face, head * 1.12f, 0, std::numbers::pi_v<float>, 2 * std::numbers::pi_v<float>),
+                hat);
+}
+
 Canvas Crowd()
 {
-    Canvas canvas(1024, 256);
-    canvas.FillAll(style::kInk);
-    poster::Crowd(canvas, 0, 250, 1024, 32, 9, 0.15f);
+    constexpr int kWidth = 2048, kHeight = 512, kRows = 8, kSeats = 40;
+    constexpr float kRow = kHeight / kRows, kSeat = static_cast<float>(kWidth) / kSeats;
+    const Colour bench = Mix(style::kInk, style::kEarth, 0.25f);
+    Canvas canvas(kWidth, kHeight);
+    for (int row = 0; row < kRows; ++row)
+    {
+        Canvas people(kWidth, static_cast<int>(kRow));
+        people.FillAll(bench);
+        for (int seat = 0; seat < kSeats; ++seat)
+            if (const int number = row * kSeats + seat; RandomAt(number, 9, 95) < 0.9f)
+                DrawGuest(people, (static_cast<float>(seat) + 0.5f) * kSeat, 0.42f * kRow, kSeat, number);
+        people.Fill(Rectangle(0, kRow - 9, kWidth, 9), style::kInk, 0.35f);
+        canvas.Paste(people, 0, row * static_cast<int>(kRow));
+    }
     return canvas;
 }
 
@@ -287,26 +328,35 @@ Canvas Steel()
     return canvas;
 }
 
-Canvas Flag()
+// Over the line, for those who come and those who go.
+Canvas Banner()
 {
-    Canvas canvas(256, 128);
-    canvas.FillAll(style::kPaper);
-    for (int i = 0; i < 16; i += 2)
-        for (int row = 0; row < 4; ++row)
-            canvas.Fill(Rectangle(static_cast<float>(i / 2 * 64 + row % 2 * 32), static_cast<float>(row * 32),
-                                  32, 32),
-                        style::kInk);
+    constexpr float kWidth = 2048, kHeight = 256, kSquares = 448;
+    Canvas canvas(static_cast<int>(kWidth), static_cast<int>(kHeight));
+    canvas.FillAll(style::kSignal);
+    for (const float left : {0.0f, kWidth - kSquares})
+        poster::Checkers(canvas, left, 0, kSquares, 7, 4, style::kInk, style::kPaper);
+    for (const float top : {0.0f, kHeight - 12})
+        canvas.Fill(Rectangle(kSquares, top, kWidth - 2 * kSquares, 12), style::kPaper);
+    const Typeface face(style::kHeadlineFace);
+    constexpr float kLetters = 150, kBase = kHeight / 2 + kLetters / 2;
+    const Path text = face.Centred("FINISH", kLetters, kWidth / 2, kBase, 22)
+                          .Transformed(1, -style::kLean, 0, 1, style::kLean * kHeight / 2, 0);
+    canvas.Fill(text.Moved(9, 8), style::kInk);
+    canvas.Fill(text, style::kPaper);
     return canvas;
 }
 
-// One tier of branches, from its tip down to the shade under its edge.
-Canvas Pine()
+// A post that nobody overlooks.
+Canvas Post()
 {
-    Canvas canvas(64, 64);
-    const Colour light = Mix(style::kPine, style::kLagoon, 0.45f);
-    canvas.FillAll(LinearGradient({0, 0}, light, {0, 64}, Mix(style::kPine, style::kInk, 0.2f)));
-    for (int i = 0; i < 8; ++i)
-        canvas.Fill(Polygon({{i * 8.0f, 64}, {i * 8.0f + 4, 20}, {i * 8.0f + 8, 64}}), style::kPine, 0.55f);
+    Canvas canvas(64, 128);
+    canvas.FillAll(style::kPaper);
+    for (int i = -1; i < 2; ++i)
+    {
+        const float y = static_cast<float>(i) * 128;
+        canvas.Fill(Polygon({{0, y + 64}, {64, y}, {64, y + 64}, {0, y + 128}}), style::kSignal);
+    }
     return canvas;
 }
 
@@ -361,28 +411,33 @@ Canvas Wire()
     canvas.Fill(Rectangle(-1, 11, 34, 10), style::kInk);
     return canvas;
 }
+// Smaller than .tga, and ready for the graphics card.
+Bytes ToDds(const Canvas& canvas, DdsFormat format)
+{
+    return WriteDds(canvas.Width(), canvas.Height(), {canvas.ToArgb()}, format);
+}
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
     const std::string folder = "data/Tracks/Forest/textures/";
-    files.Add(folder + "road.tga", ToTga(Road()));
-    files.Add(folder + "asphalt.tga", ToTga(Asphalt()));
-    files.Add(folder + "grass.tga", ToTga(Grass()));
-    files.Add(folder + "earth.tga", ToTga(Earth()));
-    files.Add(folder + "gravel.tga", ToTga(Gravel()));
-    files.Add(folder + "clay.tga", ToTga(Clay()));
-    files.Add(folder + "mud.tga", ToTga(Mud()));
-    files.Add(folder + "puddle.tga", ToTga(Puddle()));
-    files.Add(folder + "planks.tga", ToTga(Planks()));
-    files.Add(folder + "kerb.tga", ToTga(Kerb()));
-    files.Add(folder + "wall.tga", ToTga(Concrete()));
-    files.Add(folder + "boards.tga", ToTga(Boards()));
-    files.Add(folder + "crowd.tga", ToTga(Crowd()));
-    files.Add(folder + "steel.tga", ToTga(Steel()));
-    files.Add(folder + "flag.tga", ToTga(Flag()));
-    files.Add(folder + "pine.tga", ToTga(Pine()));
-    files.Add(folder + "lamps.tga", ToTga(Lamps()));
-    files.Add(folder + "skidmark1.tga", ToTga(SkidMarks()));
-    files.Add(folder + "powerline_alpha.tga", ToTga(Wire()));
+    files.Add(folder + "road.dds", ToDds(Road(), DdsFormat::Dxt1));
+    files.Add(folder + "asphalt.dds", ToDds(Asphalt(), DdsFormat::Dxt1));
+    files.Add(folder + "grass.dds", ToDds(Grass(), DdsFormat::Dxt1));
+    files.Add(folder + "earth.dds", ToDds(Earth(), DdsFormat::Dxt1));
+    files.Add(folder + "gravel.dds", ToDds(Gravel(), DdsFormat::Dxt1));
+    files.Add(folder + "clay.dds", ToDds(Clay(), DdsFormat::Dxt1));
+    files.Add(folder + "mud.dds", ToDds(Mud(), DdsFormat::Dxt1));
+    files.Add(folder + "puddle.dds", ToDds(Puddle(), DdsFormat::Dxt5));
+    files.Add(folder + "planks.dds", ToDds(Planks(), DdsFormat::Dxt1));
+    files.Add(folder + "kerb.dds", ToDds(Kerb(), DdsFormat::Dxt1));
+    files.Add(folder + "wall.dds", ToDds(Concrete(), DdsFormat::Dxt1));
+    files.Add(folder + "boards.dds", ToDds(Boards(), DdsFormat::Dxt1));
+    files.Add(folder + "crowd.dds", ToDds(Crowd(), DdsFormat::Dxt1));
+    files.Add(folder + "steel.dds", ToDds(Steel(), DdsFormat::Dxt1));
+    files.Add(folder + "banner.dds", ToDds(Banner(), DdsFormat::Dxt1));
+    files.Add(folder + "post.dds", ToDds(Post(), DdsFormat::Dxt1));
+    files.Add(folder + "lamps.dds", ToDds(Lamps(), DdsFormat::Dxt1));
+    files.Add(folder + "skidmark1.dds", ToDds(SkidMarks(), DdsFormat::Dxt5));
+    files.Add(folder + "powerline_alpha.dds", ToDds(Wire(), DdsFormat::Dxt5));
 }

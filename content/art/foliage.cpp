@@ -1,0 +1,117 @@
+#include "art/foliage.h"
+
+#include "art/noise.h"
+
+#include <numbers>
+
+namespace foliage
+{
+namespace
+{
+constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+
+Colour Toned(const Colour& tint, float tone)
+{
+    return {tint.r * tone, tint.g * tone, tint.b * tone, tint.a};
+}
+
+// From -1 to 1 both ways, y down. The points hang down, the deepest in the middle; `lift` moves them up.
+Path Needles(int points, uint32_t seed, float lift)
+{
+    Path path;
+    path.MoveTo({0, -0.98f}).CurveTo({0.4f, -0.35f}, {0.97f, 0.25f - lift});
+    for (int i = 2 * points - 1; i > 0; --i)
+    {
+        const float x = (static_cast<float>(i) / static_cast<float>(points) - 1) * 0.97f;
+        const float droop = 0.62f * (1 - x * x) + 0.25f, jag = 0.22f + 0.1f * RandomAt(i, 0, seed);
+        path.LineTo({x, (i % 2 == 1 ? droop + 0.1f : droop - jag) - lift});
+    }
+    path.LineTo({-0.97f, 0.25f - lift}).CurveTo({-0.4f, -0.35f}, {0, -0.98f});
+    return path;
+}
+
+// A cloud of leaves: its edge is made of arcs.
+Path Cloud(int lobes, uint32_t seed, float size)
+{
+    Path path = Circle({}, 0.74f * size);
+    for (int i = 0; i < lobes; ++i)
+    {
+        const float angle =
+            (static_cast<float>(i) + 0.4f * RandomAt(i, 0, seed)) * kTurn / static_cast<float>(lobes);
+        const float radius = (0.24f + 0.1f * RandomAt(i, 1, seed)) * size, away = 0.95f * size - radius;
+        path.Add(Circle({std::cos(angle) * away, std::sin(angle) * away}, radius));
+    }
+    return path;
+}
+} // namespace
+
+Cells CellsOf(Sprite sprite)
+{
+    static constexpr Cells kCells[] = {
+        {10, 0, 14, 2}, {10, 2, 14, 4}, {14, 0, 16, 4}, {14, 4, 16, 8}, {0, 8, 4, 12},   {4, 8, 8, 12},
+        {8, 8, 9, 12},  {9, 8, 10, 12}, {0, 0, 4, 8},   {4, 0, 10, 8},  {10, 8, 16, 16},
+    };
+    return kCells[static_cast<size_t>(sprite)];
+}
+
+void Draw(Canvas& canvas, Sprite sprite, Vector2 centre, Vector2 half, const Colour& tint)
+{
+    const auto fill = [&](const Path& shape, float tone)
+    { canvas.Fill(shape.Scaled(half.x, half.y).Moved(centre.x, centre.y), Toned(tint, tone)); };
+    switch (sprite)
+    {
+    case Sprite::Bough:
+    case Sprite::OtherBough:
+    {
+        // The lower needles catch the light, the upper ones lie under the next tier.
+        const uint32_t seed = sprite == Sprite::Bough ? 301 : 302;
+        fill(Needles(6, seed, 0), 1.0f);
+        fill(Needles(6, seed + 10, 0.34f), 0.84f);
+        fill(Needles(5, seed + 20, 0.78f), 0.66f);
+        break;
+    }
+    case Sprite::Tip:
+        fill(Polygon({{0, -0.98f},
+                      {0.42f, 0.1f},
+                      {0.3f, 0.05f},
+                      {0.9f, 0.8f},
+                      {0.5f, 0.68f},
+                      {0.2f, 0.95f},
+                      {-0.1f, 0.7f},
+                      {-0.45f, 0.93f},
+                      {-0.9f, 0.75f},
+                      {-0.32f, 0.05f},
+                      {-0.44f, 0.12f}}),
+             1.0f);
+        fill(Polygon({{0, -0.9f}, {0.2f, 0}, {0.5f, 0.5f}, {0.1f, 0.36f}, {-0.3f, 0.55f}, {-0.22f, 0}}),
+             0.86f);
+        break;
+    case Sprite::Core:
+        fill(Polygon({{0, -0.98f}, {0.95f, 0.95f}, {-0.95f, 0.95f}}), 1.0f);
+        break;
+    case Sprite::Leaves:
+    case Sprite::OtherLeaves:
+    {
+        const uint32_t seed = sprite == Sprite::Leaves ? 311 : 312;
+        fill(Cloud(11, seed, 1), 0.74f);
+        fill(Cloud(9, seed + 10, 0.82f).Moved(-0.06f, -0.12f), 0.88f);
+        fill(Cloud(7, seed + 20, 0.52f).Moved(-0.12f, -0.3f), 1.0f);
+        break;
+    }
+    case Sprite::Trunk:
+        fill(Polygon({{-0.45f, -1}, {0.45f, -1}, {0.9f, 1}, {-0.9f, 1}}), 0.8f);
+        fill(Polygon({{-0.45f, -1}, {-0.1f, -1}, {-0.2f, 1}, {-0.9f, 1}}), 1.0f);
+        break;
+    case Sprite::BirchTrunk:
+        fill(Polygon({{-0.5f, -1}, {0.5f, -1}, {0.8f, 1}, {-0.8f, 1}}), 1.0f);
+        for (int i = 0; i < 7; ++i)
+        {
+            const float y = -0.85f + 0.26f * static_cast<float>(i), x = i % 2 == 0 ? -0.7f : 0.05f;
+            fill(Rectangle(x, y, 0.6f, 0.07f), 0.3f);
+        }
+        break;
+    default:
+        break;
+    }
+}
+} // namespace foliage

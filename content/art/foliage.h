@@ -1,0 +1,32 @@
+#pragma once
+
+#include "art/canvas.h"
+
+#include <array>
+#include <cstdint>
+
+// The parts of which trees are put together: each is drawn once, in light tones, and takes its colour
+// from the tree. They lie in trees.dds, which is divided into 16 x 16 cells.
+namespace foliage
+{
+enum class Sprite
+{
+    Bough, // of a pine: a skirt of needles
+    OtherBough,
+    Tip,
+    Core, // the dark between the boughs
+    Leaves,
+    OtherLeaves,
+    Trunk,
+    BirchTrunk,
+    PineFromAfar,
+    LeafyFromAfar,
+    BirchFromAfar,
+};
+
+using Cells = std::array<uint8_t, 4>; // left, top, right, bottom
+Cells CellsOf(Sprite sprite);
+
+// `half` is half its width and height, in the canvas's units. The pictures from afar are made of the others.
+void Draw(Canvas& canvas, Sprite sprite, Vector2 centre, Vector2 half, const Colour& tint);
+} // namespace foliage

@@ -1,0 +1,88 @@
+#include "shapes/tree_objects.h"
+
+#include "art/sky.h"
+
+#include <map>
+
+namespace
+{
+using Billboard = TrackGeometrySource::Billboard;
+
+class TreeObjects
+{
+public:
+    TreeObjects(TrackGeometrySource& geometry, const Shade& shade) : geometry_(geometry), shade_(shade)
+    {
+        ModelSource::Material material;
+        material.name = "trees";
+        material.shader = 0;
+        material.blendMode = 1;
+        material.textures[0] = "trees.tga";
+        material_ = static_cast<uint32_t>(geometry.materials.size());
+        geometry.materials.push_back(material);
+    }
+
+    void Add(const Tree& tree)
+    {
+        const TreeLook& look = LookOf(tree.kind);
+        TrackGeometrySource::Tree& made = geometry_.trees.emplace_back();
+        made.isSmall = look.isSmall;
+        MatrixRotationY(made.place, tree.turn);
+        made.place.SetTranslation(tree.foot);
+        made.scale = {tree.height, tree.height, tree.height};
+        made.leaves = SurfaceOf(tree.kind);
+
+        // The sun may reach only the upper half.
+        constexpr float kClear = 1.05f; // of the tree's own width, so that it is not in its own shade
+        const Vector3 towardsSun = Normalized(sky::kTowardsSun);
+        const float away = look.halfWidth * tree.height * kClear;
+        const auto lightAt = [&](float height)
+        {
+            const Vector3 place = tree.foot + Vector3{0, height * tree.height, 0} + towardsSun * away;
+            return shade_.IsHidden(place, towardsSun) ? 0.0f : 1.0f;
+        };
+        const float low = lightAt(0.25f), high = lightAt(0.75f);
+        made.firstColour = static_cast<uint32_t>(geometry_.leafColours.size());
+        for (const TreeLeaf& leaf : LeavesOf(tree.kind))
+            geometry_.leafColours.push_back(
+                ToArgb(LeafColour(tree, leaf, std::lerp(low, high, Smooth(0.25f, 0.75f, leaf.centre.y)))));
+
+        const float half = tree.height / 2;
+        const Vector3 middle = tree.foot + Vector3{0, half, 0};
+        made.fromAfar = Billboard{middle, look.halfWidth * tree.height, half, foliage::CellsOf(look.fromAfar),
+                                  ToArgb(ColourFromAfar(tree, (low + high) / 2))};
+        made.material = material_;
+        made.box = {middle, {half * 0.8f, half * 1.1f, half * 0.8f}};
+    }
+
+private:
+    uint32_t SurfaceOf(TreeKind kind)
+    {
+        const auto [known, isNew] = surfaces_.emplace(kind, static_cast<uint32_t>(geometry_.surfaces.size()));
+        if (isNew)
+        {
+            std::vector<Billboard> leaves;
+            for (const TreeLeaf& leaf : LeavesOf(kind))
+                leaves.push_back(
+                    {leaf.centre, leaf.halfWidth, leaf.halfHeight, foliage::CellsOf(leaf.sprite)});
+            geometry_.surfaces.push_back(
+                ModelSource::Triangles(material_, ModelVertex::Billboard, leaves, {}));
+        }
+        return known->second;
+    }
+
+    TrackGeometrySource& geometry_;
+    const Shade& shade_;
+    uint32_t material_ = 0;
+    std::map<TreeKind, uint32_t> surfaces_;
+};
+} // namespace
+
+void AddTrees(TrackGeometrySource& geometry, const std::vector<Tree>& trees, const Shade& shade)
+{
+    if (trees.empty())
+        return;
+    TreeObjects objects(geometry, shade);
+    for (const Tree& tree : trees)
+        objects.Add(tree);
+}

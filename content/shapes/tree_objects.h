@@ -1,0 +1,8 @@
+#pragma once
+
+#include "shapes/shade.h"
+#include "shapes/tree.h"
+#include "writers/track_geometry_writer.h"
+
+// Adds the trees to a stage's geometry: all of a kind share their leaves, each has its own light.
+void AddTrees(TrackGeometrySource& geometry, const std::vector<Tree>& trees, const Shade& shade);

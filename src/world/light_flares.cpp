@@ -1,0 +1,179 @@
+#include "world/light_flares.h"
+
+#include "core/mapped_property.h"
+#include "render/camera_node.h"
+#include "render/quad_surfaces.h"
+#include "render/texture_manager.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <cstring>
+#include <numbers>
+#include <optional>
+#include <set>
+
+namespace
+{
+const MappedProperty kRows[] = {
+    Mapped("Prefix", &FlareDef::prefix),
+    Mapped("SizeXY", &FlareDef::size),
+    Mapped("Oriented", &FlareDef::oriented),
+    Mapped("AnimSpeedShift", &FlareDef::animSpeedShift),
+    Mapped("AnimPhaseLength", &FlareDef::animPhaseLength),
+    Mapped("AnimWave", &FlareDef::animWave),
+    Mapped("MappingUV", &FlareDef::mappingUV),
+    Mapped("Alpha", &FlareDef::alpha),
+    Mapped("RotationSpeed", &FlareDef::rotationSpeed),
+    kMappedEnd,
+};
+
+// The digits behind the last "#".
+uint32_t NumberIn(const std::string& name)
+{
+    uint32_t number = 0;
+    if (const size_t mark = name.rfind('#'); mark != std::string::npos)
+        std::from_chars(name.data() + mark + 1, name.data() + name.size(), number);
+    return number;
+}
+
+float LightAt(const FlareDef& flare, uint32_t timeMs, uint32_t behind)
+{
+    const auto shift = static_cast<uint32_t>(std::clamp(flare.animSpeedShift, 0, 31));
+    const auto phases = static_cast<uint32_t>(flare.animPhaseLength > 0 ? flare.animPhaseLength : 3);
+    const uint32_t phase = ((timeMs >> shift) - behind) % phases;
+    const std::array wave{flare.animWave.x, flare.animWave.y, flare.animWave.z, flare.animWave.w};
+    if (phase >= 3)
+        return wave[3];
+    const uint32_t step = 1u << shift;
+    return std::lerp(wave[phase], wave[phase + 1],
+                     static_cast<float>(timeMs & (step - 1)) / static_cast<float>(step));
+}
+
+// Where a lamp stands that turns to the camera, and how much smaller it is drawn there: it is pulled out of
+// the thing that it sits on, and never fills the view.
+struct Facing
+{
+    Matrix4 frame;
+    float scale = 1.0f;
+};
+
+Facing FaceCamera(const FlareDef& flare, const CameraNode& camera, const Vector3& away, uint32_t timeMs)
+{
+    constexpr float kTurn = 2 * std::numbers::pi_v<float>, kMostOfDistance = 0.5f;
+    const Matrix4& eye = camera.world;
+    float angle = flare.rotationSpeed * static_cast<float>(timeMs) * kTurn / 1000;
+    if (flare.rotationSpeed > 0.0f)
+        angle += (Dot(eye.Row(0), away) + Dot(eye.Row(1), away)) / Dot(eye.Row(2), away) * kTurn / 2;
+    Matrix4 turn;
+    MatrixRotationAxis(turn, eye.Row(2), angle);
+    Facing facing;
+    facing.frame = eye;
+    facing.frame.SetTranslation({});
+    MatrixPostMultiply(facing.frame, turn);
+
+    const float distance = Length(away), size = std::min(flare.size.x, flare.size.y);
+    const Vector3 way = away * (1.0f / distance);
+    const float near = std::max(distance - size, (camera.nearDistance + 0.01f) / Dot(eye.Row(2), way));
+    facing.frame.SetTranslation(eye.Translation() + way * near);
+    if (size / near > kMostOfDistance)
+        facing.scale = kMostOfDistance * near / size;
+    return facing;
+}
+} // namespace
+
+std::vector<FlareDef> FlareDef::LoadAll()
+{
+    PropertyDb& all = *PropertyDb::GetRoot()->GetTable("Data.Effect.Flare");
+    std::vector<FlareDef> definitions(all.GetNumChildren());
+    for (size_t i = 0; i < definitions.size(); ++i)
+    {
+        PropertyDb& table = *all.GetChildByIndex(static_cast<int>(i));
+        table.AddMappedTable("", kRows, TABLE_PERSISTENT, &definitions[i]);
+        table.RemoveTable();
+    }
+    return definitions;
+}
+
+LightFlares::LightFlares(const std::deque<SceneNode>& dummies,
+                         const std::function<const Matrix4*(const std::string& name)>& findOwner)
+    : definitions_(FlareDef::LoadAll())
+{
+    std::set<const Matrix4*> withFlare; // a thing takes one along; others that are named after it stand still
+    for (const SceneNode& dummy : dummies)
+    {
+        const auto definition = std::ranges::find_if(definitions_, [&](const FlareDef& d)
+                                                     { return dummy.name.starts_with(d.prefix); });
+        if (definition == definitions_.end())
+            continue;
+        const size_t nameStart = std::strlen(definition->prefix);
+        const std::string name = dummy.name.substr(nameStart, dummy.name.find('#', nameStart) - nameStart);
+        Flare flare{&*definition, name.empty() ? nullptr : findOwner(name), dummy.world,
+                    NumberIn(dummy.name)};
+        if (flare.owner && !withFlare.insert(flare.owner).second)
+            flare.owner = nullptr;
+        if (flare.owner)
+            MatrixMultiplyRigidInverse(*flare.owner, flare.local, dummy.world);
+        flares_.push_back(flare);
+    }
+    if (flares_.empty())
+        return;
+    material_.textures[0] =
+        GetTextureManager()->GetTexture(TEXTURES_TRACK, "data/global/flares/Track_Flares.tga", 0);
+    material_.blendMode = BLEND_ADD;
+    material_.flags = MATERIAL_NO_DEPTH_WRITE;
+    material_.UseShader(SHADER_PICTURE);
+}
+
+void LightFlares::Draw(const CameraNode& camera, int timeMs)
+{
+    vertices_.clear();
+    for (const Flare& flare : flares_)
+        AddQuad(flare, camera, static_cast<uint32_t>(timeMs));
+    if (!vertices_.empty())
+        DrawQuads(*GetRenderDevice(), vertices_, material_);
+}
+
+void LightFlares::AddQuad(const Flare& flare, const CameraNode& camera, uint32_t timeMs)
+{
+    const FlareDef& definition = *flare.definition;
+    Matrix4 world = flare.local;
+    if (flare.owner)
+        MatrixMultiplyAffine(world, flare.local, *flare.owner);
+    const Vector3 away = world.Translation() - camera.world.Translation();
+    const float depth = Dot(camera.world.Row(2), away);
+    if (!(depth > camera.nearDistance && depth < camera.farDistance))
+        return;
+
+    Facing facing{world};
+    float share = definition.alpha.y;
+    if (definition.oriented)
+    {
+        const float front = Dot(world.Row(2), Normalized(away));
+        if (!(front > 0.0f))
+            return;
+        share = std::lerp(definition.alpha.x, definition.alpha.y, std::sqrt(front));
+    }
+    else
+        facing = FaceCamera(definition, camera, away, timeMs);
+
+    constexpr float kDark = 0.001f;
+    const uint32_t behind = flare.number != 0 ? flare.number : static_cast<uint32_t>(&flare - flares_.data());
+    const float wave = LightAt(definition, timeMs, behind);
+    const long light = std::min(std::lrint(wave * share * 255), 255L);
+    if (wave < kDark || light <= 0)
+        return;
+    const uint32_t colour = 0xFF000000 | static_cast<uint32_t>(light) * 0x010101;
+    const float x = definition.size.x / 2 * facing.scale, y = definition.size.y / 2 * facing.scale;
+    const Vector4& uv = definition.mappingUV;
+    const auto add = [&](float right, float up, float u, float v)
+    {
+        const Vector3 p = TransformPoint({right, up, 0}, facing.frame);
+        vertices_.push_back({p.x, p.y, p.z, colour, u, v});
+    };
+    add(x, -y, uv.x, uv.y);
+    add(-x, -y, uv.z, uv.y);
+    add(-x, y, uv.z, uv.w);
+    add(x, y, uv.x, uv.w);
+}

@@ -1,0 +1,135 @@
+#include "world/plant_renderer.h"
+
+#include "core/radix_sort.h"
+#include "render/camera_node.h"
+#include "render/quad_surfaces.h"
+#include "world/track_scene.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <numeric>
+
+namespace
+{
+constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+
+struct Direction
+{
+    float cosine, sine;
+};
+const std::array<Direction, 256>& Directions()
+{
+    static const std::array<Direction, 256> directions = []
+    {
+        std::array<Direction, 256> table{};
+        for (size_t i = 0; i < table.size(); ++i)
+        {
+            const float angle = static_cast<float>(i) * kTurn / 256;
+            table[i] = {std::cos(angle), std::sin(angle)};
+        }
+        return table;
+    }();
+    return directions;
+}
+} // namespace
+
+void PlantRenderer::SetDatabase(PlantDatabase& database)
+{
+    database_ = &database;
+    for (size_t kind = 0; kind < sizes_.size(); ++kind)
+        for (size_t i = 0; i < sizes_[kind].size(); ++i)
+        {
+            const PlantDatabase::Size &low = database.smallest[kind], &high = database.largest[kind];
+            const float share = static_cast<float>(i) / 255;
+            sizes_[kind][i] = {low.halfWidth + (high.halfWidth - low.halfWidth) * share,
+                               low.height + (high.height - low.height) * share};
+        }
+}
+
+// Every four seconds the same; the 16 phases follow each other.
+PlantRenderer::WindTable PlantRenderer::WindAt(int timeMs)
+{
+    constexpr float kLean = 0.27925268f, kSlide = 0.1f; // radians, and half widths
+    WindTable wind;
+    for (size_t i = 0; i < wind.size(); ++i)
+    {
+        const float phase =
+            static_cast<float>(timeMs & 0xFFF) * kTurn / 4096 + static_cast<float>(i) * kTurn / 16;
+        const float lean = std::sin(phase) * kLean;
+        wind[i] = {std::sin(lean), std::cos(lean), kSlide * std::cos(phase)};
+    }
+    return wind;
+}
+
+void PlantRenderer::Draw(const CameraNode& camera, const TrackScene& scene, int timeMs)
+{
+    if (!enabled || !database_)
+        return;
+    visible_.clear();
+    scene.CullPlants(visible_, camera, fadeFar);
+    if (visible_.empty())
+        return;
+    // Plants write no depth, so the far ones come first.
+    keys_.clear();
+    for (const PlantTree::VisibleCluster& cluster : visible_)
+        keys_.push_back(cluster.sortKey);
+    order_.resize(visible_.size());
+    std::iota(order_.begin(), order_.end(), 0);
+    RadixSortByFloat(keys_, order_, true);
+
+    size_t count = 0;
+    for (const PlantTree::VisibleCluster& cluster : visible_)
+        count += database_->runs[cluster.run].count;
+    if (vertices_.size() < count * 4)
+        vertices_.resize(count * 4);
+    const WindTable wind = WindAt(timeMs);
+    SpriteVertex* end = vertices_.data();
+    for (const uint32_t i : order_)
+        end = AddRun(end, database_->runs[visible_[i].run], camera, wind);
+    DrawQuads(*GetRenderDevice(), {vertices_.data(), end}, database_->material);
+}
+
+SpriteVertex* PlantRenderer::AddRun(SpriteVertex* vertex, const PlantDatabase::Run& run,
+                                    const CameraNode& camera, const WindTable& wind) const
+{
+    const PlantDatabase& db = *database_;
+    const float scaleX = (db.x.maximum - db.x.minimum) / 4095, scaleZ = (db.z.maximum - db.z.minimum) / 4095,
+                scaleY = (db.y.maximum - db.y.minimum) / 65535;
+    const std::array<Direction, 256>& directions = Directions();
+
+    // From 255 at the near end down to 0 at the far one; nearer plants have more, up to the lens.
+    const Vector3 forward = camera.world.Row(2);
+    const float fade = 255.0f / (fadeFar - fadeNear);
+    const float atEye = 255.0f + fade * (Dot(forward, camera.world.Translation()) + fadeNear);
+    const long most = std::lrint(fade * (fadeFar - camera.nearDistance));
+
+    for (uint32_t i = run.first; i < run.first + run.count; ++i)
+    {
+        const PlantInstance& plant = db.plants[i];
+        const Vector3 p{db.x.minimum + static_cast<float>(plant.place & 0xFFF) * scaleX,
+                        db.y.minimum + static_cast<float>(plant.height) * scaleY,
+                        db.z.minimum + static_cast<float>(plant.place >> 12 & 0xFFF) * scaleZ};
+        const long alpha = std::lrint(atEye - fade * Dot(forward, p));
+        if (alpha < 0 || alpha > most)
+            continue;
+        const uint32_t colour =
+            static_cast<uint32_t>(std::min(alpha, 255L)) << 24 | (db.colours[i] & 0xFFFFFF);
+        const auto [width, height] = sizes_[plant.Kind()][plant.size];
+        const auto [c, s] = directions[plant.rotation];
+        const Wind& w = wind[plant.Phase()];
+        const float acrossX = width * c, acrossZ = width * s;
+        const Vector3 top{height * w.lean * s + acrossX * w.slide, height * w.up,
+                          acrossZ * w.slide - height * w.lean * c};
+        const float u = static_cast<float>(plant.Column()) * 0.25f,
+                    v = static_cast<float>(plant.Kind()) * 0.25f;
+        const float rightX = p.x + acrossX, rightZ = p.z + acrossZ, leftX = p.x - acrossX,
+                    leftZ = p.z - acrossZ;
+        vertex[0] = {rightX, p.y, rightZ, colour, u + 0.25f, v + 0.25f};
+        vertex[1] = {leftX, p.y, leftZ, colour, u, v + 0.25f};
+        vertex[2] = {leftX + top.x, p.y + top.y, leftZ + top.z, colour, u, v};
+        vertex[3] = {rightX + top.x, p.y + top.y, rightZ + top.z, colour, u + 0.25f, v};
+        vertex += 4;
+    }
+    return vertex;
+}
