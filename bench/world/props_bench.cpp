@@ -93,7 +93,7 @@ struct Yards
     Yards()
     {
         DatabaseSource tables;
-        tables.Read("bench", "Data.Effect.Emitter {}");
+        tables.Read("bench", "Data.Effect { Emitter {} Flare {} }");
         PropertyDb::LoadBinaryDatabase(WritePropertyDb(tables.Finish()), "bench");
         KCORE::File::UseKFS(DATA_SET);
         ours = std::make_unique<Yard>();

@@ -19,14 +19,14 @@ Colour Toned(const Colour& tint, float tone)
 Path Needles(int points, uint32_t seed, float lift)
 {
     Path path;
-    path.MoveTo({0, -0.98f}).CurveTo({0.4f, -0.35f}, {0.97f, 0.25f - lift});
+    path.MoveTo({0, -0.98f}).CurveTo({0.4f, -0.35f}, {0.94f, 0.1f - lift});
     for (int i = 2 * points - 1; i > 0; --i)
     {
         const float x = (static_cast<float>(i) / static_cast<float>(points) - 1) * 0.97f;
-        const float droop = 0.62f * (1 - x * x) + 0.25f, jag = 0.22f + 0.1f * RandomAt(i, 0, seed);
+        const float droop = 0.45f * (1 - x * x) + 0.42f, jag = 0.22f + 0.1f * RandomAt(i, 0, seed);
         path.LineTo({x, (i % 2 == 1 ? droop + 0.1f : droop - jag) - lift});
     }
-    path.LineTo({-0.97f, 0.25f - lift}).CurveTo({-0.4f, -0.35f}, {0, -0.98f});
+    path.LineTo({-0.94f, 0.1f - lift}).CurveTo({-0.4f, -0.35f}, {0, -0.98f});
     return path;
 }
 

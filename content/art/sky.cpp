@@ -101,7 +101,10 @@ Colour Land(float azimuth, float slope)
         const float cover = 1 - Smooth(top - kEdge, top + kEdge, slope);
         colour = Over(body.WithAlpha(cover), colour);
     }
-    return Mix(kHaze, colour, Smooth(-0.012f, 0.016f, slope));
+    // Before them lies the plain, with woods that one sees from the side.
+    const float wood = Smooth(0.55f, 0.62f, Clouds(azimuth * 90, slope * 420 + 60, 2, 90, 64));
+    const Colour plain = Mix(kHaze, kRidges.back().colour, 0.45f * wood * Smooth(-0.1f, -0.03f, slope));
+    return Mix(plain, colour, Smooth(-0.012f, 0.016f, slope));
 }
 
 Colour At(const Vector3& direction)

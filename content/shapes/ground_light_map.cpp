@@ -34,14 +34,16 @@ struct Relief
     int side;
     std::vector<float> heights;
     std::vector<Vector3> normals;
+    std::vector<Ground> grounds;
 
     Relief(const std::vector<Patch>& patches, int side)
-        : side(side), heights(static_cast<size_t>(side) * side, kNoGround), normals(heights.size(), {0, 1, 0})
+        : side(side), heights(static_cast<size_t>(side) * side, kNoGround),
+          normals(heights.size(), {0, 1, 0}), grounds(heights.size())
     {
         for (const Patch& patch : patches)
             for (size_t i = 0; !LookOf(patch.ground).isUpright && i < patch.triangles.size(); i += 3)
-                Add({&patch.corners[patch.triangles[i]], &patch.corners[patch.triangles[i + 1]],
-                     &patch.corners[patch.triangles[i + 2]]});
+                Add(patch.ground, {&patch.corners[patch.triangles[i]], &patch.corners[patch.triangles[i + 1]],
+                                   &patch.corners[patch.triangles[i + 2]]});
     }
 
     static constexpr float kNoGround = -1e9f;
@@ -54,7 +56,7 @@ struct Relief
     }
 
 private:
-    void Add(const std::array<const Corner*, 3>& corners)
+    void Add(Ground ground, const std::array<const Corner*, 3>& corners)
     {
         std::array<Vector2, 3> p;
         for (int i = 0; i < 3; ++i)
@@ -89,6 +91,7 @@ private:
                 if (a < kOver || b < kOver || c < kOver || height <= heights[texel])
                     continue;
                 heights[texel] = height;
+                grounds[texel] = ground;
                 normals[texel] =
                     Normalized(a * corners[0]->normal + b * corners[1]->normal + c * corners[2]->normal);
             }
@@ -197,4 +200,5 @@ GroundLightMap::GroundLightMap(const std::vector<Patch>& patches, int side)
                 }
             });
     normals = std::move(relief.normals);
+    grounds = std::move(relief.grounds);
 }

@@ -19,4 +19,5 @@ struct GroundLightMap
     int side;
     std::vector<float> sun, sky;  // shares from 0 to 1
     std::vector<Vector3> normals; // of the ground
+    std::vector<Ground> grounds;
 };

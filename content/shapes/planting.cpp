@@ -16,8 +16,8 @@ public:
     Planting(const Stage& stage, const GroundFinder& ground, const Shade& shade)
         : stage_(stage), ground_(ground), shade_(shade)
     {
-        source_.smallest = {{{0.25f, 0.18f}, {0.2f, 0.28f}, {0.4f, 0.4f}, {0.35f, 0.8f}}};
-        source_.largest = {{{0.5f, 0.5f}, {0.32f, 0.55f}, {0.7f, 0.85f}, {0.55f, 1.5f}}};
+        source_.smallest = {{{0.25f, 0.14f}, {0.2f, 0.26f}, {0.4f, 0.4f}, {0.35f, 0.8f}}};
+        source_.largest = {{{0.5f, 0.42f}, {0.32f, 0.5f}, {0.7f, 0.85f}, {0.55f, 1.5f}}};
         source_.groundAt = [&ground](float x, float z)
         {
             const auto place = ground.At(x, z);

@@ -104,7 +104,7 @@ void AddLand(MeshBuilder& mesh, const Land& land, const std::function<Ground(flo
 std::vector<Patch> FarLand(const Land& land)
 {
     // As far as anybody sees, under the edge of the near land, and a little below it there.
-    constexpr float kSquare = 60.0f, kReach = 1260.0f, kUnder = 30.0f, kBelow = 0.8f;
+    constexpr float kSquare = 60.0f, kReach = 1260.0f, kUnder = 30.0f, kBelow = 0.8f, kSunk = 9.0f;
     constexpr int kSquares = static_cast<int>(2 * kReach / kSquare);
     const float inner = land.side / 2 - kUnder;
     const auto corner = [&](int column, int row)
@@ -112,8 +112,8 @@ std::vector<Patch> FarLand(const Land& land)
         const float x = static_cast<float>(column) * kSquare - kReach,
                     z = static_cast<float>(row) * kSquare - kReach;
         const float away = std::max(std::abs(x), std::abs(z)) - land.side / 2;
-        const float rise =
-            24 * Smooth(-10, 500, away) * Clouds(x / 260 + 30, z / 260 + 30, 3, 0, land.seed + 7);
+        const float hills = 24 * Clouds(x / 260 + 30, z / 260 + 30, 3, 0, land.seed + 7);
+        const float rise = hills * Smooth(-10, 500, away) - kSunk * Smooth(0, -kUnder, away);
         return Corner{{x, land.HeightAt(x, z) - kBelow + rise, z}, {}, {x / 120, -z / 120}};
     };
     MeshBuilder mesh;

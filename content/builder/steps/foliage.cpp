@@ -100,11 +100,11 @@ void DrawFlowers(Canvas& canvas, int column)
     constexpr Colour kPetals[] = {style::kPaper, style::kSun, style::kSignal, Hex(0x9a7fd0)};
     const Colour petals = kPetals[column];
     const uint32_t seed = 350 + static_cast<uint32_t>(column);
-    DrawBlades(canvas, 7, 60, 6, seed);
+    DrawBlades(canvas, 7, 66, 6, seed);
     for (int i = 0; i < 4; ++i)
     {
         const auto random = [&](int what) { return RandomAt(i, what, seed + 10); };
-        const float x = 26 + 25 * static_cast<float>(i), height = 62 + 42 * random(0),
+        const float x = 26 + 25 * static_cast<float>(i), height = 62 + 34 * random(0),
                     lean = (random(1) - 0.5f) * 14;
         canvas.Fill(Blade(x, lean, height, 5), BladePaint(0));
         const Vector2 head{x + lean, kPlantCell + 1 - height};
@@ -128,7 +128,7 @@ void DrawFern(Canvas& canvas, int column)
     for (int i = 0; i < 7; ++i)
     {
         const float way = (static_cast<float>(i) - 3) / 3,
-                    height = 104 - 34 * std::abs(way) - 12 * RandomAt(i, 0, seed);
+                    height = 98 - 32 * std::abs(way) - 12 * RandomAt(i, 0, seed);
         const Colour colour = Mix(dark, light, 0.25f + 0.75f * RandomAt(i, 1, seed));
         for (int k = 0; k < 11; ++k)
         {
@@ -149,11 +149,11 @@ void DrawFern(Canvas& canvas, int column)
 void DrawReeds(Canvas& canvas, int column)
 {
     const uint32_t seed = 390 + static_cast<uint32_t>(column);
-    DrawBlades(canvas, 11, 116, 6, seed, 0.4f);
+    DrawBlades(canvas, 11, 104, 6, seed, 0.4f);
     for (int i = 0; i < 3; ++i)
     {
         const float x = 34 + 28 * static_cast<float>(i) + 8 * RandomAt(i, 0, seed),
-                    top = 14 + 26 * RandomAt(i, 1, seed);
+                    top = 24 + 24 * RandomAt(i, 1, seed);
         canvas.Fill(Rectangle(x - 1.2f, top, 2.4f, kPlantCell - top), Mix(style::kEarth, style::kSun, 0.4f));
         canvas.Fill(RoundedRectangle(x - 4, top + 4, 8, 26, 4), Mix(style::kEarth, style::kInk, 0.3f));
     }
@@ -168,15 +168,16 @@ Canvas Plants()
         {
             Canvas part(kPlantCell, kPlantCell);
             draw(part, column);
-            // What touches the edge of a cell would show in its neighbour.
-            part.Cut(Rectangle(3, 3, kPlantCell - 6, kPlantCell - 3));
+            // What touches the edge of a cell would show in its neighbour; from afar, also what is near it.
+            constexpr float kAbove = 20, kBelow = 8, kBeside = 4;
+            part.Cut(Rectangle(kBeside, kAbove, kPlantCell - 2 * kBeside, kPlantCell - kAbove - kBelow));
             sheet.Paste(part, column * kPlantCell, static_cast<int>(kind) * kPlantCell);
         }
     };
     add(PlantKind::Grass,
         [](Canvas& part, int column)
         {
-            DrawBlades(part, 14 - column, 76 + 12 * static_cast<float>(column), 9,
+            DrawBlades(part, 14 - column, 88 + 5 * static_cast<float>(column), 9,
                        340 + static_cast<uint32_t>(column));
         });
     add(PlantKind::Flowers, DrawFlowers);

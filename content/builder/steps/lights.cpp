@@ -94,7 +94,7 @@ std::string FlareScript()
         int picture;
         float size, sharpness, location, angleScale;
     } flares[] = {{2, 7, 3, -0.4f, 2},      {0, 2, 3, 0.25f, 1},   {1, 4, 2.5f, 0.5f, 2},
-                  {3, 2.6f, 3, 0.8f, 1.5f}, {0, 5, 2.5f, 1.2f, 2}, {1, 9, 2, 1.7f, 3}};
+                  {3, 2.6f, 3, 0.8f, 1.5f}, {0, 5, 2.5f, 1.2f, 2}, {0, 9, 2, 1.7f, 3}};
     std::string script =
         "GlowMap = \"evening_glow.tga\"\nFlareMap = \"evening_flare.tga\"\nGlowSize = 22\nFlares = {\n";
     for (const auto& flare : flares)

@@ -27,8 +27,8 @@ std::string Harmonics()
     return script;
 }
 
-// Land is not alike everywhere: dry places are warm, damp ones cool, each many times as large as a picture of
-// the ground, which therefore does not seem to repeat.
+// Meadows are not alike everywhere: dry places are warm, damp ones cool, each many times as large as a
+// picture of the ground, which therefore does not seem to repeat.
 Colour Patched(const Colour& light, int column, int row)
 {
     const float x = static_cast<float>(column), y = static_cast<float>(row);
@@ -46,8 +46,8 @@ Bytes LightMap(const GroundLightMap& light)
         for (int column = 0; column < light.side; ++column)
         {
             const size_t i = static_cast<size_t>(row) * light.side + column;
-            texels[i] = ToArgb(
-                Patched(stage_light::OnGround(light.normals[i], light.sky[i], light.sun[i]), column, row));
+            const Colour lit = stage_light::OnGround(light.normals[i], light.sky[i], light.sun[i]);
+            texels[i] = ToArgb(light.grounds[i] == Ground::Grass ? Patched(lit, column, row) : lit);
         }
     return WriteDds(light.side, light.side, {texels}, DdsFormat::Dxt1);
 }

@@ -45,18 +45,13 @@ Canvas Road()
     return canvas;
 }
 
-// Two inks with a clear edge between them, and tufts of both.
+// Tufts of two inks. Larger patches would be seen again and again; they come with the stage's light.
 Canvas Grass()
 {
     Canvas canvas(kSide, kSide);
     const Colour dark = Mix(Mix(style::kPine, style::kLagoon, 0.45f), style::kSun, 0.2f),
                  light = Mix(dark, style::kSun, 0.32f);
-    canvas.FillAll(
-        [&](float x, float y)
-        {
-            const float meadow = Smooth(0.47f, 0.51f, Seamless(x, y, 3, 3, 83));
-            return Mix(dark, light, 0.38f + 0.16f * meadow);
-        });
+    canvas.FillAll(Mix(dark, light, 0.5f));
     // Drawn again beyond the edge they cross.
     for (int i = 0; i < 700; ++i)
     {
