@@ -41,7 +41,7 @@ struct GroundLook
     bool isUpright = false;
     bool glows = false;
     bool isCutOut = false; // by its picture
-    bool isCloth = false; // the sun shines through it
+    bool isCloth = false;  // the sun shines through it
 };
 const GroundLook& LookOf(Ground ground);
 
