@@ -19,14 +19,14 @@ Colour Toned(const Colour& tint, float tone)
 Path Needles(int points, uint32_t seed, float lift)
 {
     Path path;
-    path.MoveTo({0, -0.98f}).CurveTo({0.4f, -0.35f}, {0.94f, 0.1f - lift});
+    path.MoveTo({0, -0.98f}).CurveTo({0.4f, -0.35f}, {0.96f, 0.26f - lift});
     for (int i = 2 * points - 1; i > 0; --i)
     {
         const float x = (static_cast<float>(i) / static_cast<float>(points) - 1) * 0.97f;
-        const float droop = 0.45f * (1 - x * x) + 0.42f, jag = 0.22f + 0.1f * RandomAt(i, 0, seed);
+        const float droop = 0.5f * (1 - x * x) + 0.37f, jag = 0.22f + 0.1f * RandomAt(i, 0, seed);
         path.LineTo({x, (i % 2 == 1 ? droop + 0.1f : droop - jag) - lift});
     }
-    path.LineTo({-0.94f, 0.1f - lift}).CurveTo({-0.4f, -0.35f}, {0, -0.98f});
+    path.LineTo({-0.96f, 0.26f - lift}).CurveTo({-0.4f, -0.35f}, {0, -0.98f});
     return path;
 }
 
@@ -48,7 +48,7 @@ Path Cloud(int lobes, uint32_t seed, float size)
 Cells CellsOf(Sprite sprite)
 {
     static constexpr Cells kCells[] = {
-        {10, 0, 14, 2}, {10, 2, 14, 4}, {14, 0, 16, 4}, {14, 4, 16, 8}, {0, 8, 4, 12},   {4, 8, 8, 12},
+        {10, 1, 14, 3}, {10, 5, 14, 7}, {14, 0, 16, 4}, {14, 4, 16, 8}, {0, 8, 4, 12},   {4, 8, 8, 12},
         {8, 8, 9, 12},  {9, 8, 10, 12}, {0, 0, 4, 8},   {4, 0, 10, 8},  {10, 8, 16, 16},
     };
     return kCells[static_cast<size_t>(sprite)];

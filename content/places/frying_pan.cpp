@@ -24,5 +24,6 @@ Stage FryingPan()
                       .mounds = ramps,
                       .props = {{"Cone", 0, 8, 16, 29}, {"Drum", 40, 4, 4, 116}, {"HayBale", 98, 4, 4, 116}},
                       .land = 600,
-                      .seed = 151});
+                      .seed = 151,
+                      .autumn = 1});
 }

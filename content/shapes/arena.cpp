@@ -200,7 +200,11 @@ void AddStands(MeshBuilder& mesh, const Arena& arena, std::span<const Station> e
 
 Land LandOf(const Arena& arena, const Course& edge)
 {
-    return {.course = edge, .corridor = kCorridor, .side = arena.land, .seed = arena.seed};
+    return {.course = edge,
+            .corridor = kCorridor,
+            .side = arena.land,
+            .seed = arena.seed,
+            .autumn = arena.autumn};
 }
 
 std::vector<Patch> Shape(const Arena& arena, const Course& edge)

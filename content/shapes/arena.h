@@ -31,6 +31,7 @@ struct Arena
     std::vector<Stage::PropRow> props{};
     float land = 480.0f; // side of the square around it
     uint32_t seed = 0;   // of hills and woods
+    float autumn = 0.0f; // how many leaves have turned
 };
 
 Stage MakeArena(const Arena& arena);

@@ -36,7 +36,8 @@ Tree GrowTree(const Land& land, const Vector3& place, float wood, int i, uint32_
                   : tree.kind == TreeKind::Leafy ? 7 + 5 * size
                                                  : 1.4f + 1.4f * size;
     tree.turn = RandomAt(i, 3, seed) * 6;
-    tree.warmth = land.autumn * RandomAt(i, 5, seed);
+    if (tree.kind != TreeKind::Pine)
+        tree.warmth = land.autumn * RandomAt(i, 5, seed);
     return tree;
 }
 } // namespace

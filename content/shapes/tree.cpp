@@ -21,7 +21,7 @@ std::vector<TreeLeaf> PineLeaves()
         int boughs;
     };
     constexpr Tier kTiers[] = {
-        {0.08f, 0.2f, 6}, {0.22f, 0.175f, 6}, {0.36f, 0.145f, 5}, {0.5f, 0.115f, 5}, {0.63f, 0.075f, 4}};
+        {0.08f, 0.2f, 6}, {0.22f, 0.17f, 6}, {0.36f, 0.14f, 5}, {0.5f, 0.105f, 5}, {0.63f, 0.068f, 4}};
     constexpr float kHalfHeight = 0.115f;
     std::vector<TreeLeaf> leaves = {{Sprite::Trunk, {0, 0.06f, 0}, 0.018f, 0.1f, {}},
                                     {Sprite::Core, {0, 0.47f, 0}, 0.1f, 0.33f, {}}};

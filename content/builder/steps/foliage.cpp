@@ -46,6 +46,7 @@ Canvas Trees()
         draw(part);
         sheet.Paste(part, cells[0] * kCell, cells[1] * kCell);
     };
+    // With room between them, or neighbours would show at their edges from afar.
     for (const Sprite sprite : {Sprite::Bough, Sprite::OtherBough, Sprite::Tip, Sprite::Core, Sprite::Leaves,
                                 Sprite::OtherLeaves, Sprite::Trunk, Sprite::BirchTrunk})
         paste(sprite,
@@ -53,7 +54,7 @@ Canvas Trees()
               {
                   const Vector2 half{static_cast<float>(part.Width()) / 2,
                                      static_cast<float>(part.Height()) / 2};
-                  foliage::Draw(part, sprite, half, {half.x - 2, half.y - 2}, Hex(0xffffff));
+                  foliage::Draw(part, sprite, half, {half.x - 7, half.y - 6}, Hex(0xffffff));
               });
     paste(Sprite::PineFromAfar, [](Canvas& part) { DrawFromAfar(part, TreeKind::Pine); });
     paste(Sprite::LeafyFromAfar, [](Canvas& part) { DrawFromAfar(part, TreeKind::Leafy); });
