@@ -88,7 +88,10 @@ void Track::LoadSettings(const StageTable& table, int weather, LoadingScreen* sc
     advance(0.2f);
     LoadWaterColours();
     if (const std::string flare = now.Text("FlareFile"); hasSunFlare && IsName(flare))
+    {
         sunFlare.emplace("data/global/flares/" + flare);
+        sunFlare->position = flarePosition;
+    }
     advance(0.1f);
     BuildCubeMaps(now.Text("Reflection"), screen);
     advance(0.1f);

@@ -78,7 +78,7 @@ Canvas LensFlares()
     canvas.FillAll(Colour{0, 0, 0, 1});
     const auto at = [](int i) { return Vector2{kMiddle + 128 * static_cast<float>(i), kMiddle}; };
     canvas.Fill(Circle(at(0), 54),
-                RadialGradient(at(0), 54, style::kPeach.WithAlpha(0.1f), style::kPeach.WithAlpha(0.22f)));
+                RadialGradient(at(0), 54, style::kPeach.WithAlpha(0.05f), style::kPeach.WithAlpha(0.14f)));
     canvas.Fill(Ring(at(1), 56, 46), style::kLagoon, 0.2f);
     canvas.Fill(Circle(at(2), 56),
                 RadialGradient(at(2), 56, style::kSun.WithAlpha(0.35f), style::kSun.WithAlpha(0)));

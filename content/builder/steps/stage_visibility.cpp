@@ -1,8 +1,11 @@
 // What the walls of a stage hide from those who are between them.
 #include "builder/data_set.h"
+#include "shapes/ground_finder.h"
 #include "shapes/shade.h"
 #include "shapes/stage.h"
 #include "writers/visibility_writer.h"
+
+#include <algorithm>
 
 namespace
 {
@@ -35,17 +38,28 @@ bool IsSeen(const Patch& patch, const std::vector<Vector3>& eyes, const Shade& s
     return false;
 }
 
-Bytes Visibility(const Stage::Room& room, const std::vector<Patch>& patches)
+// Who sees any of a tree sees its top.
+bool IsSeen(const Tree& tree, const std::vector<Vector3>& eyes, const Shade& shade)
+{
+    constexpr float kAbove = 1.05f; // of its height
+    const Vector3 top = tree.foot + Vector3{0, kAbove * tree.height, 0};
+    return std::ranges::any_of(eyes, [&](const Vector3& eye) { return !shade.IsHidden(eye, top - eye, 1); });
+}
+
+// In the order of the stage's geometry: its patches, then its trees.
+Bytes Visibility(const Stage::Room& room, const std::vector<Patch>& patches, const std::vector<Tree>& trees)
 {
     const Shade shade(patches);
     const std::vector<Vector3> eyes = Eyes(room);
     VisibilitySource source{.minimum = room.minimum, .maximum = room.maximum};
     source.cells.resize(1);
-    for (size_t i = 0; i < patches.size(); ++i)
+    const auto add = [&](const auto& thing)
     {
-        source.cells[0].push_back(IsSeen(patches[i], eyes, shade));
-        source.clusters.push_back(static_cast<int16_t>(i));
-    }
+        source.clusters.push_back(static_cast<int16_t>(source.cells[0].size()));
+        source.cells[0].push_back(IsSeen(thing, eyes, shade));
+    };
+    std::ranges::for_each(patches, add);
+    std::ranges::for_each(trees, add);
     return WriteVisibility(source);
 }
 } // namespace
@@ -54,5 +68,9 @@ void MakeFiles(DataSet& files)
 {
     for (const Stage& stage : Stages())
         if (stage.room)
-            files.Add(stage.folder + "geometry/track_spvs.gen", Visibility(*stage.room, stage.shape()));
+        {
+            const std::vector<Patch> patches = stage.shape();
+            files.Add(stage.folder + "geometry/track_spvs.gen",
+                      Visibility(*stage.room, patches, StandingTrees(stage, GroundFinder(patches))));
+        }
 }
