@@ -77,6 +77,8 @@ void Player::ApplyRules(int rules)
 
 void Player::LoadCar(LoadingScreen* screen)
 {
+    if (GetType() == PLAYERTYPE_LOCAL)
+        carSkin = std::max(carSkin, 1); // who has not chosen one
     car = std::make_unique<Car>(*this, CarParams(carIndex, upgrades));
     car->Load(screen);
     car->AttachToTrack(*track);

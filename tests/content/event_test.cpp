@@ -1,8 +1,16 @@
+#include "career/high_scores.h"
+#include "core/keyboard_controller.h"
+#include "core/mersenne_twister.h"
 #include "game/game_world.h"
+#include "race/speed_test_mode.h"
 #include "support/counting_device.h"
 #include "vehicle/car.h"
+#include "world/ai_section.h"
 
 #include <gtest/gtest.h>
+
+#include <bit>
+#include <cmath>
 
 namespace
 {
@@ -18,34 +26,158 @@ struct EventTest : testing::Test
         for (int pass = 0; pass < passes; ++pass)
             world.RunPass();
     }
+    void PressPause() { world.Post({.id = EVENT_PAUSE_PRESSED, .arg = CONTROL_PAUSE}); }
+
+    Player& You() { return *flow.race->session.GetLocalPlayer(0); }
+
+    static void Hold(int control, bool isDown)
+    {
+        KeyboardController& keys = GetInputManager()->GetKeyboard();
+        const int key = keys.GetBoundKey(keys.RowOf(control));
+        if (isDown != keys.IsKeyDown(key))
+            isDown ? keys.OnKeyDown(key, false) : keys.OnKeyUp(key);
+    }
+
+    // Keys towards the racing line, not too fast for its bends; R when nothing goes on.
+    void DriveByKeys()
+    {
+        const Player& you = You();
+        const AISection* from = you.progress.section ? you.progress.section : you.progress.lastSection;
+        if (!from)
+            return;
+        const float speed = you.progress.motion.groundSpeed;
+        const AISection* aim = from;
+        for (float left = 6.0f + 0.5f * speed; left > 0.0f; left -= aim->length)
+            aim = aim->next;
+        const Matrix4& pose = you.car->body.pose;
+        const Vector3 way = TransformDirectionInverse(aim->racingPoint - pose.Translation(), pose);
+        const float wanted = std::atan2(way.x, way.z) * 2.2f, now = you.controls.steering;
+        float allowed = 45.0f, distance = 0.0f;
+        for (const AISection* ahead = from; distance < 100.0f; ahead = ahead->next)
+        {
+            allowed = std::min(allowed, std::sqrt(7.5f * ahead->cornerRadius + 10.0f * distance));
+            distance += ahead->length;
+        }
+        Hold(CONTROL_STEER_LEFT, wanted < now - 0.08f);
+        Hold(CONTROL_STEER_RIGHT, wanted > now + 0.08f);
+        Hold(CONTROL_ACCELERATE, speed < allowed);
+        Hold(CONTROL_BRAKE, speed > allowed + 2.0f);
+        Hold(CONTROL_RESET, you.wayBack.isOffered && flow.race->status.clock / 100 % 2 == 0);
+    }
+
+    // From the start box to the results; gives the state in which everybody is then.
+    uint64_t Race(const PreRace& event)
+    {
+        world.Next() = event;
+        SharedRandom().Seed(1); // draws the grid
+        world.EnterRace();
+        Run(20);
+        PressPause();
+        while (GetRaceStatus().phase != PHASE_OVER && GetRaceStatus().clock < 300'000)
+        {
+            DriveByKeys();
+            world.RunPass();
+        }
+        for (const int control : {CONTROL_STEER_LEFT, CONTROL_STEER_RIGHT, CONTROL_ACCELERATE, CONTROL_BRAKE})
+            Hold(control, false);
+        uint64_t state = 0;
+        for (const auto& player : flow.race->session.Players())
+            for (const float value : {player->car->body.Position().x, player->car->body.Position().z,
+                                      player->car->damage.level, player->progress.progress})
+                state = std::rotl(state, 7) * 31 + std::bit_cast<uint32_t>(value);
+        return state;
+    }
 };
 } // namespace
 
-TEST_F(EventTest, CanBeLeftAndRestartedAndPausedInEveryPhase)
+TEST_F(EventTest, ARaceIsDrivenByKeysAndEndsWithPlacesAndAHighScore)
+{
+    const PreRace event{.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1};
+    const uint64_t first = Race(event);
+    EXPECT_EQ(GetRaceStatus().phase, PHASE_OVER);
+    const PostRace& results = flow.records.postRace;
+    EXPECT_EQ(results.result, RESULT_FINISHED);
+    std::vector<int> places(results.playerVisualPosition, results.playerVisualPosition + kMaxPlayers);
+    std::ranges::sort(places);
+    EXPECT_THAT(places, testing::ElementsAre(1, 2, 3, 4, 5, 6, 7, 8));
+    const int lap = results.fastestLapTime[0];
+    EXPECT_TRUE(lap > 30'000 && lap < 120'000) << lap;
+    EXPECT_EQ(You().laps, You().progress.lap);
+    world.BackToMenus();
+    EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, lap);
+    EXPECT_EQ(Race(event), first) << "the second race of the evening is the same";
+    world.BackToMenus();
+}
+
+TEST_F(EventTest, OtherRulesEndByThemselves)
+{
+    const struct
+    {
+        const char* what;
+        PreRace event;
+        int players;
+        int endsAfter; // s, at most; 0 never
+    } cases[] = {
+        {"derby", {.mode = GM_SINGLE_RACE, .level = GameWorld::kDerby}, 8, 130},
+        {"last man standing",
+         {.mode = GM_SINGLE_RACE, .derbyType = DERBY_LMS, .level = GameWorld::kDerby},
+         8,
+         130},
+        {"hunter and prey",
+         {.mode = GM_SPLITSCREEN, .rules = GR_HUNTER_PREY, .level = GameWorld::kDerby, .laps = 1},
+         2,
+         62},
+        {"top speed", {.mode = GM_TEST, .rules = GR_TEST, .level = GameWorld::kRace}, 1, 0},
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(c.what);
+        world.Next() = c.event;
+        if (c.event.mode == GM_SPLITSCREEN)
+            for (int i = 0; i < kMaxPlayers; ++i)
+                flow.records.playerInfo[i] = {.car = i,
+                                              .type = i < 2 ? PLAYERTYPE_LOCAL : PLAYERTYPE_UNKNOWN};
+        world.EnterRace();
+        EXPECT_EQ(flow.race->session.GetNumPlayers(), c.players);
+        Run(20);
+        GetEventManager()->SendEvent({.id = EVENT_COUNTDOWN_SET, .arg = 100});
+        const int limit = c.endsAfter ? c.endsAfter * 1000 : 20'000;
+        while (GetRaceStatus().phase != PHASE_OVER && GetRaceStatus().clock < limit)
+        {
+            Hold(CONTROL_ACCELERATE, c.event.rules == GR_TEST);
+            world.RunPass();
+        }
+        EXPECT_EQ(GetRaceStatus().phase == PHASE_OVER, c.endsAfter > 0) << GetRaceStatus().clock;
+        EXPECT_EQ(flow.records.postRace.result, c.endsAfter ? RESULT_FINISHED : RESULT_NONE);
+        const auto* fastest = dynamic_cast<const SpeedTestPlayerScore*>(flow.race->mode->FindScore(1));
+        EXPECT_TRUE(!fastest || fastest->topSpeed > 50);
+        world.BackToMenus();
+    }
+}
+
+TEST_F(EventTest, CanBeRestartedAndPausedInEveryPhase)
 {
     world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1};
     world.EnterRace();
-    EventManager& events = *GetEventManager();
-    const auto press = [&] { events.PostEvent({.id = EVENT_PAUSE_PRESSED, .arg = CONTROL_PAUSE}); };
     for (int round = 0; round < 100; ++round)
     {
         const int phase = round % 5;
         if (phase > 0)
-            press(); // the countdown
+            PressPause(); // the countdown
         Run(phase > 1 ? 330 : 20);
         if (phase > 2)
         {
-            press(); // a pause
+            PressPause();
             Run(5);
             EXPECT_TRUE(GetRaceStatus().paused);
         }
         if (phase > 3)
         {
-            press();
+            PressPause();
             Run(5);
             EXPECT_FALSE(GetRaceStatus().paused);
         }
-        events.PostEvent({.id = EVENT_RACE_RESTART});
+        world.Post({.id = EVENT_RACE_RESTART});
         Run(3);
         EXPECT_EQ(GetRaceStatus().clock, -3000) << round;
         EXPECT_FALSE(GetRaceStatus().paused);
