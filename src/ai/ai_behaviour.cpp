@@ -40,6 +40,7 @@ void AIBehaviour::ReleaseControls()
     wanted_ = {};
     throttle_ = brake_ = 0;
     steeringHistory_ = {};
+    nextSteering_ = 0; // sums of floats depend on their order
 }
 
 void AIBehaviour::ClearStuck()

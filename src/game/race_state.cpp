@@ -54,13 +54,13 @@ bool SharesOneView(const RaceStatus& status)
 
 RaceState::RaceState(RaceEntry& entry, OverlayList& overlays)
     : status(StatusOf(entry)), mode(GameMode::Create(entry.records)),
-      session(SessionOf(entry), status, mode.get()), menu(session, *mode, entry.records, overlays)
+      session(SessionOf(entry), status, mode.get()), seed_(entry.seed),
+      menu(session, *mode, entry.records, overlays)
 {
     AddPlayers(entry);
     mode->CreateScores(entry.CountParticipants(), entry.records.preRace.laps, session.Players());
 
-    // Every race, and every replay of it, draws the same numbers.
-    SharedRandom().Seed(entry.seed);
+    SharedRandom().Seed(seed_);
     GetEventManager()->AddListener(OnPlayerEvent, EVENTTYPE_PLAYER, this);
     GetEventManager()->AddListener(OnEvent, EVENTTYPE_RACE | EVENTTYPE_MENU | EVENTTYPE_MISC, this);
 
@@ -138,6 +138,9 @@ int RaceState::OnPlayerEvent(const GameEvent* event, void* state)
 int RaceState::OnEvent(const GameEvent* event, void* state)
 {
     RaceState& race = *static_cast<RaceState*>(state);
+    // Every race, every run of it and every replay draws the same numbers.
+    if (event->id == EVENT_RACE_RESTART || event->id == EVENT_REPLAY_LOADED)
+        SharedRandom().Seed(race.seed_);
     race.session.OnEvent(*event);
     switch (event->id)
     {

@@ -53,6 +53,7 @@ private:
     void AimViews();
     float ZoomOf(const Player& player) const;
 
+    const uint32_t seed_; // of the race's own numbers
     Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
     std::optional<SceneRenderer> renderer_; // of a loaded stage
     std::optional<SceneEffects> effects_;

@@ -65,12 +65,16 @@ struct EventTest : testing::Test
         Hold(CONTROL_RESET, you.wayBack.isOffered && flow.race->status.clock / 100 % 2 == 0);
     }
 
-    // From the start box to the results; gives the state in which everybody is then.
-    uint64_t Race(const PreRace& event)
+    void Enter(const PreRace& event)
     {
         world.Next() = event;
         SharedRandom().Seed(1); // draws the grid
         world.EnterRace();
+    }
+
+    // From the start box to the results; gives the state in which everybody is then.
+    uint64_t Race()
+    {
         Run(20);
         PressPause();
         while (GetRaceStatus().phase != PHASE_OVER && GetRaceStatus().clock < 300'000)
@@ -93,7 +97,8 @@ struct EventTest : testing::Test
 TEST_F(EventTest, ARaceIsDrivenByKeysAndEndsWithPlacesAndAHighScore)
 {
     const PreRace event{.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1};
-    const uint64_t first = Race(event);
+    Enter(event);
+    Race();
     EXPECT_EQ(GetRaceStatus().phase, PHASE_OVER);
     const PostRace& results = flow.records.postRace;
     EXPECT_EQ(results.result, RESULT_FINISHED);
@@ -105,7 +110,19 @@ TEST_F(EventTest, ARaceIsDrivenByKeysAndEndsWithPlacesAndAHighScore)
     EXPECT_EQ(You().laps, You().progress.lap);
     world.BackToMenus();
     EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, lap);
-    EXPECT_EQ(Race(event), first) << "the second race of the evening is the same";
+}
+
+TEST_F(EventTest, TheSameKeysMakeTheSameRace)
+{
+    const PreRace event{.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1};
+    Enter(event);
+    const uint64_t first = Race();
+    world.Post({.id = EVENT_RACE_RESTART});
+    Run(1);
+    EXPECT_EQ(Race(), first) << "after a restart";
+    world.BackToMenus();
+    Enter(event);
+    EXPECT_EQ(Race(), first) << "the next race of the evening";
     world.BackToMenus();
 }
 
@@ -132,12 +149,11 @@ TEST_F(EventTest, OtherRulesEndByThemselves)
     for (const auto& c : cases)
     {
         SCOPED_TRACE(c.what);
-        world.Next() = c.event;
         if (c.event.mode == GM_SPLITSCREEN)
             for (int i = 0; i < kMaxPlayers; ++i)
                 flow.records.playerInfo[i] = {.car = i,
                                               .type = i < 2 ? PLAYERTYPE_LOCAL : PLAYERTYPE_UNKNOWN};
-        world.EnterRace();
+        Enter(c.event);
         EXPECT_EQ(flow.race->session.GetNumPlayers(), c.players);
         Run(20);
         GetEventManager()->SendEvent({.id = EVENT_COUNTDOWN_SET, .arg = 100});
@@ -157,8 +173,7 @@ TEST_F(EventTest, OtherRulesEndByThemselves)
 
 TEST_F(EventTest, CanBeRestartedAndPausedInEveryPhase)
 {
-    world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1};
-    world.EnterRace();
+    Enter({.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1});
     for (int round = 0; round < 100; ++round)
     {
         const int phase = round % 5;

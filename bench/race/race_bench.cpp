@@ -1,0 +1,50 @@
+#include "ai/ai_player.h"
+#include "support/row.h"
+#include "support/test_race.h"
+
+#include <ctime>
+
+// A race of eight without its picture, second by second, beside one percent of the time that it
+// lasts.
+
+namespace
+{
+double ProcessorSeconds()
+{
+    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+}
+
+struct WholeRace
+{
+    WholeRace()
+    {
+        for (int i = 1; i <= 8; ++i)
+            race.Add(std::make_unique<AIPlayer>(i, (i - 1) % 7 + 1, 1));
+        race.Start();
+    }
+
+    // The next second of three laps, and then of the same race again.
+    void RunSecond()
+    {
+        if (race.Seconds() > 130.0f)
+            race.Start();
+        race.Run(1.0f);
+    }
+
+    static void WasteOnePercent()
+    {
+        const double start = ProcessorSeconds();
+        while (ProcessorSeconds() - start < 0.01)
+            continue;
+    }
+
+    TestRace race{{.archive = DATA_SET}};
+};
+
+const BenchRegistration
+    whole({"race-whole", []
+           {
+               auto race = std::make_shared<WholeRace>();
+               return BenchRow::Sides{[race] { race->RunSecond(); }, [] { WholeRace::WasteOnePercent(); }};
+           }});
+} // namespace
