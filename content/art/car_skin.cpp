@@ -82,7 +82,7 @@ private:
         case CarStripes::Twin:
             along(-0.3f, 0.22f);
             along(0.08f, 0.22f);
-            FillBoth(Rectangle(rear, shape_.sill + 0.12f, length, 0.035f), ink);
+            FillBoth(Rectangle(rear, shape_.sill + 0.05f, length, 0.035f), ink);
             break;
         case CarStripes::Offset:
             along(0.14f, 0.26f);
