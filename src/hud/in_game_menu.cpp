@@ -13,6 +13,7 @@
 #include "core/input_manager.h"
 #include "hud/online_error_screen.h"
 #include "hud/sound_options_screen.h"
+#include "hud/stunt_results_screen.h"
 #include "hud/view_race_screen.h"
 #include "race/game_mode.h"
 #include "race/race_session.h"
@@ -70,6 +71,8 @@ void InGameMenu::CreateScreens()
     auto standings = std::make_unique<StandingsScreen>(race_);
     screens_[DERBY_RESULTS] =
         std::make_unique<DerbyResultsScreen>(race_, standings->GetLayout(), pointsLayout_);
+    screens_[STUNT_RESULTS] =
+        std::make_unique<StuntResultsScreen>(race_, standings->GetLayout(), pointsLayout_);
     screens_[STANDINGS] = std::move(standings);
     screens_[FINAL_RESULTS] = std::make_unique<FinalResultsScreen>(race_);
     screens_[SOUND_OPTIONS] = std::make_unique<SoundOptionsScreen>();

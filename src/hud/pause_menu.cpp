@@ -52,6 +52,8 @@ int InGameMenu::ResultsScreen() const
 {
     if (GetRaceStatus().mode == GM_TEST)
         return NO_SCREEN;
+    if (GetRaceStatus().rules == GR_STUNT)
+        return STUNT_RESULTS;
     const bool isDone = GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER && race_.mode.AreAllLocalPlayersDone();
     if (!race_.IsOver() && !isDone)
         return STANDINGS;

@@ -136,7 +136,6 @@ PointsLayout::PointsLayout()
         .AddColour("Label", label)
         .AddColour("List", list)
         .AddColour("Number", number)
-        .Add("RowAdjustX", lastAdjust)
         .Add("ResultRowAdjustX", resultAdjust)
         .Add("NumberColAdjustX", numberAdjust)
         .Add("NameColAdjustX", nameAdjust)
@@ -148,7 +147,21 @@ PointsLayout::PointsLayout()
         .Add("WreckingDerby3rdColPos", wreckingX[2])
         .Add("FragDerby2ndColPos", fragX[1])
         .Add("FragDerby3rdColPos", fragX[2])
-        .Add("Highjump1stColPos", highJumpX);
+        .Add("Stumpjack1stColPos", cardsX[0])
+        .Add("Stumpjack2ndColPos", cardsX[1])
+        .Add("Stumpjack3rdColPos", cardsX[2]);
+    for (const auto& [stunt, name] : {std::pair{STUNT_CURLING, "Curling"},
+                                      {STUNT_HIGHJUMP, "Highjump"},
+                                      {STUNT_STONESKIPPING, "StoneSkipping"},
+                                      {STUNT_RINGOFFIRE, "RingOfFire"},
+                                      {STUNT_DARTS, "Darts"},
+                                      {STUNT_SKIJUMP, "SkiJump"},
+                                      {STUNT_FIELDGOAL, "FieldGoal"},
+                                      {STUNT_BOWLING, "Bowling"},
+                                      {STUNT_BASKETBALL, "Basketball"},
+                                      {STUNT_BASEBALL, "Baseball"},
+                                      {STUNT_SOCCER, "Soccer"}})
+        rows.Add(std::string(name) + "1stColPos", firstRoundX[stunt]);
     table_.emplace("Settings.MultiplayerResultsUI", rows.End(), nullptr);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/race_records.h"
 #include "hud/in_game_screen.h"
 #include "hud/menu_layout.h"
 
@@ -64,10 +65,10 @@ struct PointsLayout
     PointsLayout();
 
     MenuColour title, balk, highlight, stillIn, label, list, number;
-    float lastAdjust = 0.0f, resultAdjust = 0.0f, numberAdjust = 0.0f, nameAdjust = 0.0f;
+    float resultAdjust = 0.0f, numberAdjust = 0.0f, nameAdjust = 0.0f; // to the side, from row to row
     int numberX = 0, nameX = 0, lastX = 0;
-    std::array<int, 3> wreckingX{}, fragX{};
-    int highJumpX = 0;
+    std::array<int, 3> wreckingX{}, fragX{}, cardsX{};
+    std::array<int, STUNT_SOCCER + 1> firstRoundX{}; // by the StuntType
 
 private:
     std::optional<MappedTable> table_;

@@ -8,6 +8,7 @@
 #include <vector>
 
 struct RaceRecords;
+struct StuntResults;
 
 // The rules of an event: who is done, who leads, and what comes out of it. It hears the events of
 // the race, so it needs neither a track nor cars.
@@ -40,6 +41,7 @@ public:
     // have not ended counts as aborted, unless it is forced.
     virtual void Finish(bool forced);
     virtual int GetRemainingTime() const { return -1; } // ms; below 0 without a limit
+    virtual const StuntResults* GetStuntResults() const { return nullptr; }
     // Whether the pause button belongs to the mode at the moment.
     virtual bool RefusesPause() const { return false; }
 

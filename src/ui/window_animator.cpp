@@ -18,8 +18,6 @@ WindowAnimator::WindowAnimator() : timer_(GetEventManager()->AddTimer(OnTimer, 0
 WindowAnimator::~WindowAnimator()
 {
     GetEventManager()->RemoveTimer(timer_);
-    for (const Entry& entry : entries_)
-        entry.element->owner = nullptr;
 }
 
 int WindowAnimator::OnTimer(const GameEvent* event, void* animator)

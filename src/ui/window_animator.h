@@ -27,7 +27,7 @@ public:
     };
 
     WindowAnimator();
-    ~WindowAnimator();
+    ~WindowAnimator(); // its elements may have gone first
     WindowAnimator(const WindowAnimator&) = delete;
     WindowAnimator& operator=(const WindowAnimator&) = delete;
 

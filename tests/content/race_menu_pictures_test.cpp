@@ -5,8 +5,9 @@
 #include "core/use_counted.h"
 #include "hud/in_game_menu.h"
 #include "hud_scene.h"
-#include "race/game_mode.h"
+#include "race/race_mode.h"
 #include "race/race_session.h"
+#include "race/stunt_results.h"
 #include "support/device.h"
 #include "support/race_result.h"
 #include "vehicle/player.h"
@@ -18,12 +19,38 @@
 
 namespace
 {
-// A race or a derby of eight without cars, with its menus over a plain ground.
+// Two of four rounds of a high jump are over.
+class HighJump : public RaceMode
+{
+public:
+    explicit HighJump(RaceRecords& records) : RaceMode(records)
+    {
+        results_.rounds = 4;
+        results_.round = 2;
+        results_.roundIsComplete = true;
+        for (int i = 0; i < kMaxPlayers; ++i)
+        {
+            StuntResults::Row& row = results_.rows.emplace_back();
+            row.record = i;
+            row.place = i + 1;
+            for (int round = 0; round < 2; ++round)
+                row.rounds[round] = {.played = true, .result = 31.5f - 2.25f * static_cast<float>(i + round)};
+            row.distance = row.rounds[0].result;
+        }
+    }
+    const StuntResults* GetStuntResults() const override { return &results_; }
+
+private:
+    StuntResults results_;
+};
+
+// An event of eight without cars, with its menus over a plain ground.
 class MenuScene
 {
 public:
     MenuScene(int mode, int rules, int language) : data_(language)
     {
+        status_.stuntType = STUNT_HIGHJUMP;
         status_.mode = mode;
         status_.rules = rules;
         status_.derbyType = DERBY_WRECKING;
@@ -34,7 +61,7 @@ public:
             info.type = i == 0 ? PLAYERTYPE_LOCAL : PLAYERTYPE_AI;
             std::u16string(i == 0 ? u"Jenny Piston" : u"Wolfgang Wmmmm").copy(info.name, 15);
         }
-        rules_ = GameMode::Create(records_);
+        rules_ = rules == GR_STUNT ? std::make_unique<HighJump>(records_) : GameMode::Create(records_);
         session_ = std::make_unique<RaceSession>(RaceSession::Parameters(), status_, rules_.get());
         GetCameraManager()->CreatePlayerCameras(1);
         session_->AddPlayer(std::make_unique<Player>(1), true);
@@ -162,6 +189,17 @@ TEST_P(RaceMenuPictures, OfADerby)
         scene.Show({{.id = EVENT_OPEN_PAUSE_MENU, .arg = 4}});
         Save("derby", language);
         EXPECT_TRUE(IsOwnRow(600, 137 + 20 + 2));
+    }
+}
+
+TEST_P(RaceMenuPictures, OfAStunt)
+{
+    for (const int language : {0, 1})
+    {
+        MenuScene scene(GM_SINGLE_RACE, GR_STUNT, language);
+        scene.Show({{.id = EVENT_OPEN_PAUSE_MENU}});
+        Save("stunt", language);
+        EXPECT_TRUE(IsOwnRow(600, 137 + 2));
     }
 }
 
