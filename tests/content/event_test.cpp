@@ -72,12 +72,13 @@ struct EventTest : testing::Test
         world.EnterRace();
     }
 
-    // From the start box to the results; gives the state in which everybody is then.
-    uint64_t Race()
+    // From the start box to the results, or until that time in ms; gives the state in which everybody
+    // is then.
+    uint64_t Race(int until = 300'000)
     {
         Run(20);
         PressPause();
-        while (GetRaceStatus().phase != PHASE_OVER && GetRaceStatus().clock < 300'000)
+        while (GetRaceStatus().phase != PHASE_OVER && GetRaceStatus().clock < until)
         {
             DriveByKeys();
             world.RunPass();
@@ -116,13 +117,14 @@ TEST_F(EventTest, TheSameKeysMakeTheSameRace)
 {
     const PreRace event{.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1};
     Enter(event);
-    const uint64_t first = Race();
+    constexpr int kUntil = 20'000; // all have hit somebody by then
+    const uint64_t first = Race(kUntil);
     world.Post({.id = EVENT_RACE_RESTART});
     Run(1);
-    EXPECT_EQ(Race(), first) << "after a restart";
+    EXPECT_EQ(Race(kUntil), first) << "after a restart";
     world.BackToMenus();
     Enter(event);
-    EXPECT_EQ(Race(), first) << "the next race of the evening";
+    EXPECT_EQ(Race(kUntil), first) << "the next race of the evening";
     world.BackToMenus();
 }
 

@@ -21,7 +21,7 @@ public:
     ~CountingDevice() override { SetRenderDevice(nullptr); }
 
     int draws = 0;
-    int primitives = 0;
+    int64_t primitives = 0;
     int materials = 0; // begun
     int worlds = 0;    // matrices set
     std::vector<SpriteRect> sprites;
