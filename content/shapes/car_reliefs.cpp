@@ -250,14 +250,15 @@ private:
         return {place, normal, texture};
     }
 
-    // The left half of the picture is a headlamp, the right one a tail lamp.
+    // The picture has a headlamp at the left, a tail lamp at the right, and a reversing lamp below.
     Vector2 LensPlace(int k, float scale) const
     {
         const Vector2 offset = Outline(k, std::min(scale, 0.89f));
         const float u = 0.5f + 0.46f * offset.x / relief_->half.x,
                     v = 0.5f - 0.46f * offset.y / relief_->half.y;
-        const bool isHeadlamp = side_ == Side::Front || relief_->kind == CarRelief::Reverse;
-        return {(isHeadlamp ? 0.0f : 0.5f) + u * 0.5f, v};
+        const bool isReverse = relief_->kind == CarRelief::Reverse,
+                   isTail = side_ != Side::Front && !isReverse;
+        return {((isTail ? 1.0f : 0.0f) + u) * 0.5f, ((isReverse ? 1.0f : 0.0f) + v) * 0.5f};
     }
 
     const char* NodeAt(const Vector3& place) const

@@ -3,6 +3,7 @@
 // Single-precision vectors, matrices and quaternions. Points are row vectors:
 // v' = v x M, and in a product a x b the transformation a comes first.
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <cstdint>
@@ -118,12 +119,12 @@ template <typename T> T Lerp(const T& a, const T& b, float t)
 }
 
 // Near b^t, for what eases from step to step and for glows: the power is taken of the
-// number's bits, which are nearly its logarithm.
+// number's bits, which are nearly its logarithm. What is too small for them is 0.
 inline float FastPow(float b, float t)
 {
     constexpr int32_t kOne = 0x3F800000;
     const auto bits = static_cast<float>(std::bit_cast<int32_t>(b) - kOne);
-    return std::bit_cast<float>(kOne + static_cast<int32_t>(std::lrint(t * bits)));
+    return std::bit_cast<float>(static_cast<int32_t>(std::max(kOne + std::lrint(t * bits), 0L)));
 }
 
 // Rows 0 to 2 are the transformed axes, row 3 is the translation.

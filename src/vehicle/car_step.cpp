@@ -180,6 +180,7 @@ void Car::Reset(const Vector3& position, const Matrix4& orientation, float speed
     {
         body.linearVelocity = body.pose.Row(2) * speed;
         drivetrain.SetSpeed(speed);
+        parts.ResetPose(); // loose doors come along
     }
 }
 

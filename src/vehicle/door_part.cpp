@@ -123,6 +123,7 @@ void DoorPart::ResetPose()
     MatrixMultiplyAffine(pose, restPose, mount_.chassis.pose);
     body.SetPose(pose);
     body.ClearAccumulators();
+    body.linearVelocity = mount_.chassis.linearVelocity;
     if (PhysicsWorld* world = GetCurrentTrack() ? GetCurrentTrack()->physicsWorld : nullptr)
         world->UpdateBodyBounds(body);
 }

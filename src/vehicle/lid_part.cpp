@@ -131,5 +131,5 @@ void LidPart::ResetPose()
 {
     groundLight.isDirty = true;
     angle_ = angularVelocity_ = fullyOpenTime_ = 0.0f;
-    restPointVelocity_ = {};
+    restPointVelocity_ = RestPointVelocity();
 }

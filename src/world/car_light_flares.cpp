@@ -36,11 +36,7 @@ void AddFlare(SpriteStrip& quads, const CarLightFlare& flare, const CameraNode& 
     const float facing = -Dot(Normalized(toFlare), place.Row(2));
     if (!(facing > 0.0f))
         return;
-    // The quick power knows no numbers as small as those beside a sharp lamp's axis.
-    constexpr float kDark = -10.0f;
-    const float power =
-        flare.sharpness * std::log2(facing) > kDark ? FastPow(facing, flare.sharpness) : 0.0f;
-    const float share = std::lerp(flare.minAlpha, flare.maxAlpha, power);
+    const float share = std::lerp(flare.minAlpha, flare.maxAlpha, FastPow(facing, flare.sharpness));
     const long light = std::min(std::lrint(share * flare.brightness * 255.0f), 255L);
     if (light <= 0)
         return;

@@ -369,7 +369,7 @@ void TriggerExplosion(RigidBody& body, float strength, float radius, bool pushBo
     constexpr int kLastsMs = 300;
     const Vector3 position = body.Position();
     const auto goesOn = [](EmitterSlot& slot) { return slot.elapsedMs < kLastsMs; };
-    if (!ParticleManager::AddEmitter(goesOn, position, strength))
+    if (ParticleManager::IsStarted() && !ParticleManager::AddEmitter(goesOn, position, strength))
         return;
     EffectSounds::Request(EffectSounds::EXPLOSION, position, 1.0f);
     EmitBlast(position, strength);

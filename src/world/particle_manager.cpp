@@ -120,6 +120,11 @@ void ParticleManager::Shutdown()
     particles.reset();
 }
 
+bool ParticleManager::IsStarted()
+{
+    return particles != nullptr;
+}
+
 void ParticleManager::SetViewCount(int count)
 {
     if (!particles)

@@ -42,6 +42,7 @@ public:
     // Needs the property database. Without it nothing flies, and races run all the same.
     __attribute__((visibility("default"))) static void Startup();
     static void Shutdown();
+    static bool IsStarted();
     static void SetViewCount(int views); // 1 to 4; empties all lists
     static void Reset();                 // for a race that begins or begins again
 

@@ -35,6 +35,14 @@ const RagdollWater& Settings()
     return settings;
 }
 
+// Its middle has come through the surface in this step or in the one before.
+bool FallsIn(const RigidBody& body)
+{
+    constexpr float kJustNow = 0.02f, kSplashes = 0.1f; // s, m/s
+    const float height = body.Position().y, climbing = body.linearVelocity.y;
+    return height < 0.0f && height > kJustNow * climbing && Length(body.linearVelocity) > kSplashes;
+}
+
 // How much of a box is under water, and the middle of that part.
 struct Submerged
 {
@@ -96,5 +104,7 @@ bool ApplyWaterBuoyancy(RigidBody& body)
     body.force += force;
     body.torque += Cross(lever, force);
     body.angularVelocity *= kSpinDamping;
+    if (FallsIn(body))
+        EmitWaterSplash(body, std::max({half.x, half.y, half.z}), Length(body.linearVelocity));
     return true;
 }

@@ -1,4 +1,5 @@
 #include "core/file.h"
+#include "core/mersenne_twister.h"
 #include "physics/rigid_body.h"
 #include "race/scene_renderer.h"
 #include "render/camera_node.h"
@@ -9,6 +10,7 @@
 #include "world/impact_effects.h"
 #include "world/particle_manager.h"
 #include "world/skid_mark.h"
+#include "world/water.h"
 
 #include <gtest/gtest.h>
 
@@ -23,6 +25,7 @@ class EffectScene : public testing::Test
 protected:
     EffectScene()
     {
+        EffectsRandom().Seed(1);
         KCORE::File::UseKFS(archive_.c_str());
         PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
         device_.LoadShaders();
@@ -214,8 +217,15 @@ TEST_F(EffectScene, ExhaustFlamesAndTheRest)
     ParticleManager::Reset();
     LookFrom({10, 3, 0}, {20, 0, 10});
     Draw();
-    body_.pose.SetTranslation({18, 0, 6});
-    EmitWaterSplash(body_, 1, 8);
+    // Whoever falls into the lake splashes where he meets the water, and only then.
+    world_->track.hasWater = true;
+    body_.linearVelocity = {0, -8, 0};
+    for (const auto& [height, splashes] : {std::pair{0.1f, false}, {-1.0f, false}, {-0.05f, true}})
+    {
+        body_.pose.SetTranslation({18, height, 6});
+        ApplyWaterBuoyancy(body_);
+        EXPECT_EQ(ParticleManager::GetCounts(0).sprites > 0, splashes) << height;
+    }
     Run(0.3f);
     Draw("splash");
 }

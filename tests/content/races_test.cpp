@@ -1,9 +1,11 @@
 #include "ai/ai_player.h"
 #include "core/file.h"
 #include "game/levels.h"
+#include "render/camera_node.h"
 #include "shapes/road_model.h"
 #include "support/test_race.h"
 #include "vehicle/car.h"
+#include "world/particle_manager.h"
 #include "world/race_track.h"
 #include "world/track_ai.h"
 
@@ -403,6 +405,34 @@ TEST(Races, SomeTakeTheOtherWay)
     EXPECT_GT(taken, laps / 10);
     EXPECT_LT(taken, 3 * laps / 4) << "the main road is not forgotten";
     EXPECT_LT(together, kCars) << "never the whole field";
+}
+
+// A derby with its explosions, once without a picture and once with a view from above the arena.
+TEST(Races, AreTheSameWhoeverLooks)
+{
+    const auto watch = [](bool isSeen)
+    {
+        RaceRun run({.level = Levels().derbies.front(), .seed = 3});
+        if (isSeen)
+            ParticleManager::Startup();
+        CameraNode camera;
+        MatrixRotationX(camera.world, 1.5f);
+        camera.world.SetTranslation({0, 60, 0});
+        camera.farDistance = 400;
+        int sprites = 0;
+        for (int step = 0; step < 4'000; ++step)
+        {
+            run.Step();
+            if (!isSeen)
+                continue;
+            ParticleManager::DrawView(0, camera);
+            sprites = std::max(sprites, ParticleManager::GetCounts(0).sprites);
+        }
+        EXPECT_EQ(sprites > 100, isSeen) << sprites;
+        ParticleManager::Shutdown();
+        return run.race.Hash();
+    };
+    EXPECT_EQ(watch(false), watch(true));
 }
 
 TEST(Races, DerbiesEnd)

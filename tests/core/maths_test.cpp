@@ -279,6 +279,18 @@ TEST(Geometry, RayMeetsSegmentBetweenItsEnds)
     EXPECT_FALSE(IntersectRaySegment2D({0, 0, 0}, a, b, {0, 1, 0}, t, u)) << "parallel";
 }
 
+TEST(FastPow, IsNearThePowerAndNeverBelowNothing)
+{
+    for (float t : {0.01f, 0.5f, 2.0f, 8.0f, 64.0f})
+        for (float b = 1.0f; b > 1e-20f; b *= 0.93f)
+        {
+            const float power = FastPow(b, t);
+            EXPECT_GE(power, 0.0f) << b << "^" << t;
+            EXPECT_LE(power, 1.0f) << b << "^" << t;
+            EXPECT_NEAR(power, std::pow(b, t), 0.14f) << b << "^" << t;
+        }
+}
+
 TEST(Fpu, RoundsToNearestWithoutTraps)
 {
     const unsigned before = _mm_getcsr();

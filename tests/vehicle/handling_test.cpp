@@ -162,6 +162,34 @@ TEST_F(Handling, NobodyRollsOverOnFlatGround)
         }
 }
 
+// What lies beside a road, taken sideways at 50 km/h.
+TEST_F(Handling, StaysOnItsWheelsOverKerbsAndDitches)
+{
+    constexpr float kSquare = 0.25f, kAt = 3.0f; // m
+    const auto kerb = [](float x, float) { return x > kAt ? 0.08f : 0.0f; };
+    const auto ditch = [](float x, float)
+    { return -0.4f * std::clamp(1.5f - std::fabs(x - kAt - 1.5f), 0.0f, 1.0f); };
+    for (const auto& [name, height] :
+         {std::pair{"a kerb", TestGround::Height(kerb)}, {"a ditch", TestGround::Height(ditch)}})
+    {
+        TestGround ground(240, kSquare, height);
+        for (int i = 0; i < TEST_CARS; ++i)
+        {
+            TestDriver driver(ground, TestCar(i));
+            driver.car->body.linearVelocity = {60.0f / kKmh, 0, 0};
+            float tilt = 0.0f;
+            for (int step = 0; step < 250; ++step)
+            {
+                driver.Step();
+                tilt = std::max(tilt, driver.Tilt());
+            }
+            EXPECT_GT(driver.car->body.Position().x, kAt) << "it came there";
+            EXPECT_LT(tilt, 45.0f) << driver.car->params.name << " over " << name;
+            EXPECT_LT(driver.Tilt(), 10.0f) << driver.car->params.name << " after " << name;
+        }
+    }
+}
+
 TEST_F(Handling, StandsStillWhereItIsPut)
 {
     for (int i = 0; i < TEST_CARS; ++i)

@@ -54,10 +54,11 @@ Canvas Wheel(const Rim& rim)
     return canvas;
 }
 
-// Left half a headlamp, right half a tail lamp.
+// A headlamp, a tail lamp beside it, and below a reversing lamp, which is dull until it shines.
 Canvas Lamps()
 {
-    Canvas canvas(128, 64);
+    Canvas canvas(128, 128);
+    canvas.FillAll(Mix(style::kSteel, style::kPaper, 0.3f));
     canvas.Fill(Rectangle(0, 0, 64, 64), style::kPaper);
     canvas.Fill(Rectangle(64, 0, 64, 64), style::kSignal);
     for (int i = 0; i < 8; ++i)
@@ -69,31 +70,33 @@ Canvas Lamps()
     return canvas;
 }
 
-// The same halves, where the glass is broken.
+// The same lamps, where the glass is broken.
 Canvas BrokenLamps()
 {
-    Canvas canvas(128, 64);
+    Canvas canvas(128, 128);
     canvas.FillAll(Mix(style::kInk, style::kSteel, 0.25f));
-    for (int i = 0; i < 26; ++i)
+    for (int i = 0; i < 52; ++i)
     {
-        const float x = 128 * RandomAt(i, 0, 5), y = 64 * RandomAt(i, 1, 5), size = 3 + 7 * RandomAt(i, 2, 5);
+        const float x = 128 * RandomAt(i, 0, 5), y = 128 * RandomAt(i, 1, 5),
+                    size = 3 + 7 * RandomAt(i, 2, 5);
         canvas.Fill(Polygon({{x, y}, {x + size, y + size * 0.3f}, {x + size * 0.4f, y + size}}),
-                    x < 64 ? style::kPaper : style::kSignal, 0.5f);
+                    x < 64 || y > 64 ? style::kPaper : style::kSignal, 0.5f);
     }
     return canvas;
 }
 
 // Added to the glass: the first while nothing is switched on but the light, the second while the
-// car brakes.
-Canvas Glow(float head, float tail)
+// car brakes or goes backwards.
+Canvas Glow(float head, float tail, float reverse)
 {
-    Canvas canvas(128, 64);
+    Canvas canvas(128, 128);
     canvas.FillAll(Hex(0));
     canvas.Fill(Rectangle(0, 0, 64, 64),
                 RadialGradient({32, 32}, 40, Mix(Hex(0), style::kPaper, head), Hex(0)));
     canvas.Fill(Rectangle(64, 0, 64, 64),
                 RadialGradient({96, 32}, 46, Mix(Hex(0), Mix(style::kSignal, style::kSun, 0.25f), tail),
                                Mix(Hex(0), style::kSignal, tail * 0.4f)));
+    canvas.Fill(Rectangle(0, 64, 64, 64), Mix(Hex(0), style::kPaper, reverse));
     return canvas;
 }
 
@@ -188,8 +191,8 @@ void MakeFiles(DataSet& files)
                             style::kLagoon, style::kPine, style::kPeach, plastic, iron}));
     add("lights", Lamps());
     add("lights_damaged", BrokenLamps());
-    add("lights_glow", Glow(0.75f, 0.18f));
-    add("lights_glowlit", Glow(0.75f, 1.0f));
+    add("lights_glow", Glow(0.75f, 0.18f, 0.0f));
+    add("lights_glowlit", Glow(0.75f, 1.0f, 0.8f));
     add("flares", Flares());
     add("windows_damaged", BrokenGlass());
     add("shadow", GroundShadow());

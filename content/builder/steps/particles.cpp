@@ -105,14 +105,16 @@ void Pebble(Canvas& canvas, uint32_t seed)
     canvas.Fill(Shard(seed, 7, 0.65f), Mix(style::kEarth, style::kSteel, RandomAt(1, 1, seed)));
 }
 
+// Soil, and tufts of what grew on it.
 void Clods(Canvas& canvas, uint32_t seed)
 {
-    for (int i = 0; i < 12; ++i)
+    for (int i = 0; i < 18; ++i)
     {
         const float x = RandomAt(i, 0, seed) * 1.5f - 0.75f, y = RandomAt(i, 1, seed) * 1.5f - 0.75f;
-        const float size = 0.1f + 0.22f * RandomAt(i, 2, seed);
+        const float size = 0.06f + 0.18f * RandomAt(i, 2, seed);
+        const Colour soil = Mix(style::kEarth, style::kInk, 0.35f + 0.35f * RandomAt(i, 3, seed));
         canvas.Fill(Shard(seed + static_cast<uint32_t>(i), 6, size).Moved(x, y),
-                    Mix(style::kEarth, style::kInk, 0.5f * RandomAt(i, 3, seed)));
+                    i % 3 == 0 ? Mix(soil, style::kPine, 0.6f) : soil);
     }
 }
 
@@ -177,8 +179,9 @@ void MakeFiles(DataSet& files)
     sheet.Add(0, 0, 4, 4, 1, Pebble);
     sheet.Add(0, 4, 4, 4, 1, Chunk);
     sheet.Add(0, 8, 2, 2, 2, Clods);
-    sheet.Add(4, 0, 2, 2, 2, Puff(0.1f, 0.95f));  // a burning car's smoke
-    sheet.Add(10, 0, 2, 2, 1, Puff(0.14f, 0.7f)); // dust
+    sheet.Add(4, 0, 2, 2, 2, Puff(0.1f, 0.95f)); // a burning car's smoke
+    // Smoke has the colour of the light alone, dust also that of the ground.
+    sheet.Add(10, 0, 2, 2, 1, Puff(0.14f, 0.7f, Mix(style::kPaper, style::kEarth, 0.3f)));
     sheet.Add(8, 8, 2, 2, 2, Puff(0.16f, 0.75f)); // tyre smoke, vapour
     sheet.Add(4, 12, 2, 2, 2, Puff(0.2f, 0.8f));  // exhaust, trails
     sheet.Add(8, 2, 2, 1, 2, fire);

@@ -381,7 +381,7 @@ Canvas SkidMarks()
     const Colour mud = Mix(style::kEarth, style::kInk, 0.55f);
     const Print prints[] = {{Hex(0x16151a), 0.85f, 0.24f, 0.02f},
                             {Mix(mud, style::kPine, 0.2f), 0.9f, 0.3f, 0.3f},
-                            {Mix(style::kEarth, style::kInk, 0.35f), 0.8f, 0.3f, 0.12f},
+                            {Mix(style::kEarth, style::kInk, 0.7f), 0.7f, 0.3f, 0.12f},
                             {Hex(0x16151a), 0.5f, 0.24f, 0.02f}};
     Canvas canvas(256, 256);
     canvas.FillAll(
