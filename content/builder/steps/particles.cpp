@@ -120,12 +120,14 @@ void Clods(Canvas& canvas, uint32_t seed)
 
 void Spray(Canvas& canvas, uint32_t seed)
 {
-    Puff(0.12f, 0.35f)(canvas, seed);
+    const Colour water = Mix(style::kPaper, style::kLagoon, 0.3f);
+    Puff(0.12f, 0.35f, water)(canvas, seed);
     for (int i = 0; i < 46; ++i)
     {
         const float angle = kTurn * RandomAt(i, 0, seed), away = 0.9f * std::sqrt(RandomAt(i, 1, seed));
         const Vector2 place{std::cos(angle) * away, std::sin(angle) * away};
-        canvas.Fill(Circle(place, 0.015f + 0.045f * RandomAt(i, 2, seed)), style::kPaper);
+        canvas.Fill(Circle(place, 0.015f + 0.045f * RandomAt(i, 2, seed)),
+                    i % 2 == 0 ? style::kPaper : water);
     }
 }
 
