@@ -153,6 +153,15 @@ float Course::HeightAround(float x, float z) const
     return sum / weights;
 }
 
+namespace
+{
+// Its picture lies over the land whatever way the road goes, so that it shows no seam beside it.
+bool LiesOverLand(Ground ground)
+{
+    return ground == Ground::Grass || ground == Ground::Earth || ground == Ground::Clay;
+}
+} // namespace
+
 void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& band)
 {
     const GroundLook& look = LookOf(band.ground);
@@ -172,7 +181,10 @@ void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& ban
         const Vector2 texture = !look.isUpright ? Vector2{share * across, -away}
                                 : isOnTheRight  ? Vector2{-away, (1 - share) * across}
                                                 : Vector2{away, share * across};
-        return Corner{station.At(place.x, place.y), {}, texture};
+        const Vector3 position = station.At(place.x, place.y);
+        if (LiesOverLand(band.ground))
+            return Corner{position, {}, {position.x / look.across, -position.z / look.along}};
+        return Corner{position, {}, texture};
     };
     for (size_t i = 0; i + 1 < stations.size(); ++i)
         mesh.AddQuad(band.ground, corner(stations[i], band.from, 0), corner(stations[i + 1], band.from, 0),

@@ -31,6 +31,9 @@ public:
         KCORE::File::UseKFS(archive_.c_str());
         device.LoadShaders();
         device->SetAspect(16, 9);
+        device->SetRenderOption(RO_MIPFILTER, 2);
+        device->SetRenderOption(RO_FILTER, FILTER_ANISOTROPIC);
+        device->SetRenderOption(RO_ANISOTROPY, 8);
         AcquireTextureManager();
     }
     ~GameFiles()
