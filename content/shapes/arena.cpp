@@ -192,7 +192,7 @@ float RimHeight(const Arena& arena)
 void AddStands(MeshBuilder& mesh, const Arena& arena, std::span<const Station> edge)
 {
     const float front = -arena.rim - 1, back = front - 12, low = RimHeight(arena) + 1.5f, high = low + 7.1f;
-    Sweep(mesh, edge, {Ground::Crowd, {back, high}, {front, low}});
+    AddCrowd(mesh, edge, {front, low}, {back, high});
     Sweep(mesh, edge, {Ground::Wall, {back, high + 1.2f}, {back, high}});
     Sweep(mesh, edge, {Ground::Wall, {back - 0.5f, high + 1.2f}, {back, high + 1.2f}});
     Sweep(mesh, edge, {Ground::Wall, {back - 0.5f, -2}, {back - 0.5f, high + 1.2f}});

@@ -105,7 +105,7 @@ void AddStand(MeshBuilder& mesh, const Circuit& circuit, std::span<const Station
             part.push_back(station);
     const float front = circuit.wall + 2, back = front + 9;
     Sweep(mesh, part, {Ground::Boards, {front, -1.5f}, {front, 1.6f}});
-    Sweep(mesh, part, {Ground::Crowd, {front, 1.6f}, {back, 7}});
+    AddCrowd(mesh, part, {front, 1.6f}, {back, 7});
     Sweep(mesh, part, {Ground::Wall, {back, 7}, {back, -2}});
     for (const Station& end : {part.front(), part.back()})
         AddBox(mesh, Ground::Steel, end, {front, -2}, {back, 1.5f}, 0.4f);

@@ -20,7 +20,7 @@ const GroundLook& LookOf(Ground ground)
         {"wall.tga", 4, 1.1f, 4.4f, true},
         {"boards.tga", 4, 1.1f, 17.6f, true},
         {"planks.tga", 4, 1.1f, 4.4f, true},
-        {"crowd.tga", 4, 6, 24, true},
+        {"crowd.tga", -1, 7.6f, 24, true, false, true},
         {"steel.tga", 4, 2, 2, true},
         {"banner.tga", -1, 1, 1, true, false, false, true},
         {"post.tga", 4, 1, 2, true},

@@ -209,6 +209,38 @@ void AddBox(MeshBuilder& mesh, Ground ground, const Station& station, Vector2 le
     }
 }
 
+void AddCrowd(MeshBuilder& mesh, std::span<const Station> stations, Vector2 first, Vector2 last)
+{
+    constexpr float kRow = 1.4f, kSunk = 0.15f; // m from bench to bench, and below the people's feet
+    const bool isOnTheRight = last.x > first.x;
+    Sweep(mesh, stations,
+          isOnTheRight ? Band{Ground::Planks, first, last} : Band{Ground::Planks, last, first});
+
+    // The picture has eight rows of people. Each bench shows one of them, upright.
+    constexpr int kPictureRows = 8;
+    const GroundLook& look = LookOf(Ground::Crowd);
+    const float tall = look.across / kPictureRows;
+    const int rows = std::max(1, static_cast<int>(std::abs(last.x - first.x) / kRow));
+    for (int row = 0; row < rows; ++row)
+    {
+        const float share = (static_cast<float>(row) + 0.5f) / static_cast<float>(rows);
+        const Vector2 foot{std::lerp(first.x, last.x, share), std::lerp(first.y, last.y, share) - kSunk};
+        const float top = static_cast<float>(row * 3 % kPictureRows) / kPictureRows;
+        const auto corner = [&](const Station& station, bool isHead)
+        {
+            // Who looks at them from the track reads the picture from left to right.
+            const float along = (station.distance + static_cast<float>(row) * 3.7f) / look.along;
+            return Corner{station.At(foot.x, foot.y + (isHead ? tall : 0)),
+                          {},
+                          {isOnTheRight ? -along : along, top + (isHead ? 0.0f : 1.0f / kPictureRows)}};
+        };
+        for (size_t i = 0; i + 1 < stations.size(); ++i)
+            mesh.AddQuad(Ground::Crowd, corner(stations[i], !isOnTheRight),
+                         corner(stations[i + 1], !isOnTheRight), corner(stations[i + 1], isOnTheRight),
+                         corner(stations[i], isOnTheRight));
+    }
+}
+
 void AddFinishArch(MeshBuilder& mesh, const Station& line, float halfWidth)
 {
     constexpr float kBottom = 5.8f, kTop = 7.8f, kPost = 0.8f;

@@ -50,5 +50,8 @@ void AddTreesBesideRoad(std::vector<Tree>& trees, const Land& land, float clear,
 void AddBox(MeshBuilder& mesh, Ground ground, const Station& station, Vector2 left, Vector2 right,
             float length);
 
+// People on benches beside the stations, from the first row to the last: metres to the right and up.
+void AddCrowd(MeshBuilder& mesh, std::span<const Station> stations, Vector2 first, Vector2 last);
+
 // The arch over the line, with room for everybody.
 void AddFinishArch(MeshBuilder& mesh, const Station& line, float halfWidth);

@@ -295,20 +295,18 @@ void DrawGuest(Canvas& canvas, float x, float y, float seat, int number)
                 hat);
 }
 
+// Eight rows of them, each for a bench of its own.
 Canvas Crowd()
 {
     constexpr int kWidth = 2048, kHeight = 512, kRows = 8, kSeats = 40;
     constexpr float kRow = kHeight / kRows, kSeat = static_cast<float>(kWidth) / kSeats;
-    const Colour bench = Mix(style::kInk, style::kEarth, 0.25f);
     Canvas canvas(kWidth, kHeight);
     for (int row = 0; row < kRows; ++row)
     {
         Canvas people(kWidth, static_cast<int>(kRow));
-        people.FillAll(bench);
         for (int seat = 0; seat < kSeats; ++seat)
-            if (const int number = row * kSeats + seat; RandomAt(number, 9, 95) < 0.9f)
-                DrawGuest(people, (static_cast<float>(seat) + 0.5f) * kSeat, 0.42f * kRow, kSeat, number);
-        people.Fill(Rectangle(0, kRow - 9, kWidth, 9), style::kInk, 0.35f);
+            if (const int number = row * kSeats + seat; RandomAt(number, 9, 95) < 0.92f)
+                DrawGuest(people, (static_cast<float>(seat) + 0.5f) * kSeat, 0.44f * kRow, kSeat, number);
         canvas.Paste(people, 0, row * static_cast<int>(kRow));
     }
     return canvas;
@@ -428,7 +426,7 @@ void MakeFiles(DataSet& files)
     files.Add(folder + "kerb.dds", ToDds(Kerb(), DdsFormat::Dxt1));
     files.Add(folder + "wall.dds", ToDds(Concrete(), DdsFormat::Dxt1));
     files.Add(folder + "boards.dds", ToDds(Boards(), DdsFormat::Dxt1));
-    files.Add(folder + "crowd.dds", ToDds(Crowd(), DdsFormat::Dxt1));
+    files.Add(folder + "crowd.dds", ToDds(Crowd(), DdsFormat::Dxt5));
     files.Add(folder + "steel.dds", ToDds(Steel(), DdsFormat::Dxt1));
     files.Add(folder + "banner.dds", ToDds(Banner(), DdsFormat::Dxt1));
     files.Add(folder + "post.dds", ToDds(Post(), DdsFormat::Dxt1));
