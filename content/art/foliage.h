@@ -1,6 +1,7 @@
 #pragma once
 
 #include "art/canvas.h"
+#include "art/style.h"
 
 #include <array>
 #include <cstdint>
@@ -9,6 +10,10 @@
 // from the tree. They lie in trees.dds, which is divided into 16 x 16 cells.
 namespace foliage
 {
+// Grass has two inks, wherever it grows.
+inline constexpr Colour kGrassDark = Mix(Mix(style::kPine, style::kLagoon, 0.45f), style::kSun, 0.2f),
+                        kGrassLight = Mix(kGrassDark, style::kSun, 0.32f);
+
 enum class Sprite
 {
     Bough, // of a pine: a skirt of needles

@@ -30,11 +30,8 @@ Tree GrowTree(const Land& land, const Vector3& place, float wood, int i, uint32_
     Tree tree;
     tree.kind = KindAt(wood, i, seed);
     tree.foot = place;
-    const float size = RandomAt(i, 2, seed);
-    tree.height = tree.kind == TreeKind::Pine    ? 9 + 9 * size
-                  : tree.kind == TreeKind::Birch ? 8 + 5 * size
-                  : tree.kind == TreeKind::Leafy ? 7 + 5 * size
-                                                 : 1.4f + 1.4f * size;
+    const TreeLook& look = LookOf(tree.kind);
+    tree.height = std::lerp(look.lowest, look.highest, RandomAt(i, 2, seed));
     tree.turn = RandomAt(i, 3, seed) * 6;
     if (tree.kind != TreeKind::Pine)
         tree.warmth = land.autumn * RandomAt(i, 5, seed);

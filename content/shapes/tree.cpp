@@ -121,10 +121,10 @@ const std::vector<TreeLeaf>& LeavesOf(TreeKind kind)
 
 const TreeLook& LookOf(TreeKind kind)
 {
-    static constexpr TreeLook kLooks[] = {{Sprite::PineFromAfar, 0.25f, false},
-                                          {Sprite::LeafyFromAfar, 0.375f, false},
-                                          {Sprite::BirchFromAfar, 0.375f, false},
-                                          {Sprite::Leaves, 0.6f, true}};
+    static constexpr TreeLook kLooks[] = {{Sprite::PineFromAfar, 0.25f, 9, 18},
+                                          {Sprite::LeafyFromAfar, 0.375f, 7, 12},
+                                          {Sprite::BirchFromAfar, 0.375f, 8, 13},
+                                          {Sprite::Leaves, 0.6f, 1.4f, 2.8f, true}};
     return kLooks[static_cast<size_t>(kind)];
 }
 

@@ -36,8 +36,9 @@ const std::vector<TreeLeaf>& LeavesOf(TreeKind kind);
 struct TreeLook
 {
     foliage::Sprite fromAfar;
-    float halfWidth; // of that picture, in heights of the tree
-    bool isSmall;    // seen less far
+    float halfWidth;       // of that picture, in heights of the tree
+    float lowest, highest; // m
+    bool isSmall = false;  // seen less far
 };
 const TreeLook& LookOf(TreeKind kind);
 

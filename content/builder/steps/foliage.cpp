@@ -77,9 +77,9 @@ Path Blade(float x, float lean, float height, float width)
 // The ground's own colours below, so that the roots are not seen, and the sun's in the tips.
 Paint BladePaint(float warmth)
 {
-    const Colour dark = Mix(Mix(style::kPine, style::kLagoon, 0.45f), style::kSun, 0.2f),
-                 light = Mix(dark, style::kSun, 0.32f);
-    const Colour root = Mix(dark, light, 0.4f), tip = Mix(light, style::kSun, 0.1f + 0.35f * warmth);
+    using namespace foliage;
+    const Colour root = Mix(kGrassDark, kGrassLight, 0.4f),
+                 tip = Mix(kGrassLight, style::kSun, 0.1f + 0.35f * warmth);
     return LinearGradient({0, kPlantCell}, root, {0, kPlantCell * 0.25f}, tip);
 }
 

@@ -1,4 +1,5 @@
 // What is seen of a stage.
+#include "art/foliage.h"
 #include "art/noise.h"
 #include "art/sky.h"
 #include "art/stage_light.h"
@@ -97,8 +98,9 @@ private:
     static Colour FarLandColour(const Corner& corner)
     {
         const Vector3& p = corner.position;
-        const Colour light = stage_light::OnGround(corner.normal, 1, 1);
-        const Colour meadow{0.42f * light.r / 0.78f, 0.52f * light.g / 0.85f, 0.36f * light.b / 0.67f};
+        const Colour light = stage_light::OnGround(corner.normal, 1, 1),
+                     grass = Mix(foliage::kGrassDark, foliage::kGrassLight, 0.5f);
+        const Colour meadow{grass.r * light.r, grass.g * light.g, grass.b * light.b};
         const Colour wood = Mix(style::kPine, style::kLagoon, 0.15f);
         const Colour land =
             Mix(meadow, wood, Smooth(0.42f, 0.5f, Noise(p.x / 130 + 40, p.z / 130 + 40, 0, 331)));

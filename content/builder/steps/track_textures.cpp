@@ -1,6 +1,7 @@
 // What tracks are covered with. Along the road a picture repeats from bottom to top;
 // boards and walls run from left to right.
 #include "art/canvas.h"
+#include "art/foliage.h"
 #include "art/lettering.h"
 #include "art/noise.h"
 #include "art/poster.h"
@@ -49,9 +50,7 @@ Canvas Road()
 Canvas Grass()
 {
     Canvas canvas(kSide, kSide);
-    const Colour dark = Mix(Mix(style::kPine, style::kLagoon, 0.45f), style::kSun, 0.2f),
-                 light = Mix(dark, style::kSun, 0.32f);
-    canvas.FillAll(Mix(dark, light, 0.5f));
+    canvas.FillAll(Mix(foliage::kGrassDark, foliage::kGrassLight, 0.5f));
     // Drawn again beyond the edge they cross.
     for (int i = 0; i < 700; ++i)
     {
@@ -62,8 +61,8 @@ Canvas Grass()
             tuft.Add(Polygon({{x - 1.6f, y}, {x + lean * size, y - size}, {x + 1.6f, y}}));
         for (const float dx : {-1.0f, 0.0f, 1.0f})
             for (const float dy : {0.0f, 1.0f})
-                canvas.Fill(tuft.Moved(dx * kSide, dy * kSide), RandomAt(i, 3, 84) < 0.6f ? light : dark,
-                            0.5f);
+                canvas.Fill(tuft.Moved(dx * kSide, dy * kSide),
+                            RandomAt(i, 3, 84) < 0.6f ? foliage::kGrassLight : foliage::kGrassDark, 0.5f);
     }
     return canvas;
 }
