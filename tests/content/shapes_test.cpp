@@ -1,5 +1,6 @@
 #include "art/sky.h"
 #include "shapes/circuit.h"
+#include "shapes/ground_finder.h"
 #include "shapes/ground_light_map.h"
 
 #include <gtest/gtest.h>
@@ -27,6 +28,26 @@ TEST(Shapes, StagesLieInTheWorldAndTheirGroundFacesUp)
                     << stage.folder << LookOf(patch.ground).picture;
             }
         }
+}
+
+// Nobody drives into a tree, as nothing would stop him, and none hangs over a slope.
+TEST(Shapes, TreesStandOnTheGroundAndOffTheTrack)
+{
+    for (const Stage& stage : Stages())
+    {
+        const GroundFinder ground(stage.shape());
+        const std::vector<Tree> trees = StandingTrees(stage, ground);
+        EXPECT_GT(trees.size(), 200u) << stage.folder;
+        for (const Tree& tree : trees)
+        {
+            EXPECT_GT(stage.line.FindNearest(tree.foot.x, tree.foot.z).away, stage.gateHalfWidth)
+                << stage.folder;
+            const auto below = ground.At(tree.foot.x, tree.foot.z);
+            ASSERT_TRUE(below) << stage.folder;
+            EXPECT_NEAR(tree.foot.y, below->height, 0.2f) << stage.folder;
+            EXPECT_TRUE(!stage.hasWater || below->height > 0) << stage.folder << " has a tree in a lake";
+        }
+    }
 }
 
 // A lap ends where the grid stands just before, and no car starts behind another gate.
