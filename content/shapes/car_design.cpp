@@ -1,9 +1,9 @@
 #include "shapes/car_design.h"
 
-const std::array<CarDesign, 5>& CarDesigns()
+const std::vector<CarDesign>& CarDesigns()
 {
     using enum CarRelief::Kind;
-    static const std::array<CarDesign, 5> designs{{
+    static const std::vector<CarDesign> designs = {
         // A shy little thing with round eyes.
         {.name = "Pebble",
          .number = 1,
@@ -298,6 +298,6 @@ const std::array<CarDesign, 5>& CarDesigns()
          .isTowTruck = true,
          .stripes = CarStripes::Sides,
          .raceNumber = 99},
-    }};
+    };
     return designs;
 }

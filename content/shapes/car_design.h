@@ -2,7 +2,6 @@
 
 #include "shapes/car_shape.h"
 
-#include <array>
 #include <string>
 #include <vector>
 
@@ -68,4 +67,4 @@ struct CarDesign
     const Tyre& TyreOf(bool isFront) const { return isFront ? frontTyre : rearTyre; }
 };
 
-const std::array<CarDesign, 5>& CarDesigns();
+const std::vector<CarDesign>& CarDesigns();

@@ -3,6 +3,7 @@
 #include "app/race_records.h"
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 // How far the race has come, as far as the pause button and missing controllers care.
@@ -24,6 +25,7 @@ struct RaceStatus
     RacePhase phase = PHASE_LOADED;
     int mode = GM_NONE, rules = GR_DEFAULT; // the rules in force
     int derbyType = 0, stuntType = 0;
+    std::string place;                     // where it is held, as players call it
     int32_t clock = -3000;                 // milliseconds; the countdown lies below 0
     bool paused = false;                   // no steps
     bool frozen = false;                   // by the pause menu

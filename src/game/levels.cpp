@@ -51,6 +51,7 @@ void LevelSettings::Read(const ScriptState& scripts, PreRace& race)
         level = {scripts.Interpreter(), lua_gettop(scripts.Interpreter())};
     }
 
+    name = level.GetFieldString("Name");
     rules = race.rules ? race.rules : IntOr(level, "Rules", GR_DEFAULT);
     if (rules == GR_STUNT)
     {

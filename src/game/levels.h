@@ -20,6 +20,7 @@ struct LevelLists
 // What the coming race takes from its level. Copied, since a race has no scripts.
 struct LevelSettings
 {
+    std::string name;
     int rules = 0; // the race's own, or the level's
     int stuntType = STUNT_NONE;
     int derbyType = DERBY_NONE;

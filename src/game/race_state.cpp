@@ -34,6 +34,7 @@ RaceStatus StatusOf(const RaceEntry& entry)
     status.rules = entry.level.rules;
     status.derbyType = entry.level.derbyType;
     status.stuntType = entry.level.stuntType;
+    status.place = entry.level.name;
     return status;
 }
 

@@ -111,7 +111,7 @@ Banners::Kind Banners::Choose(const HudFrame& frame)
         return MESSAGE;
     if (racer.wrecked)
         return NONE;
-    if ((IsRace(race.rules) || race.rules == GR_TEST) && racer.resetOffered)
+    if (race.rules != GR_STUNT && racer.resetOffered)
         return WAY_BACK;
     if (IsRace(race.rules))
     {

@@ -11,6 +11,7 @@
 #include "audio/sound_system.h"
 #include "core/controller.h"
 #include "core/input_manager.h"
+#include "hud/event_goal.h"
 #include "hud/online_error_screen.h"
 #include "hud/sound_options_screen.h"
 #include "hud/stunt_results_screen.h"
@@ -181,7 +182,7 @@ void InGameMenu::ShowStartBox()
         return OpenBox(CONTROLLER_BOX, "splitscreen start");
     ClearScreens();
     messageBox_.Reset(true, true);
-    messageBox_.SetText(fonts_, StartText(false));
+    messageBox_.SetText(fonts_, DescribeEvent(race_.mode.laps) + u"\n\n" + StartText(false));
     OpenBox(START_BOX, "start menu");
 }
 

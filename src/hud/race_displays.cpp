@@ -170,7 +170,8 @@ void RaceDisplays::Describe(const Player& player, HudRacer& racer) const
     racer.lapStart = player.progress.lapStart;
     racer.wrongWay = player.progress.wrongWay;
     racer.offCourse = player.progress.offCourse;
-    racer.resetOffered = player.wayBack.isOffered;
+    racer.resetOffered = player.respawnMode == RESPAWN_ANYWHERE ? player.wayBack.isStuck // off the roads
+                                                                : player.wayBack.isOffered;
     const Hit given = StrongestOf(player.contacts.given), taken = StrongestOf(player.contacts.taken);
     racer.strongestGiven = given.strength;
     racer.hitRacer = given.player;

@@ -1,18 +1,18 @@
 // How each car is looked at, and the lap of a stage.
 #include "builder/data_set.h"
+#include "shapes/car_design.h"
 #include "shapes/track_cameras.h"
 
 void MakeFiles(DataSet& files)
 {
-    constexpr int kCars = 5;
     const Bytes rigs = files.Source("cameras/rigs.ini");
     for (const std::string name : {"camera.ini", "splitcamera.ini"})
     {
         const Bytes own = files.Source("cameras/" + name);
         Bytes script = rigs;
         script.insert(script.end(), own.begin(), own.end());
-        for (int car = 1; car <= kCars; ++car)
-            files.Add("data/cars/car_" + std::to_string(car) + "/" + name, script);
+        for (const CarDesign& car : CarDesigns())
+            files.Add("data/cars/car_" + std::to_string(car.number) + "/" + name, script);
     }
     for (const Stage& stage : Stages())
         if (stage.isCircuit)

@@ -1,4 +1,4 @@
-// The five cars: their shapes, how they dent and come apart, and what their drivers paint on them.
+// The cars: their shapes, how they dent and come apart, and what their drivers paint on them.
 #include "art/car_skin.h"
 #include "art/style.h"
 #include "builder/data_set.h"
