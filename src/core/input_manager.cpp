@@ -114,6 +114,11 @@ void InputManager::SetMode(int mode)
         controller->OnModeChanged(mode);
 }
 
+int InputManager::CountConnectedControllers() const
+{
+    return static_cast<int>(std::ranges::count_if(controllers_, &Controller::IsConnected));
+}
+
 Controller* InputManager::GetController(int index) const
 {
     return index >= 0 && index < GetControllerCount() ? controllers_[index].get() : nullptr;

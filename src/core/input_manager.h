@@ -54,6 +54,7 @@ public:
 
     // The keyboard is controller 0.
     int GetControllerCount() const { return static_cast<int>(controllers_.size()); }
+    int CountConnectedControllers() const;
     Controller* GetController(int index) const; // null when there is none
     KeyboardController& GetKeyboard() const { return *keyboard_; }
 

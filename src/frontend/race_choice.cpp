@@ -13,7 +13,6 @@
 
 namespace
 {
-constexpr float kMiddle = 320.0f;
 enum Colours
 {
     INK = 0,
@@ -80,10 +79,11 @@ void RaceChoice::Update()
 
 void RaceChoice::Draw()
 {
-    constexpr float kTitle = 40.0f, kTitleSize = 2.6f, kTitleRight = 580.0f, kKeys = 442.0f;
+    constexpr float kTitle = 40.0f, kTitleSize = 2.6f, kTitleRight = 580.0f, kKeys = 442.0f,
+                    kKeysMiddle = 410.0f; // right of the film's car
     constexpr int kKeysPhrase = 1;
     Write("Title", GetPaletteColour(SUN), TEXT_RIGHT, kTitleRight, kTitle, u"RALLION 2", kTitleSize);
-    Write("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED, kMiddle, kKeys,
+    Write("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED, kKeysMiddle, kKeys,
           Translator::Lookup(kKeysPhrase));
 
     const ScriptStackGuard guard(*GetScriptHost()->GetState());
@@ -96,7 +96,10 @@ void RaceChoice::Draw()
     {
         const ScriptStackGuard rowGuard(rows.Interpreter());
         const ScriptValueRef row = ScriptValueRef::FromIndex(rows, i);
-        DrawRow(i, TextOf(row.GetField("Label")), TextOf(row.GetField("Value")), i == selected);
+        std::u16string value = TextOf(row.GetField("Value"));
+        if (const int note = row.GetFieldInt("Note"))
+            value += u" " + Translator::Lookup(note);
+        DrawRow(i, TextOf(row.GetField("Label")), value, i == selected);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "app/settings.h"
 #include "app/translator.h"
 #include "career/cup_manager.h"
+#include "core/input_manager.h"
 #include "frontend/loading_screen.h"
 #include "game/game_flow.h"
 #include "script/class_bind.h"
@@ -79,6 +80,7 @@ ScriptResults GetPaletteColor(lua_State* state, Required<float> index)
 const MethodTableEntry kGlobals[] = {
     {"StartGame", GameFlow::lua_StartGame},
     Method<[] { return GetGameFlow()->IsGameStarted(); }>("IsGameStarted"),
+    Method<[] { return GetInputManager()->CountConnectedControllers(); }>("GetNumControllers"),
     Method<[] {}>("DebugConsolePrint"),
     Method<GetPaletteColor>("GetPaletteColor"),
     Method<[](float share)

@@ -18,15 +18,6 @@
 namespace
 {
 constexpr int kKeyShift = 0x10, kKeyF12 = 0x7B; // virtual-key codes
-
-int CountConnectedControllers()
-{
-    const InputManager& input = *GetInputManager();
-    int count = 0;
-    for (int i = 0; i < input.GetControllerCount(); ++i)
-        count += input.GetController(i)->IsConnected();
-    return count;
-}
 } // namespace
 
 void GameFlow::Run()
@@ -160,7 +151,7 @@ void GameFlow::CheckControllers()
 {
     // Several players start once each of them can have a controller.
     if (race && records.preRace.mode == GM_SPLITSCREEN)
-        GetInputManager()->activePlayerCount = CountConnectedControllers();
+        GetInputManager()->activePlayerCount = GetInputManager()->CountConnectedControllers();
     GetInputManager()->GetKeyboard().hasOwnPlayer =
         std::ranges::count(GetRaceStatus().claimedControllers, 0) > 0;
 

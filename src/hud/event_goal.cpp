@@ -1,13 +1,12 @@
 #include "hud/event_goal.h"
 
-#include "app/button_text.h"
 #include "app/race_status.h"
 #include "app/translator.h"
 #include "core/wide_text.h"
 
 namespace
 {
-// The phrase that tells it; 0 for stunts, which have their own boards.
+// The phrase that tells it; 0 for none.
 int GoalOf(const RaceStatus& status)
 {
     constexpr int kRace = 30, kSurvive = 31, kCollectPoints = 32, kWreckMost = 33, kStayAway = 34,
@@ -31,11 +30,8 @@ int GoalOf(const RaceStatus& status)
 }
 } // namespace
 
-std::u16string DescribeEvent(int laps)
+std::u16string DescribeGoal(int laps)
 {
-    const RaceStatus& status = GetRaceStatus();
-    std::u16string text = EscapeButtonText(Utf8ToWide(status.place));
-    if (const int goal = GoalOf(status))
-        text += u"\n" + FormatWide(Translator::Lookup(goal), laps);
-    return text;
+    const int goal = GoalOf(GetRaceStatus());
+    return goal ? FormatWide(Translator::Lookup(goal), laps) : std::u16string();
 }

@@ -2,5 +2,5 @@
 
 #include <string>
 
-// For who is about to start: where the event is held, and how it is won.
-std::u16string DescribeEvent(int laps);
+// How the running event is won, for who is about to start; empty for stunts, which have their own boards.
+std::u16string DescribeGoal(int laps);

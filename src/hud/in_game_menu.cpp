@@ -11,6 +11,7 @@
 #include "audio/sound_system.h"
 #include "core/controller.h"
 #include "core/input_manager.h"
+#include "core/wide_text.h"
 #include "hud/event_goal.h"
 #include "hud/online_error_screen.h"
 #include "hud/sound_options_screen.h"
@@ -28,6 +29,7 @@ namespace
 constexpr int kPriority = 4; // over the displays and the name of the music
 constexpr int kBannerMs = 4000;
 constexpr int kAllDone = 4, kOthersRace = 1; // of EVENT_LOCAL_PLAYERS_DONE
+constexpr int kLeave = 225;                  // a phrase
 
 void Post(EventId id, int arg = 0, int data = 0)
 {
@@ -162,7 +164,7 @@ void InGameMenu::CloseBox()
 
 std::u16string InGameMenu::StartText(bool canLeave) const
 {
-    constexpr int kLeave = 225, kStartRace = 2131, kStartDerby = 2161, kStartThrow = 2162;
+    constexpr int kStartRace = 2131, kStartDerby = 2161, kStartThrow = 2162;
     const int rules = GetRaceStatus().rules;
     const int phrase = rules == GR_STUNT ? kStartThrow : rules == GR_DERBY ? kStartDerby : kStartRace;
     std::u16string text = u"#OK#" + Translator::Lookup(phrase);
@@ -182,7 +184,8 @@ void InGameMenu::ShowStartBox()
         return OpenBox(CONTROLLER_BOX, "splitscreen start");
     ClearScreens();
     messageBox_.Reset(true, true);
-    messageBox_.SetText(fonts_, DescribeEvent(race_.mode.laps) + u"\n\n" + StartText(false));
+    messageBox_.SetMessage(
+        fonts_, {Utf8ToWide(GetRaceStatus().place), DescribeGoal(race_.mode.laps), StartText(false)});
     OpenBox(START_BOX, "start menu");
 }
 
@@ -449,9 +452,19 @@ void InGameMenu::DrawControllerBox(MenuCanvas& canvas) const
     const RaceView& view = views[next];
     const float x = static_cast<float>(view.x) + static_cast<float>(view.width) / 2,
                 y = static_cast<float>(view.y) + static_cast<float>(view.height) / 2;
-    const bool isMissing = GetInputManager()->activePlayerCount < static_cast<int>(views.size());
-    const std::u16string hint = isMissing ? u"\n" + Translator::Lookup(kControllers) : u"";
-    const std::u16string name = view.player ? EscapeButtonText(view.player->name) : std::u16string();
+    InGameMessageBox::Message message;
+    if (view.player)
+        message.title = view.player->name;
+    if (next < static_cast<size_t>(GetInputManager()->activePlayerCount))
+    {
+        message.lines = DescribeGoal(race_.mode.laps);
+        message.keys = StartText(true);
+    }
+    else
+    {
+        message.lines = Translator::Lookup(kControllers);
+        message.keys = u"#BACK#" + Translator::Lookup(kLeave);
+    }
     messageBox_.DrawMessage(canvas, {x / canvas.unit.x / canvas.width * kVirtualWidth, y / canvas.unit.y},
-                            name + u"\n" + StartText(true) + hint);
+                            message);
 }

@@ -7,6 +7,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace
 {
@@ -72,18 +73,19 @@ void InGameMessageBox::Reset(bool fromDark, bool withText)
         box_.SetAlpha(0.0f);
     FadeFrom(backdrop_, fromDark ? 1.0f : 0.0f, kDarkness, kFade);
     hasText_ = withText;
-    message_.clear();
+    message_ = {};
     RemoveButtons();
     defaultScreen = glowMs_ = 0;
     showsBars = true;
 }
 
-void InGameMessageBox::SetText(const HudFonts& fonts, std::u16string_view text)
+void InGameMessageBox::SetMessage(const HudFonts& fonts, Message message)
 {
     // By the font's own size, in units: pixels would break the lines elsewhere on each screen.
     BitmapFont& font = *fonts.fonts[HUD_LARGE];
     const FontDrawState units(font, 1.0f, 1.0f, 0xFFFFFFFF, TEXT_CENTRED);
-    message_ = WrapButtonText(font, text, kTextWidth);
+    message.keys = WrapButtonText(font, message.keys, kTextWidth);
+    message_ = std::move(message);
 }
 
 void InGameMessageBox::AddButton(int phrase, EventId event, const SpriteSheet* icon, int screen)
@@ -156,9 +158,7 @@ void InGameMessageBox::Draw(MenuCanvas& canvas, int elapsedMs, bool inScreen)
     if (hasText_)
     {
         DrawFrame(canvas, box_.position, box_.GetAlpha());
-        const HudCanvas::Text look{HUD_LARGE, text_.colour, TEXT_CENTRED};
-        const float height = canvas.MeasureWithKeys(look, message_).height;
-        canvas.PrintWithKeys(look, {text_.position.x, text_.position.y - height / 2}, message_);
+        DrawText(canvas, text_.position, text_.colour, message_);
     }
     else if (showsBars)
     {
@@ -167,6 +167,24 @@ void InGameMessageBox::Draw(MenuCanvas& canvas, int elapsedMs, bool inScreen)
     }
     if (buttonsShown)
         DrawButtons(canvas, inScreen);
+}
+
+void InGameMessageBox::DrawText(MenuCanvas& canvas, const Vector2& middle, uint32_t colour,
+                                const Message& message)
+{
+    constexpr int kSun = 3; // of the palette
+    constexpr float kMargin = 16.0f, kLines = 32.0f;
+    const HudCanvas::Text look{HUD_LARGE, colour, TEXT_CENTRED};
+    const float height = canvas.MeasureWithKeys(look, message.keys).height;
+    if (message.title.empty())
+        return canvas.PrintWithKeys(look, {middle.x, middle.y - height / 2}, message.keys);
+
+    const float top = middle.y - kFrame.y / 2 + kMargin, bottom = middle.y + kFrame.y / 2 - kMargin;
+    const float opacity = static_cast<float>(colour >> 24) / 255.0f;
+    canvas.Print({HUD_LARGE, HudColour(kSun, opacity), TEXT_CENTRED}, {middle.x, top}, message.title);
+    canvas.WriteWrapped({HUD_MEDIUM, colour, TEXT_CENTRED}, canvas.Across(middle.x), top + kLines,
+                        message.lines, canvas.Across(kTextWidth) - 2 * kMargin);
+    canvas.PrintWithKeys(look, {middle.x, bottom - height}, message.keys);
 }
 
 void InGameMessageBox::DrawButtons(MenuCanvas& canvas, bool inScreen) const
@@ -182,16 +200,19 @@ void InGameMessageBox::DrawButtons(MenuCanvas& canvas, bool inScreen) const
             canvas.DrawPicture(glow_, button.position, glow * button.GetAlpha());
         }
         canvas.DrawPicture(button.icon, button.position, button.GetAlpha());
-        if (i == selected && button.IsIdle())
-            canvas.Print({HUD_MEDIUM, 0xFFFFFFFF, TEXT_CENTRED}, {kMiddle.x, kLabel}, button.label);
+        if (i != selected || !button.IsIdle())
+            continue;
+        // With the keys that choose another one, while they do.
+        const std::u16string label = EscapeButtonText(button.label);
+        canvas.PrintWithKeys({HUD_MEDIUM, 0xFFFFFFFF, TEXT_CENTRED}, {kMiddle.x, kLabel},
+                             inScreen || count_ < 2 ? label : u"#PREV#" + label + u" #NEXT#");
     }
 }
 
-void InGameMessageBox::DrawMessage(MenuCanvas& canvas, const Vector2& middle, std::u16string_view text) const
+void InGameMessageBox::DrawMessage(MenuCanvas& canvas, const Vector2& middle, const Message& message) const
 {
-    const HudCanvas::Text look{HUD_LARGE, 0xFFFFFFFF, TEXT_CENTRED};
     DrawFrame(canvas, middle, 1.0f);
-    canvas.PrintWithKeys(look, {middle.x, middle.y - canvas.MeasureWithKeys(look, text).height / 2}, text);
+    DrawText(canvas, middle, 0xFFFFFFFF, message);
 }
 
 // Corners keep their shape, sides and the middle are stretched.

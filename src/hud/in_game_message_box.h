@@ -16,6 +16,12 @@ class InGameMessageBox
 public:
     explicit InGameMessageBox(WindowAnimator& animator); // loads its pictures
 
+    struct Message
+    {
+        std::u16string title, lines; // smaller ones; without a title there are none
+        std::u16string keys;         // what can be done; in the middle when it is alone
+    };
+
     struct Button : OverlayItem
     {
         std::u16string_view label;
@@ -26,7 +32,7 @@ public:
 
     // A new box: set its text or add its buttons, then open it. `fromDark` comes out of the dark.
     void Reset(bool fromDark, bool withText);
-    void SetText(const HudFonts& fonts, std::u16string_view text);
+    void SetMessage(const HudFonts& fonts, Message message);
     void AddButton(int phrase, EventId event, const SpriteSheet* icon, int screen);
     void RemoveButtons();
     void PlaceButtons();
@@ -41,8 +47,8 @@ public:
 
     // `inScreen` when the screen has the keys: the selected button glows steadily.
     void Draw(MenuCanvas& canvas, int elapsedMs, bool inScreen);
-    // The frame with its text alone, around another place.
-    void DrawMessage(MenuCanvas& canvas, const Vector2& middle, std::u16string_view text) const;
+    // The frame with a message alone, around another place.
+    void DrawMessage(MenuCanvas& canvas, const Vector2& middle, const Message& message) const;
 
     int selected = 0;
     int defaultScreen = 0; // without buttons
@@ -55,6 +61,7 @@ private:
     void FadeFrom(OverlayItem& item, float from, float to, float seconds);
     void Slide(OverlayItem& item, const Vector2& from, const Vector2& to);
     void DrawFrame(MenuCanvas& canvas, const Vector2& middle, float opacity) const;
+    static void DrawText(MenuCanvas& canvas, const Vector2& middle, uint32_t colour, const Message& message);
     void DrawButtons(MenuCanvas& canvas, bool inScreen) const;
 
     WindowAnimator& animator_;
@@ -65,6 +72,6 @@ private:
     std::array<Vector2, 10> places_; // of the buttons, in units of the canvas around its middle
     int count_ = 0;
     bool hasText_ = false;
-    std::u16string message_;
+    Message message_;
     int glowMs_ = 0;
 };

@@ -68,6 +68,12 @@ void SoundOptionsScreen::DrawContents(MenuCanvas& canvas, int)
     canvas.Print({HUD_LARGE, titleColour_.Get(opacity_), TEXT_CENTRED}, title_, Translator::Lookup(kTitle));
     for (int row = 0; row < kRows; ++row)
         DrawRow(canvas, row);
+    if (locked)
+    {
+        constexpr int kDone = 36;
+        canvas.PrintWithKeys({HUD_SMALL, titleColour_.Get(opacity_), TEXT_CENTRED},
+                             {title_.x, label_.At(kRows, rowAdvance_).y}, Translator::Lookup(kDone));
+    }
 }
 
 void SoundOptionsScreen::DrawRow(MenuCanvas& canvas, int row) const
