@@ -1,6 +1,7 @@
 #include "synth/drums.h"
 
 #include "synth/filter.h"
+#include "synth/noises.h"
 
 #include <cmath>
 #include <numbers>
@@ -47,12 +48,6 @@ Wave Hiss(size_t frames, float lowest, float highest, Noise& noise)
         sample = noise.Next();
     Apply(hiss, {Filter::HighPass(lowest), Filter::LowPass(highest)});
     return hiss;
-}
-
-void Saturate(Wave& wave, float drive)
-{
-    for (float& sample : wave)
-        sample = std::tanh(drive * sample) / std::tanh(drive);
 }
 
 // Six square waves that fit nowhere: what a sheet of bronze does.
@@ -123,6 +118,13 @@ Wave Crash(float strength, Noise& noise)
     AddHiss(wave, Hiss(wave.size(), 2000.0f, 9000.0f, noise), 0.8f, 0.05f);
     for (float& sample : wave)
         sample *= strength;
+    return wave;
+}
+
+Wave Thump(float hertz, float seconds)
+{
+    Wave wave(FramesIn(seconds));
+    AddSkin(wave, {hertz, 1.2f, 0.03f, seconds / 5.0f}, 1.0f);
     return wave;
 }
 

@@ -10,6 +10,8 @@ Wave Snare(float strength, Noise& noise);
 Wave Tom(float hertz, float strength, Noise& noise);
 Wave HiHat(float strength, float seconds, Noise& noise);
 Wave Crash(float strength, Noise& noise);
+// Only felt: a skin that comes to rest at this pitch, and is gone after so many seconds.
+Wave Thump(float hertz, float seconds);
 
 // Something hard that was struck: it rings in tones that are no chord.
 struct Ring

@@ -1,11 +1,182 @@
 #include "audio/arena_sounds.h"
 
+#include "audio/race_sound.h"
+#include "audio/sound_system.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+#include <string>
+
 namespace ArenaSounds
 {
+namespace
+{
+// The announcer's lines, in the order in which each state chooses from them.
+constexpr std::array kLines = {"tannoy_1",         "tannoy_2",
+                               "tannoy_3",         "tannoy_excite_1",
+                               "tannoy_excite_2",  "tannoy_4",
+                               "tannoy_excite_3",  "tannoy_disappointment_3",
+                               "tannoy_homerun"};
+
+// What the stands do in a state. Their murmur is a share of its usual loudness, up to all of it.
+struct StateRule
+{
+    float audience;
+    bool cheers, boos;
+    int speaksAfterMs; // -1: never
+    int firstLine, lines;
+    bool insists;    // also while another line sounds
+    int endsAfterMs; // -1: it lasts until the next event
+    CrowdState next;
+
+    // What he says on his way into the next state needs no "announced".
+    bool SpeaksOnce() const { return speaksAfterMs < endsAfterMs; }
+};
+constexpr StateRule kRules[] = {
+    {1.0f, false, false, -1, 0, 0, false, -1, CROWD_IDLE},        // idle
+    {1.0f, false, false, 500, 0, 3, true, 500, CROWD_IDLE},       // chatter
+    {2.0f, false, false, 1400, 3, 3, false, 1400, CROWD_EXCITED}, // build-up
+    {1.5f, false, false, -1, 0, 0, false, 6000, CROWD_IDLE},      // excited
+    {1.0f, true, false, 500, 6, 1, false, 8000, CROWD_IDLE},      // cheer, and a call
+    {1.0f, true, false, -1, 0, 0, false, 8000, CROWD_IDLE},       // cheer
+    {1.0f, true, false, 500, 8, 1, false, 8000, CROWD_IDLE},      // home run
+    {1.0f, false, true, -1, 0, 0, false, 5500, CROWD_IDLE},       // boo
+    {0.0f, false, false, 2500, 7, 1, true, 4000, CROWD_IDLE},     // disappointed
+};
+constexpr float kHush = 16.0f / 255.0f; // when all are disappointed
+constexpr float kUsual = 192.0f / 255.0f, kUnderMusic = 48.0f / 255.0f;
+
+struct Samples
+{
+    int audience = 0, cheer = 0, boo = 0, wind = 0;
+    std::array<int, kLines.size()> lines{};
+};
+struct Sounds
+{
+    Samples samples;
+    KeptSound audience, cheer, boo, wind;
+    int announcer = -1;
+    float shout = 0.0f; // how much louder he is than usual
+};
+std::optional<Sounds> sounds;
+
+int Alloc(const std::string& name, int type, int priority)
+{
+    const int sample = SoundSystem::AllocSample(("Arena/" + name + ".wav").c_str(), type);
+    SoundSystem::SetSamplePriority(sample, priority);
+    return sample;
+}
+
+// Keeps a loop playing while it can be heard.
+void Keep(KeptSound& loop, int sample, float gain)
+{
+    constexpr float kSilence = 0.5f / 255.0f;
+    if (gain < kSilence)
+        return loop.Stop();
+    if (!loop.IsPlaying())
+        loop.Start(sample);
+    loop.SetGain(gain);
+}
+
+bool IsAnnouncing()
+{
+    return SoundSystem::IsChannelPlaying(sounds->announcer);
+}
+
+// He shouts above the cheering.
+float AnnouncerGain(const Crowd& crowd)
+{
+    return std::min(crowd.heightFade + sounds->shout, 1.0f);
+}
+
+void Announce(const StateRule& rule, const Crowd& crowd)
+{
+    if (IsAnnouncing() && !rule.insists)
+        return;
+    const int line = sounds->samples.lines[rule.firstLine + SoundChance::Index(rule.lines)];
+    sounds->shout = rule.cheers ? 0.25f : 0.0f;
+    sounds->announcer = PlayShot({.sample = line, .gain = AnnouncerGain(crowd)});
+}
+
+void AdvanceState(Crowd& crowd, int frameMs)
+{
+    const StateRule& rule = kRules[crowd.state];
+    crowd.stateMs += frameMs;
+    const bool hasSpoken = rule.SpeaksOnce() && crowd.announced;
+    if (rule.speaksAfterMs >= 0 && crowd.stateMs > rule.speaksAfterMs && !hasSpoken)
+    {
+        crowd.announced |= rule.SpeaksOnce();
+        Announce(rule, crowd);
+    }
+    if (rule.endsAfterMs < 0 || crowd.stateMs <= rule.endsAfterMs)
+        return;
+    crowd.state = rule.next;
+    crowd.stateMs = 0;
+}
+} // namespace
+
 Crowd& GetCrowd()
 {
     static Crowd crowd;
     return crowd;
+}
+
+void Load()
+{
+    using namespace SoundSystem;
+    Samples& samples = sounds.emplace().samples;
+    samples.audience = Alloc("audience_6", SAMPLE_STEREO_LOOP, 255);
+    samples.cheer = Alloc("audience_cheer_6", SAMPLE_STEREO_LOOP, 255);
+    samples.boo = Alloc("audience_boo_6", SAMPLE_STEREO_LOOP, 255);
+    samples.wind = Alloc("spacewind", SAMPLE_STEREO_LOOP, 255);
+    for (size_t i = 0; i < kLines.size(); ++i)
+        samples.lines[i] = Alloc(kLines[i], SAMPLE_STEREO, 175);
+    GetCrowd() = {.loaded = true};
+}
+
+void Free()
+{
+    sounds.reset();
+    GetCrowd() = {};
+}
+
+void Start()
+{
+    if (!sounds)
+        return;
+    StopAll();
+    sounds->audience.Start(sounds->samples.audience);
+    sounds->wind.Start(sounds->samples.wind);
+}
+
+void Update(int frameMs, bool musicPlays)
+{
+    if (!sounds)
+        return;
+    Crowd& crowd = GetCrowd();
+    const auto listeners = SoundSystem::GetListeners();
+    const float height = listeners.empty() ? 0.0f : listeners[0].y;
+    crowd.heightFade = 1.0f - std::clamp((height - 50.0f) * 0.01f, 0.0f, 1.0f);
+
+    const StateRule& rule = kRules[crowd.state];
+    const float usual = musicPlays ? kUnderMusic : kUsual;
+    const float share = SharePerPicture(1.0f / 128.0f, frameMs);
+    const float murmur = rule.audience == 0.0f ? kHush : std::min(usual * rule.audience, 1.0f);
+    crowd.audience = Lerp(crowd.audience, murmur, share);
+    crowd.cheer = Lerp(crowd.cheer, rule.cheers ? 1.0f : 0.0f, share);
+    crowd.boo = Lerp(crowd.boo, rule.boos ? 1.0f : 0.0f, share);
+    AdvanceState(crowd, frameMs);
+
+    const Samples& samples = sounds->samples;
+    Keep(sounds->audience, samples.audience, crowd.audience * crowd.heightFade);
+    Keep(sounds->cheer, samples.cheer, crowd.cheer * crowd.heightFade);
+    Keep(sounds->boo, samples.boo, crowd.boo * crowd.heightFade);
+    Keep(sounds->wind, samples.wind, (1.0f - crowd.heightFade) * 0.25f);
+    if (IsAnnouncing())
+        SoundSystem::GetMixer().SetVolume(sounds->announcer,
+                                          static_cast<int>(std::lround(255.0f * AnnouncerGain(crowd))));
 }
 
 void SetCrowdState(CrowdState state, bool announce)
@@ -22,7 +193,11 @@ void SetCrowdState(CrowdState state, bool announce)
 void StopAll()
 {
     Crowd& crowd = GetCrowd();
-    crowd.state = CROWD_IDLE;
-    crowd.stateMs = 0;
+    crowd = {.loaded = crowd.loaded, .heightFade = crowd.heightFade};
+    if (!sounds)
+        return;
+    for (KeptSound* loop : {&sounds->audience, &sounds->cheer, &sounds->boo, &sounds->wind})
+        loop->Stop();
+    SoundSystem::GetMixer().Stop(sounds->announcer);
 }
 } // namespace ArenaSounds

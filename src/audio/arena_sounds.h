@@ -23,8 +23,16 @@ struct Crowd
     int stateMs = 0;
     bool announced = false;  // the announcer has had his say on this state
     float heightFade = 1.0f; // 0 when the first listener flies high above the stands
+    // How loud the stands murmur, cheer and boo, from 0 to 1
+    float audience = 0.0f, cheer = 0.0f, boo = 0.0f;
 };
 Crowd& GetCrowd();
+
+// With the collision sounds, which call all of these in the stunt arena.
+void Load();
+void Free();
+void Start(); // anew
+void Update(int frameMs, bool musicPlays);
 
 // Nothing before the arena's sounds are loaded. `announce` lets the announcer speak again.
 void SetCrowdState(CrowdState state, bool announce);

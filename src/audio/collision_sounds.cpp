@@ -1,21 +1,393 @@
 #include "audio/collision_sounds.h"
 
+#include "app/race_status.h"
+#include "app/settings.h"
+#include "audio/arena_sounds.h"
+#include "audio/effect_sounds.h"
+#include "audio/music_player.h"
+#include "audio/race_sound.h"
+#include "audio/reverb.h"
 #include "audio/sound_system.h"
-#include "core/mersenne_twister.h"
+#include "core/format_text.h"
+#include "core/path_name.h"
+#include "physics/contact_records.h"
+#include "physics/rigid_body.h"
+#include "script/script_state.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
+#include <span>
+#include <utility>
+#include <vector>
 
 namespace CollisionSounds
 {
 namespace
 {
+constexpr const char* kFile = "data/sound/collision_sounds.ked";
+constexpr int kHitters = 2; // cars, the track
+constexpr int kCar = 0, kTrack = 1, kSteel = 3;
+constexpr int kMostLevels = 4, kMostWaves = 3;
+constexpr int kVersionGermany = 2; // nobody cries there
+constexpr int kCryDelayMs = 200;
+
+// What one thing sounds like, by how hard it is hit.
+struct HitSound
+{
+    struct Level
+    {
+        float triggerSpeed = 0.0f; // m/s
+        float gain = 0.0f;
+        std::vector<int> samples;
+    };
+    std::vector<Level> levels;
+    int delayMs = 0; // before it sounds again
+    float pitchRandom = 0.0f, gainRandom = 0.0f;
+    std::vector<int> voices;
+
+    int FindLevel(float strength) const
+    {
+        int level = -1;
+        while (level + 1 < static_cast<int>(levels.size()) && levels[level + 1].triggerSpeed <= strength)
+            ++level;
+        return level;
+    }
+};
+
+struct PendingHit
+{
+    int holdMs = 0;
+    int level = -1; // nothing waits
+    float ratio = 0.0f;
+    float distance = 0.0f; // to the nearest listener, less for what is loud
+    Vector3 position{};
+};
+
+struct PendingShot
+{
+    int holdMs = 0;
+    int level = -1;
+    int startMs = 0;
+    const RigidBody* body = nullptr;
+};
+
+struct CategoryTable
+{
+    const char* name; // null: nobody made it a sound
+    int type;
+};
+constexpr CategoryTable kCategories[CATEGORY_COUNT] = {
+    {"Windshields", SoundSystem::SAMPLE_3D},
+    {nullptr, 0},
+    {nullptr, 0},
+    {"SuspensionBottomOut", SoundSystem::SAMPLE_3D},
+    {"RagdollEjectMale", SoundSystem::SAMPLE_3D},
+    {"RagdollEjectFemale", SoundSystem::SAMPLE_3D},
+    {"Explosion", SoundSystem::SAMPLE_3D},
+    {"WaterSplash", SoundSystem::SAMPLE_3D},
+    {"HoopSwoosh", SoundSystem::SAMPLE_STEREO},
+    {"DunkSwoosh", SoundSystem::SAMPLE_STEREO},
+    {"SlamDunkSwoosh", SoundSystem::SAMPLE_STEREO},
+    {"ThunderDunkSwoosh", SoundSystem::SAMPLE_STEREO},
+    {"Baseball", SoundSystem::SAMPLE_3D},
+    {"Cooldown", SoundSystem::SAMPLE_3D},
+    {"Ringpass", SoundSystem::SAMPLE_3D},
+    {"RagdollHit", SoundSystem::SAMPLE_3D},
+};
+
+// The loop that a player hears while he earns nitro.
+struct NitroGain
+{
+    enum State
+    {
+        SILENT,
+        RISES,
+        HOLDS,
+        FALLS,
+    };
+    State state = SILENT;
+    int holdMs = 0, elapsedMs = 0;
+    KeptSound loop;
+};
+
+struct Loaded
+{
+    bool criesAllowed = true;
+    std::vector<std::string> types;
+    std::array<std::vector<HitSound>, kHitters> hits;
+    std::array<std::vector<PendingHit>, kHitters> pendingHits;
+    std::array<HitSound, CATEGORY_COUNT> categories;
+    std::array<PendingShot, CATEGORY_COUNT> pendingShots;
+    std::array<int, 3> thumps{};
+    std::array<int, 2> grunts{};
+    int nitroSample = 0;
+    std::array<NitroGain, kMaxPlayers> nitroGains;
+    std::array<Hit, 16> contacts;
+    size_t contactCount = 0;
+};
+std::optional<Loaded> loaded;
 bool stuntArena = false;
-std::array<std::vector<int>, CATEGORY_COUNT> categories;
+
+int Alloc(const std::string& name, int type, float minDistance, int priority)
+{
+    const int sample = SoundSystem::AllocSample(name.c_str(), type);
+    SoundSystem::SetSampleMinDistance(sample, minDistance);
+    SoundSystem::SetSamplePriority(sample, priority);
+    return sample;
+}
+
+HitSound::Level ReadLevel(const ScriptValueRef& entry, int type)
+{
+    HitSound::Level level{.triggerSpeed = entry.GetFieldFloat("TriggerSpeed"),
+                          .gain = entry.GetFieldFloat("Gain"),
+                          .samples = {}};
+    const int waves = std::clamp(entry.GetFieldInt("SampleCount"), 1, kMostWaves);
+    for (int i = 1; i <= waves; ++i)
+        if (const std::string wave = entry.GetFieldString(FormatText("Wave%d", i).c_str()); !wave.empty())
+            level.samples.push_back(
+                Alloc(wave, type, entry.GetFieldFloat("MinDistance"), entry.GetFieldInt("Priority")));
+    return level;
+}
+
+HitSound ReadHitSound(const ScriptValueRef& table, int type)
+{
+    HitSound sound{.levels = {}, .delayMs = table.GetFieldInt("Delay"), .voices = {}};
+    const int levels = std::min(table.GetFieldInt("Count"), kMostLevels);
+    for (int i = 1; i <= levels; ++i)
+    {
+        const ScriptStackGuard guard(table.Interpreter());
+        if (const ScriptValueRef entry = ScriptValueRef::FromIndex(table, i); entry.IsTable())
+            sound.levels.push_back(ReadLevel(entry, type));
+    }
+    return sound;
+}
+
+float FieldOr(const ScriptValueRef& table, const char* name, float usual)
+{
+    const ScriptStackGuard guard(table.Interpreter());
+    const ScriptValueRef field = table.GetField(name);
+    return field.IsNil() ? usual : field.ToFloat();
+}
+
+// What happens when the hitter meets each of the types.
+void ReadHits(const ScriptState& state, const std::string& hitter, std::vector<HitSound>& sounds)
+{
+    const ScriptStackGuard guard(state);
+    const ScriptValueRef table = state.GetGlobal(("HitTo" + hitter).c_str());
+    for (size_t i = 0; i < loaded->types.size() && table.IsTable(); ++i)
+    {
+        const ScriptStackGuard entryGuard(state);
+        const ScriptValueRef entry = table.GetField(loaded->types[i].c_str());
+        if (!entry.IsTable())
+            continue;
+        HitSound& sound = sounds[i] = ReadHitSound(entry, SoundSystem::SAMPLE_3D);
+        sound.pitchRandom = FieldOr(entry, "PitchRandom", 0.15f);
+        sound.gainRandom = FieldOr(entry, "GainRandom", 0.1f);
+        const ScriptValueRef voices = entry.GetField("Voices");
+        for (int voice = 1; voices.IsTable() && voice <= voices.Length(); ++voice)
+            if (const char* name = ScriptValueRef::FromIndex(voices, voice).ToString())
+                sound.voices.push_back(Alloc(name, SoundSystem::SAMPLE_3D, 40.0f, 101));
+    }
+}
+
+void ReadCategory(const ScriptState& state, int category)
+{
+    const CategoryTable& kind = kCategories[category];
+    const bool isCry = category == CRY_MAN || category == CRY_WOMAN;
+    if (!kind.name || (isCry && !loaded->criesAllowed))
+        return;
+    const ScriptStackGuard guard(state);
+    const ScriptValueRef table = state.GetGlobal(kind.name);
+    if (table.IsTable() && (stuntArena || table.GetFieldInt("StuntOnly") == 0))
+        loaded->categories[category] = ReadHitSound(table, kind.type);
+}
+
+void ReadFile()
+{
+    ScriptState state;
+    state.RunFile(kFile);
+    const ScriptStackGuard guard(state);
+    const ScriptValueRef types = state.GetGlobal("CollisionSoundTypes");
+    for (int i = 1; types.IsTable() && i <= types.Length(); ++i)
+    {
+        const char* name = ScriptValueRef::FromIndex(types, i).ToString();
+        loaded->types.emplace_back(name ? name : "");
+    }
+    for (int hitter = 0; hitter < kHitters; ++hitter)
+    {
+        loaded->hits[hitter].resize(loaded->types.size());
+        loaded->pendingHits[hitter].resize(loaded->types.size());
+        if (hitter < static_cast<int>(loaded->types.size()))
+            ReadHits(state, loaded->types[hitter], loaded->hits[hitter]);
+    }
+    for (int category = 0; category < CATEGORY_COUNT; ++category)
+        ReadCategory(state, category);
+}
+
+float PitchOf(const HitSound& sound)
+{
+    return SoundChance::Around(sound.pitchRandom);
+}
+
+int AnyOf(const std::vector<int>& samples)
+{
+    return samples.empty() ? 0 : samples[SoundChance::Index(static_cast<int>(samples.size()))];
+}
+
+// A quiet sound counts as further away.
+float WeightedDistance(const Vector3& position, float gain)
+{
+    float nearest = INFINITY;
+    for (const Vector3& listener : SoundSystem::GetListeners())
+        nearest = std::min(nearest, Length(position - listener));
+    return (1.1f - gain) * nearest;
+}
+
+void PlayHit(int hitter, int type, PendingHit& hit)
+{
+    const HitSound& sound = loaded->hits[hitter][type];
+    const HitSound::Level& level = sound.levels[hit.level];
+    Shot shot{.sample = AnyOf(level.samples),
+              .gain = std::clamp(level.gain * hit.ratio * SoundChance::Below(sound.gainRandom), 0.1f, 1.0f),
+              .pitch = PitchOf(sound),
+              .position = hit.position,
+              .echoes = false};
+    PlayShot(shot);
+    const bool isHeavy = type == kCar || type == kTrack || type == kSteel;
+    if (hitter == kCar && isHeavy && hit.level < static_cast<int>(loaded->thumps.size()))
+    {
+        shot.sample = loaded->thumps[hit.level];
+        PlayShot(shot);
+    }
+    if (loaded->criesAllowed && !sound.voices.empty())
+        PlayShot({.sample = AnyOf(sound.voices),
+                  .pitch = SoundChance::Around(0.1f),
+                  .position = hit.position,
+                  .echoes = false});
+    hit = {.holdMs = sound.delayMs};
+}
+
+void PlayHits(int frameMs)
+{
+    for (int hitter = 0; hitter < kHitters; ++hitter)
+        for (int type = 0; type < static_cast<int>(loaded->types.size()); ++type)
+        {
+            PendingHit& hit = loaded->pendingHits[hitter][type];
+            if (hit.level >= 0)
+                PlayHit(hitter, type, hit);
+            else
+                hit.holdMs = std::max(hit.holdMs - frameMs, 0);
+        }
+}
+
+void PlayTriggered(int frameMs)
+{
+    for (int category = 0; category < CATEGORY_COUNT; ++category)
+    {
+        PendingShot& shot = loaded->pendingShots[category];
+        const HitSound& sound = loaded->categories[category];
+        if (shot.level < 0)
+            shot.holdMs = std::max(shot.holdMs - frameMs, 0);
+        else if (shot.startMs > frameMs)
+            shot.startMs -= frameMs;
+        else
+        {
+            const HitSound::Level& level = sound.levels[shot.level];
+            PlayShot({.sample = AnyOf(level.samples),
+                      .gain = level.gain,
+                      .pitch = PitchOf(sound),
+                      .position = shot.body->Position(),
+                      .velocity = shot.body->linearVelocity,
+                      .echoes = false});
+            shot = {.holdMs = sound.delayMs};
+        }
+    }
+}
+
+bool IsPlayback()
+{
+    return GetRaceStatus().replay || GetRaceStatus().tutorial;
+}
+
+void UpdateNitroGain(NitroGain& gain, int frameMs)
+{
+    constexpr float kVolume = 90.0f / 255.0f;
+    constexpr int kRiseMs = 250, kFallMs = 125;
+    if (gain.state == NitroGain::SILENT)
+        return;
+    gain.elapsedMs += frameMs;
+    const int lengths[] = {0, kRiseMs, gain.holdMs, kFallMs};
+    if (gain.elapsedMs > lengths[gain.state])
+    {
+        gain.state = gain.state == NitroGain::FALLS ? NitroGain::SILENT
+                                                    : static_cast<NitroGain::State>(gain.state + 1);
+        gain.elapsedMs = 0;
+    }
+    const auto elapsed = static_cast<float>(gain.elapsedMs);
+    if (gain.state == NitroGain::SILENT || IsPlayback())
+    {
+        gain.state = NitroGain::SILENT;
+        gain.loop.Stop();
+    }
+    else if (gain.state == NitroGain::RISES)
+        gain.loop.SetGain(kVolume * elapsed / kRiseMs);
+    else
+        gain.loop.SetGain(gain.state == NitroGain::HOLDS ? kVolume : kVolume * (1.0f - elapsed / kFallMs));
+}
 } // namespace
 
-void SetStuntArena(bool on)
+void Load(bool isStuntArena)
 {
-    stuntArena = on;
+    stuntArena = isStuntArena;
+    loaded.emplace();
+    loaded->criesAllowed = GetSettings().productVersion != kVersionGermany;
+    ReadFile();
+    if (stuntArena)
+        ArenaSounds::Load();
+    constexpr const char* kThumps[] = {"low", "med", "high"};
+    for (size_t i = 0; i < loaded->thumps.size(); ++i)
+        loaded->thumps[i] = Alloc(FormatText("impact/impact_basstrack_%s.wav", kThumps[i]),
+                                  SoundSystem::SAMPLE_3D, 2.5f, 75);
+    loaded->grunts = {Alloc("voices/uh_male_9.wav", SoundSystem::SAMPLE_3D, 5.0f, 100),
+                      Alloc("voices/uh_female_11.wav", SoundSystem::SAMPLE_3D, 5.0f, 100)};
+    loaded->nitroSample = SoundSystem::AllocSample("Arena/nitrogain.wav", SoundSystem::SAMPLE_STEREO_LOOP);
+}
+
+void Free()
+{
+    ArenaSounds::Free();
+    loaded.reset();
+    stuntArena = false;
+}
+
+void Reset()
+{
+    if (!loaded)
+        return;
+    for (std::vector<PendingHit>& hits : loaded->pendingHits)
+        std::ranges::fill(hits, PendingHit{});
+    loaded->pendingShots = {};
+    loaded->contactCount = 0;
+    for (NitroGain& gain : loaded->nitroGains)
+    {
+        gain.state = NitroGain::SILENT;
+        gain.loop.Stop();
+    }
+    ArenaSounds::Start();
+}
+
+void Update(int frameMs)
+{
+    if (!loaded)
+        return;
+    EffectSounds::Update(frameMs);
+    PlayHits(frameMs);
+    PlayTriggered(frameMs);
+    ArenaSounds::Update(frameMs, stuntArena && MusicPlayer::IsActive());
+    SoundSystem::ProbeEnvironment();
+    for (NitroGain& gain : loaded->nitroGains)
+        UpdateNitroGain(gain, frameMs);
 }
 
 bool IsStuntArena()
@@ -23,18 +395,111 @@ bool IsStuntArena()
     return stuntArena;
 }
 
-void SetCategory(int category, std::vector<int> samples)
+int FindType(const std::string& name)
 {
-    categories.at(category) = std::move(samples);
+    if (!loaded)
+        return 0;
+    const auto found = std::ranges::find_if(loaded->types, [&name](const std::string& type)
+                                            { return EqualsIgnoringCase(type, name); });
+    return found == loaded->types.end() ? 0 : static_cast<int>(found - loaded->types.begin()) + 1;
+}
+
+void OnContact(const ImpactEvent& contact)
+{
+    constexpr float kHeard = 2500.0f, kDebrisHeard = 25.0f; // m² for each m/s
+    if (!loaded || contact.sound1 == 0 || contact.sound2 == 0 ||
+        !SoundSystem::IsNearListener(contact.position, contact.speed, kHeard))
+        return;
+    const int first = contact.sound1 - 1, second = contact.sound2 - 1;
+    const int hitter = std::min(first, second), type = std::max(first, second);
+    if (hitter >= kHitters || type >= static_cast<int>(loaded->types.size()))
+        return;
+    PendingHit& hit = loaded->pendingHits[hitter][type];
+    if (hit.holdMs > 0)
+        return;
+
+    const HitSound& sound = loaded->hits[hitter][type];
+    if (const int level = sound.FindLevel(contact.speed); level >= 0)
+    {
+        const float distance = WeightedDistance(contact.position, sound.levels[level].gain);
+        if (level > hit.level || (level == hit.level && distance < hit.distance))
+            hit = {.level = level,
+                   .ratio = contact.speed / std::max(sound.levels[level].triggerSpeed, 0.1f),
+                   .distance = distance,
+                   .position = contact.position};
+    }
+    const bool isHeavy = type == kCar || type == kTrack || type == kSteel;
+    if (hitter == kCar && isHeavy && loaded->contactCount < loaded->contacts.size() &&
+        SoundSystem::IsNearListener(contact.position, contact.speed, kDebrisHeard))
+        // The track gives no velocity: what falls off a car flies on with it.
+        loaded->contacts[loaded->contactCount++] = {
+            contact.position, contact.body ? contact.body->linearVelocity : contact.velocity, contact.speed};
+}
+
+std::optional<Hit> TakeLoudestContact()
+{
+    if (!loaded || loaded->contactCount == 0)
+        return std::nullopt;
+    const std::span contacts(loaded->contacts.data(), std::exchange(loaded->contactCount, 0));
+    return *std::ranges::max_element(contacts, {}, &Hit::strength);
+}
+
+void Trigger(Category category, const RigidBody& body, float strength)
+{
+    if (!loaded)
+        return;
+    PendingShot& shot = loaded->pendingShots[category];
+    const HitSound& sound = loaded->categories[category];
+    const int levels = static_cast<int>(sound.levels.size());
+    if (shot.holdMs > 0 || levels == 0)
+        return;
+    if (category == CRY_MAN || category == CRY_WOMAN)
+    {
+        if (shot.level < 0) // or the cry would begin later and later
+            shot = {.level = SoundChance::Index(levels), .startMs = kCryDelayMs, .body = &body};
+        return;
+    }
+    const int level = strength < 0.0f ? levels - 1 : sound.FindLevel(strength);
+    if (level > shot.level)
+        shot = {.level = level, .body = &body};
 }
 
 void PlayCategory(int category, const Vector3& position, float gain)
 {
-    const std::vector<int>& samples = categories.at(category);
-    if (samples.empty())
+    if (!loaded || loaded->categories.at(category).levels.empty())
         return;
-    const int sample = samples[EffectsRandom().Draw() % samples.size()];
-    const int channel = SoundSystem::PlaySampleEx(sample, static_cast<int>(std::lround(gain * 255.0f)));
-    SoundSystem::SetChannel3D(channel, {}, position);
+    const HitSound& sound = loaded->categories[category];
+    // One explosion is not enough for an explosion.
+    for (int times = category == EXPLOSION ? 2 : 1; times > 0; --times)
+        PlayShot({.sample = AnyOf(sound.levels[0].samples),
+                  .gain = gain,
+                  .pitch = PitchOf(sound),
+                  .position = position,
+                  .echoes = false});
+}
+
+void PlayDriverVoice(bool isWoman, const Vector3& position)
+{
+    if (loaded)
+        PlayShot({.sample = loaded->grunts[isWoman], .gain = 96.0f / 255.0f, .position = position});
+}
+
+void Scrape(int player, int holdMs)
+{
+    if (!loaded || IsPlayback() || player < 1 || player > kMaxPlayers)
+        return;
+    NitroGain& gain = loaded->nitroGains[player - 1];
+    if (gain.state == NitroGain::SILENT)
+    {
+        gain.loop.Start(loaded->nitroSample, 0.0f, false);
+        gain.state = NitroGain::RISES;
+        gain.elapsedMs = 0;
+    }
+    else if (gain.state != NitroGain::RISES)
+    {
+        gain.state = NitroGain::HOLDS;
+        gain.elapsedMs = 0;
+    }
+    gain.holdMs = holdMs;
 }
 } // namespace CollisionSounds

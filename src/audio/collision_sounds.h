@@ -2,13 +2,25 @@
 
 #include "core/maths.h"
 
-#include <vector>
+#include <optional>
+#include <string>
+
+class RigidBody;
+struct ImpactEvent;
 
 // The sounds of what hits what, and the single shots that other parts of the game ask for.
+// data/sound/collision_sounds.ked says what sounds how. Types of things count from 1; what hits
+// is a car or the track.
 namespace CollisionSounds
 {
 enum Category
 {
+    WINDSCREEN = 0,
+    BOTTOM_OUT = 3, // of the suspension
+    CRY_MAN = 4,    // of drivers who are thrown out
+    CRY_WOMAN = 5,
+    EXPLOSION = 6,
+    SPLASH = 7,
     HOOP_SWOOSH = 8,
     DUNK_SWOOSH,
     SLAM_DUNK_SWOOSH,
@@ -20,12 +32,33 @@ enum Category
     CATEGORY_COUNT,
 };
 
-// Set while a stunt event's sounds are loaded; the game flow clears it with each new state.
-void SetStuntArena(bool on);
-bool IsStuntArena();
+// Before the cars and the bank. The stunt arena has its crowd, and other categories.
+void Load(bool stuntArena);
+void Free();
+// For a new run: what waits is forgotten.
+void Reset();
+void Update(int frameMs);
 
-// Any of these samples may sound for the category.
-void SetCategory(int category, std::vector<int> samples);
-// Nothing for a category without samples.
+bool IsStuntArena();
+int FindType(const std::string& name); // 0: none, which is silent
+
+// The physics' contactCallback. Of what happens in one picture the loudest is heard.
+void OnContact(const ImpactEvent& contact);
+// Heard with the next update, where the body is then. Below 0 the strength is the highest.
+void Trigger(Category category, const RigidBody& body, float strength = -1.0f);
+// At once; nothing for a category without samples.
 void PlayCategory(int category, const Vector3& position, float gain);
+// "Ugh."
+void PlayDriverVoice(bool isWoman, const Vector3& position);
+// A local player earns nitro: his loop is heard for so long. Players count from 1.
+void Scrape(int player, int holdMs);
+
+// A hit of a car, for the debris.
+struct Hit
+{
+    Vector3 position, velocity;
+    float strength = 0.0f; // m/s
+};
+// The strongest one since the last call.
+std::optional<Hit> TakeLoudestContact();
 } // namespace CollisionSounds

@@ -75,6 +75,11 @@ void SetEnvironment(int kind)
         taps->Choose(TapsFor(kind), fadeIn);
 }
 
+int GetEnvironment()
+{
+    return current;
+}
+
 void ProbeEnvironment()
 {
     if (suspended)

@@ -33,6 +33,7 @@ enum Environment
 // Once a frame in a race: chooses the environment below the listener.
 void ProbeEnvironment();
 void SetEnvironment(int kind);
+int GetEnvironment();
 // No reverb while a menu is open in the race; restoring finds what was there before.
 void SuspendEnvironment();
 void RestoreEnvironment();

@@ -209,6 +209,8 @@ void UnmuteEffects()
 
 int AllocSample(const char* fileName, int type, int /*flag*/)
 {
+    if (*fileName == '\0')
+        return 0;
     std::string name = fileName;
     std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
     const auto known = std::ranges::find(bank, name, &SoundSample::name);

@@ -22,6 +22,7 @@ public:
     Player* GetPlayer() const { return playerCamera.player; }
     // Live pictures come from the player's camera, replays can also be seen from the track.
     void ShowTrackCamera(bool fromTrack);
+    bool ShowsTrackCamera() const { return showsTrack_; }
     GameCamera& Active() { return showsTrack_ ? static_cast<GameCamera&>(trackCamera) : playerCamera; }
     // Both cameras choose anew, as after a restart.
     void Reset();

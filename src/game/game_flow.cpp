@@ -257,6 +257,7 @@ void GameFlow::EnterFrontEnd()
     gui_ = std::make_unique<GUI>(saveFlow);
     GetLoadingScreen()->NextStage();
     gui_->ScriptInit();
+    SoundSystem::LoadSampleBank();
     GetLoadingScreen()->NextStage();
     ReleaseLoadingScreen();
 
@@ -273,6 +274,7 @@ void GameFlow::LeaveFrontEnd()
 {
     musicPanel_.Destroy();
     gui_.reset();
+    SoundSystem::FreeSampleBank();
     scriptEvents_.reset();
     ReleaseSpriteSheetRegistry();
 }

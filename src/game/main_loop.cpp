@@ -91,7 +91,8 @@ void GameFlow::Update()
     }
     if (race)
         race->Update(step);
-    SoundSystem::Update();
+    else
+        SoundSystem::Update(); // a race does it when all that is heard has its place
     saveFlow.Update();
     CheckGlobalKeys();
     input.EndFrame();

@@ -3,6 +3,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/settings.h"
+#include "audio/music_player.h"
 #include "audio/sound_system.h"
 #include "core/controller.h"
 #include "core/input_manager.h"
@@ -87,7 +88,9 @@ void RaceState::AddPlayers(RaceEntry& entry)
 
 void RaceState::Load()
 {
+    sounds_.emplace(status.rules == GR_STUNT);
     session.Load(GetLoadingScreen());
+    sounds_->LoadSamples(*session.GetTrack());
     const int views = static_cast<int>(session.Views().size());
     renderer_.emplace();
     renderer_->CreateViews(views);
@@ -174,6 +177,9 @@ void RaceState::ShowReplay(bool isReplay)
         entry.playerCamera.SelectCamera(status.mode == GM_SPLITSCREEN ? 0 : GetSettings().game.camera);
         entry.Reset();
     }
+    session.ResetSounds();
+    SoundSystem::UnmuteEffects();
+    MusicPlayer::Unpause();
     if (displays_)
         displays_->Restart();
 }
@@ -272,10 +278,15 @@ void RaceState::AimViews()
     }
 }
 
-void RaceState::Render(uint32_t)
+void RaceState::Render(uint32_t gameStepMs)
 {
-    if (!session.GetTrack())
-        return;
+    if (session.GetTrack())
+        DrawPicture();
+    session.UpdateAudio(static_cast<int>(gameStepMs));
+}
+
+void RaceState::DrawPicture()
+{
     // Between the end of the land and the painted hills.
     constexpr uint32_t kHaze = 0xFF7A8068;
     GetRenderDevice()->Clear(kHaze, 1.0f, CLEAR_COLOUR);

@@ -5,6 +5,7 @@
 #include "core/use_counted.h"
 #include "hud/in_game_menu.h"
 #include "race/race_session.h"
+#include "race/race_sounds.h"
 #include "race/scene_effects.h"
 #include "race/scene_renderer.h"
 #include "render/sprite_sheet.h"
@@ -39,6 +40,11 @@ private:
 
 public:
     std::unique_ptr<GameMode> mode;
+
+private:
+    std::optional<RaceSounds> sounds_; // with a stage
+
+public:
     RaceSession session;
 
 private:
@@ -51,6 +57,7 @@ private:
     void UpdateSpeedEffects(int frameMs);
     void CheckCameraKeys();
     void AimViews();
+    void DrawPicture();
     float ZoomOf(const Player& player) const;
 
     const uint32_t seed_; // of the race's own numbers

@@ -2,7 +2,7 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
-#include "audio/effect_sounds.h"
+#include "audio/collision_sounds.h"
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
 #include "frontend/loading_screen.h"
@@ -85,6 +85,8 @@ void RaceSession::SetViewPlayer(int index)
         const bool isActive = player->index == index;
         if (player->car)
             player->car->SetPhysicsActive(isActive);
+        if (player->car && !isActive)
+            player->car->sounds.Stop();
         if (!isActive)
             continue;
         active_.push_back(player.get());
@@ -100,9 +102,7 @@ void RaceSession::Load(LoadingScreen* screen)
     track_->physicsWorld = &world;
     world.collisionMesh = &track_->collisionMesh;
     world.surfaces = track_->physicsSurfaces.data();
-    // The world lists the hits that make props spark only while somebody hears them.
-    if (!world.contactCallback)
-        world.contactCallback = [](const ImpactEvent&) {};
+    world.contactCallback = CollisionSounds::OnContact;
     GetTrackAI()->Load(*track_);
     track_->dynamicObjects->AddToWorld(world, track_->scene);
     catchUp_.Load(parameters_.aiHandicapLevel);
@@ -121,6 +121,7 @@ void RaceSession::LoadCars(LoadingScreen* screen)
     {
         player->track = track_.get();
         player->LoadCar(screen);
+        LoadSounds(*player);
         GetCameraManager()->LoadCarCameras(*player, player->car->params.dataPath);
         if (screen)
             screen->NextStage();
@@ -244,7 +245,6 @@ void RaceSession::Update(int frameMs)
     for (Player* player : driving_)
         player->car->EmitContactEffects();
     world.RunMovedCallbacks();
-    EffectSounds::Update(frameMs);
 }
 
 // Until the start cars settle on their springs, but do not creep down the road.

@@ -64,6 +64,10 @@ public:
     void Update(int frameMs);
     void OnEvent(const GameEvent& event); // of a race
 
+    // Once a picture, when its cameras are set: places the ears, and lets all cars be heard.
+    void UpdateAudio(int frameMs);
+    void ResetSounds(); // all begin anew, from silence
+
     // Back to the grid; a replay is driven by its recording.
     void Restart(bool replay);
     void Start(bool replay);
@@ -84,7 +88,16 @@ private:
         std::array<Vector3, kMaxPlayers> grid{};
     };
 
+    struct Ears
+    {
+        Matrix4 pose;
+        Vector3 velocity;
+    };
+
     void LoadCars(LoadingScreen* screen);
+    void LoadSounds(Player& player);
+    Ears FindEars() const;
+    float CountNearbyCars(const Vector3& listener) const;
     void PlaceOnGrid(Player& player);
     void HoldGrid();
     void Simulate(int32_t clock, int frameMs);

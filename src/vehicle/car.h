@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/car_state.h"
+#include "audio/car_sounds.h"
 #include "physics/rigid_body.h"
 #include "vehicle/car_damage.h"
 #include "vehicle/car_emitters.h"
@@ -48,6 +49,7 @@ public:
     void Load(LoadingScreen* screen);
     void ApplyRestGeometry(); // once its shape is known; Load does it
     void AttachToTrack(Track& track);
+    void LoadSounds(CarSounds::Set set); // after the collision sounds, before the bank
     // Puts it into the track's physics and its scene, or takes it out; harmless when it is so already.
     void SetPhysicsActive(bool active);
     // Onto the ground below that place, with this speed ahead in m/s. It stands still on its
@@ -77,6 +79,9 @@ public:
     {
         steeringFeel.Update(*this, controller, frameMs);
     }
+
+    // Once a picture, for all cars in the race. The first counts those around the listener.
+    void UpdateSounds(float nearbyCars, int frameMs);
 
     // For a recording, which has set the body's pose.
     void ProbeWheelGround();
@@ -118,6 +123,7 @@ public:
     Vector3 driverPoint;          // his head
     CarVisuals visuals;
     CarEmitters emitters;
+    CarSounds sounds;
 
     // Of the body since BeginFrame, up to the room that there is.
     ContactArray bodyContacts;
@@ -137,6 +143,8 @@ public:
 
 private:
     void LoadDriver();
+    HeardCar GetHeard();
+    bool Scrapes(const CollisionContact& contact) const;
     void BurnNitro();
     void ApplyForces();
     void ApplyGravity();

@@ -2,6 +2,7 @@
 
 #include "app/event_manager.h"
 #include "app/settings.h"
+#include "audio/collision_sounds.h"
 #include "core/mersenne_twister.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
@@ -253,10 +254,12 @@ void CarDamage::BendWheels(const CollisionContact& contact, float harm)
     }
 }
 
-bool CarDamage::BreakWindow(int slot, bool /*withSound*/)
+bool CarDamage::BreakWindow(int slot, bool withSound)
 {
     if (!car_.windows.Break(slot))
         return false;
+    if (withSound)
+        CollisionSounds::Trigger(CollisionSounds::WINDSCREEN, car_.body);
     car_.emitters.EmitBodyPartDebris(slot);
     return true;
 }
@@ -325,6 +328,8 @@ void CarDamage::Throw(const Vector3& velocity, float spread)
         own += ejection.forward * ((1 + 3 * Draw()) * kAhead[i]);
         car_.driver.Body(static_cast<RagdollSegment>(i)).linearVelocity = own;
     }
+    CollisionSounds::Trigger(car_.player.charType == 0 ? CollisionSounds::CRY_MAN : CollisionSounds::CRY_WOMAN,
+                             car_.driver.Body(SEGMENT_HEAD));
     BreakWindow(kWindscreen, true);
 }
 

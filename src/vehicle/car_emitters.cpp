@@ -154,14 +154,18 @@ void CarEmitters::EmitContactEffects()
         EmitBodyEffect(car_.body, *onGround, kinds, car_.model.lightSample);
 }
 
-void CarEmitters::EmitEngineEffects() const
+void CarEmitters::EmitEngineEffects()
 {
     constexpr float kSeenBelow = 20.0f; // m/s: the wind takes the smoke away
-    const CarEngine& engine = car_.drivetrain.engine;
-    const bool hasNitro = car_.nitro > 0.01f && engine.nitroReserve > 0.01f;
-    if (hasNitro || Length(car_.body.linearVelocity) < kSeenBelow)
+    constexpr int kFlameMs = 100, kStepMs = 10;
+    if (car_.sounds.engine.TakeBackFire() && flameMs_ <= 0)
+        flameMs_ = kFlameMs;
+    const bool hasNitro = car_.nitro > 0.01f && car_.drivetrain.engine.nitroReserve > 0.01f;
+    if (hasNitro || flameMs_ > 0 || car_.sounds.engine.IsJet() ||
+        Length(car_.body.linearVelocity) < kSeenBelow)
         for (const CarModel::Exhaust& exhaust : car_.model.exhausts)
-            EmitExhaustSmoke(exhaust, hasNitro);
+            EmitFromPipe(exhaust, hasNitro);
+    flameMs_ = std::max(flameMs_ - kStepMs, 0);
 
     float smoke = car_.damage.GetSmokeAmount();
     if (smoke <= 0.0f)
@@ -173,7 +177,7 @@ void CarEmitters::EmitEngineEffects() const
              smoke);
 }
 
-void CarEmitters::EmitExhaustSmoke(const CarModel::Exhaust& exhaust, bool hasNitro) const
+void CarEmitters::EmitFromPipe(const CarModel::Exhaust& exhaust, bool hasNitro) const
 {
     constexpr float kPipe = 0.04f;
     // A pipe that has come off leaves its stump.
@@ -182,7 +186,12 @@ void CarEmitters::EmitExhaustSmoke(const CarModel::Exhaust& exhaust, bool hasNit
         MatrixMultiplyAffine(end, exhaust.outlet, exhaust.part->node->local);
     MatrixPostMultiply(end, car_.body.pose);
     const Vector3 velocity = car_.body.VelocityAt(end.Translation());
-    EmitExhaust(end, kPipe, velocity, car_.drivetrain.engine.effectiveThrottle);
+    const EngineSound& engine = car_.sounds.engine;
+    if (engine.IsJet())
+        return EmitJet(end, kPipe, (engine.GetThrottle() + 0.15f) * (hasNitro ? 1.25f : 1.0f), velocity);
+    EmitExhaust(end, kPipe, velocity, engine.GetLoad());
+    if (flameMs_ > 0)
+        EmitBackFire(end, kPipe, velocity, BACKFIRE);
     if (hasNitro)
         EmitBackFire(end, kPipe, velocity, BACKFIRE_NITRO);
 }

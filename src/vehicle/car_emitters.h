@@ -15,7 +15,7 @@ class Wheel;
 class CarEmitters
 {
 public:
-    explicit CarEmitters(const Car& car) : car_(car) {}
+    explicit CarEmitters(Car& car) : car_(car) {}
 
     void AttachToTrack(const Track& track);
     void EmitStepEffects();
@@ -29,12 +29,13 @@ public:
 private:
     void EmitTireEffects() const;
     void EmitWheelGroundEffects() const;
-    void EmitEngineEffects() const;
+    void EmitEngineEffects();
     TyreEffectContact TireContact(const Wheel& wheel, uint32_t kinds) const;
     void UpdateSkidMark(const Wheel& wheel);
-    void EmitExhaustSmoke(const CarModel::Exhaust& exhaust, bool hasNitro) const;
+    void EmitFromPipe(const CarModel::Exhaust& exhaust, bool hasNitro) const;
 
-    const Car& car_;
+    Car& car_;
     std::array<SkidMark, 4> marks_;
+    int flameMs_ = 0;         // left of the last bang
     bool hasPuddles_ = false; // on the track
 };

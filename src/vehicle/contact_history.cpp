@@ -3,6 +3,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/race_status.h"
+#include "audio/collision_sounds.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "vehicle/player_settings.h"
@@ -190,5 +191,12 @@ void ContactHistory::EarnNitro(Player& player, int frameMs)
                                ? nitro.regenerationRateTest
                                : nitro.regenerationRate * static_cast<float>(player.place));
 
-    player.AddNitro(gain * player.nitroMultiplier);
+    gain *= player.nitroMultiplier;
+    player.AddNitro(gain);
+    constexpr float kHeardGain = 0.05f; // s, in one picture
+    constexpr int kHeardMs = 500;
+    const CarEngine& engine = car.drivetrain.engine;
+    if (player.GetType() == PLAYERTYPE_LOCAL && gain > kHeardGain &&
+        engine.nitroReserve < engine.Params().nitroStorage)
+        CollisionSounds::Scrape(player.index, kHeardMs);
 }

@@ -3,6 +3,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/race_status.h"
+#include "audio/collision_sounds.h"
 #include "core/controller.h"
 #include "core/mapped_property.h"
 #include "vehicle/car.h"
@@ -285,6 +286,7 @@ void DriverFlight::OnEvent(Player& player, const GameEvent& event)
     case EVENT_PLAYER_NUDGE:
         forEachBody([&event](RigidBody& body, int i)
                     { body.linearVelocity.y += nudgeFactors[i] * event.FloatData(); });
+        CollisionSounds::PlayDriverVoice(player.charType != 0, car.driver.Body(SEGMENT_HEAD).Position());
         break;
     case EVENT_PLAYER_WATER_BOUNCE:
         forEachBody([](RigidBody& body, int) { body.linearVelocity.y = -body.linearVelocity.y; });

@@ -155,10 +155,11 @@ void SteeringFeel::Tick(Car& car, Controller& controller, ForceFeedback& feedbac
         for (int effect = 0; effect < ROAD_EFFECTS; ++effect)
             PlayRoad(car, feedback, effect);
 
+    constexpr int kJoltForce = kFullForce / 255;
     if (car.bumpRequest != 0 && controller.GetType() == CONTROLLER_TYPE_WHEEL)
-        feedback.PlayEffect(0, car.bumpRequest, kTickMs);
+        feedback.PlayEffect(0, car.bumpRequest * kJoltForce, kTickMs);
     else if (car.bumpRequest != 0)
-        feedback.PlayBump(car.bumpRequest);
+        feedback.PlayBump(car.bumpRequest * kJoltForce);
     car.bumpRequest = 0;
 }
 

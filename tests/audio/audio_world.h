@@ -2,6 +2,7 @@
 
 #include "app/event_manager.h"
 #include "app/settings.h"
+#include "audio/collision_sounds.h"
 #include "audio/sound_system.h"
 #include "core/file.h"
 #include "core/timer.h"
@@ -34,6 +35,7 @@ protected:
 
     ~AudioWorld() override
     {
+        CollisionSounds::Free();
         SoundSystem::Shutdown();
         ReleaseScriptHost();
         ReleaseEventManager();
@@ -49,6 +51,12 @@ protected:
     {
         const auto* bytes = reinterpret_cast<const std::byte*>(text.data());
         Write(path, Bytes(bytes, bytes + text.size()));
+    }
+
+    static void EnterStuntArena()
+    {
+        WriteText("data/sound/collision_sounds.ked", "CollisionSoundTypes = {}");
+        CollisionSounds::Load(true);
     }
 
     // Steps the game for so long, and hears what it plays.

@@ -27,7 +27,7 @@ protected:
     }
     ~MusicPlayerTest() override
     {
-        CollisionSounds::SetStuntArena(false);
+        CollisionSounds::Free();
         ArenaSounds::GetCrowd() = {};
     }
 
@@ -107,7 +107,7 @@ TEST_F(MusicPlayerTest, TracksFollowEachOtherAndAreShown)
 TEST_F(MusicPlayerTest, TheArenasMusicComesInSlowlyAndLoops)
 {
     Start();
-    CollisionSounds::SetStuntArena(true);
+    EnterStuntArena();
     Send(EVENT_MUSIC_PLAY_INGAME);
     Hear(605);
     EXPECT_NEAR(Loudness(), 126.0f, 6.0f) << "half of 252 after half of 1250 ms";

@@ -137,16 +137,17 @@ TEST_F(SoundSystemTest, NearAndUnderWater)
     SetSurroundings({});
 }
 
-TEST_F(SoundSystemTest, EventsReachTheCrowdAndTheSingleShots)
+TEST_F(SoundSystemTest, EventsReachTheCrowd)
 {
     EventManager& events = *GetEventManager();
     events.AddListener(OnAudioEvent, EVENTTYPE_SOUND, nullptr);
     ArenaSounds::Crowd& crowd = ArenaSounds::GetCrowd();
-    crowd = {.loaded = true, .stateMs = 700, .announced = true};
     events.SendEvent({.id = EVENT_CROWD_FAILED});
     EXPECT_EQ(crowd.state, ArenaSounds::CROWD_IDLE) << "outside the arena there is no crowd";
 
-    CollisionSounds::SetStuntArena(true);
+    EnterStuntArena();
+    crowd.stateMs = 700;
+    crowd.announced = true;
     events.SendEvent({.id = EVENT_CROWD_GOOD});
     EXPECT_EQ(crowd.state, ArenaSounds::CROWD_CHEER);
     EXPECT_EQ(crowd.stateMs, 0);
@@ -154,17 +155,6 @@ TEST_F(SoundSystemTest, EventsReachTheCrowdAndTheSingleShots)
     events.SendEvent({.id = EVENT_CROWD_POOR});
     EXPECT_EQ(crowd.state, ArenaSounds::CROWD_DISAPPOINTED);
     EXPECT_FALSE(crowd.announced);
-    CollisionSounds::SetStuntArena(false);
-
-    const int level = AllocSample("level.wav", SAMPLE_3D);
-    LoadSampleBank();
-    events.SendEvent({.id = EVENT_SOUND_RING_PASSED});
-    EXPECT_EQ(Loudness(), 0.0f);
-    CollisionSounds::SetCategory(CollisionSounds::RING_PASS, {level});
-    events.SendEvent({.id = EVENT_SOUND_RING_PASSED});
-    EXPECT_NEAR(Loudness(), 0.5f, 0.01f);
-    CollisionSounds::SetCategory(CollisionSounds::RING_PASS, {});
-    crowd = {};
 }
 
 TEST_F(SoundSystemTest, ScriptsPlayMenuSounds)

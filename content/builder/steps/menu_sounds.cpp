@@ -1,8 +1,7 @@
 // What the menus sound like: a workshop's tools, and the lever of an old gearbox.
 #include "builder/data_set.h"
-#include "synth/drums.h"
 #include "synth/filter.h"
-#include "synth/strings.h"
+#include "synth/noises.h"
 #include "writers/wav_writer.h"
 
 #include <algorithm>
@@ -10,60 +9,6 @@
 
 namespace
 {
-void Add(Wave& wave, const Wave& sound, double at, float gain = 1.0f)
-{
-    const size_t start = FramesIn(at);
-    wave.resize(std::max(wave.size(), start + sound.size()));
-    for (size_t i = 0; i < sound.size(); ++i)
-        wave[start + i] += gain * sound[i];
-}
-
-// A puff of hiss between two pitches.
-Wave Scrape(float seconds, float lowest, float highest, Noise& noise)
-{
-    Wave wave(FramesIn(seconds));
-    for (size_t i = 0; i < wave.size(); ++i)
-        wave[i] = noise.Next() * std::exp(-5.0f * static_cast<float>(i) / static_cast<float>(wave.size()));
-    Apply(wave, {Filter::HighPass(lowest), Filter::LowPass(highest)});
-    return wave;
-}
-
-// One tooth of a ratchet.
-Wave Tooth(float pitch, Noise& noise)
-{
-    Wave wave = Strike({{2140 * pitch, 0.5f, 0.05f},
-                        {3380 * pitch, 0.4f, 0.035f},
-                        {5230 * pitch, 0.3f, 0.025f},
-                        {310 * pitch, 0.5f, 0.04f}},
-                       0.08f);
-    Add(wave, Scrape(0.006f, 2500, 12000, noise), 0.0, 0.9f);
-    return wave;
-}
-
-// Steel that falls into its place, with some weight behind it.
-Wave Clunk(float pitch, Noise& noise)
-{
-    Wave wave = Strike({{121 * pitch, 0.8f, 0.14f},
-                        {214 * pitch, 0.6f, 0.12f},
-                        {612 * pitch, 0.42f, 0.16f},
-                        {1187 * pitch, 0.36f, 0.13f},
-                        {1853 * pitch, 0.26f, 0.10f},
-                        {2911 * pitch, 0.20f, 0.07f}},
-                       0.3f);
-    Add(wave, Scrape(0.02f, 700, 6000, noise), 0.0, 0.9f);
-    return wave;
-}
-
-Wave Bell(float hertz, float seconds)
-{
-    return Strike({{hertz, 0.5f, seconds},
-                   {hertz * 2.003f, 0.3f, seconds * 0.7f},
-                   {hertz * 3.01f, 0.18f, seconds * 0.5f},
-                   {hertz * 4.23f, 0.12f, seconds * 0.3f},
-                   {hertz * 5.43f, 0.08f, seconds * 0.2f}},
-                  seconds);
-}
-
 Wave Move(Noise& noise)
 {
     return Tooth(1.0f, noise);
@@ -138,22 +83,6 @@ Wave TutorialScreen(Noise& noise)
     Add(wave, Clunk(1.3f, noise), 0.25, 0.35f);
     return wave;
 }
-
-// All end in silence, and none is louder than `peak`.
-Bytes Finish(Wave wave, float peak)
-{
-    Apply(wave, {Filter::HighPass(45.0f)});
-    const size_t release = FramesIn(0.01);
-    float loudest = 1e-6f;
-    for (size_t i = 0; i < wave.size(); ++i)
-    {
-        wave[i] *= std::min(1.0f, static_cast<float>(wave.size() - 1 - i) / static_cast<float>(release));
-        loudest = std::max(loudest, std::abs(wave[i]));
-    }
-    for (float& sample : wave)
-        sample *= peak / loudest;
-    return WriteWav({kRate, 1, std::move(wave)});
-}
 } // namespace
 
 void MakeFiles(DataSet& files)
@@ -169,6 +98,6 @@ void MakeFiles(DataSet& files)
     {
         Noise noise(5);
         files.Add(std::string("data/sound/menu/") + sound.name + ".wav",
-                  Finish(sound.make(noise), sound.peak));
+                  WriteWav(Finish(sound.make(noise), sound.peak)));
     }
 }

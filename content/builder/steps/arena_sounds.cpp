@@ -1,0 +1,189 @@
+// The stunt arena's crowd, and what is heard in its games; and the bells of earned nitro.
+#include "builder/data_set.h"
+#include "synth/drums.h"
+#include "synth/filter.h"
+#include "synth/noises.h"
+#include "synth/studio.h"
+#include "writers/wav_writer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+constexpr float kLoop = 6; // seconds
+
+// A sound for two ears.
+struct Stereo
+{
+    explicit Stereo(float seconds) : left(seconds), right(seconds) {}
+    // -1 is hard left.
+    void Add(const Wave& wave, double at, float gain, float side)
+    {
+        left.Add(wave, at, gain * std::sqrt(0.5f - 0.5f * side));
+        right.Add(wave, at, gain * std::sqrt(0.5f + 0.5f * side));
+    }
+    Sound Finish(float peak) const
+    {
+        float loudest = 1e-6f;
+        for (const Part* part : {&left, &right})
+            for (const float sample : part->GetWave())
+                loudest = std::max(loudest, std::abs(sample));
+        Sound sound{kRate, 2, {}};
+        for (size_t i = 0; i < left.GetWave().size(); ++i)
+            for (const Part* part : {&left, &right})
+                sound.samples.push_back(part->GetWave()[i] * peak / loudest);
+        return sound;
+    }
+
+    Part left, right;
+};
+
+// What all of them shout: two bands of a vowel, and where the voice goes in the meantime.
+struct Vowel
+{
+    float first, second; // Hz
+    float seconds;
+    float glide; // of the pitch, from begin to end
+};
+
+// Short pulses through a mouth.
+Wave Shout(const Vowel& vowel, float hertz, Noise& noise)
+{
+    Wave wave(FramesIn(vowel.seconds * (1 + 0.4f * noise.Next())));
+    const float mouth = 1 + 0.12f * noise.Next();
+    Filter first = Filter::BandPass(vowel.first * mouth, 5), second = Filter::BandPass(vowel.second * mouth, 7);
+    float phase = 0;
+    for (size_t i = 0; i < wave.size(); ++i)
+    {
+        const float part = static_cast<float>(i) / static_cast<float>(wave.size());
+        phase += hertz * (1 + vowel.glide * part + 0.02f * noise.Next()) / kRate;
+        const bool isPulse = phase >= 1;
+        phase -= isPulse ? 1.0f : 0.0f;
+        const float breath = (isPulse ? 8.0f : 0.0f) + 0.15f * noise.Next();
+        wave[i] = std::sin(0.5f * kTurn * part) * (first.Next(breath) + 0.6f * second.Next(breath));
+    }
+    return wave;
+}
+
+Stereo Crowd(const std::vector<Vowel>& vowels, int shouts, float murmur, Noise& noise)
+{
+    Stereo crowd(kLoop);
+    for (int i = 0; i < shouts; ++i)
+    {
+        const float hertz = 170 + 70 * noise.Next(), force = 0.6f + 0.4f * noise.Next();
+        const Wave voice = Shout(vowels[static_cast<size_t>(i) % vowels.size()], hertz, noise);
+        crowd.Add(voice, kLoop * (0.5f + 0.5f * noise.Next()), force, noise.Next());
+    }
+    for (Part* side : {&crowd.left, &crowd.right})
+    {
+        Part hiss(kLoop);
+        hiss.Add(Hiss(kLoop, noise), 0);
+        hiss.Process([](Wave& wave) { Apply(wave, {Filter::HighPass(250), Filter::LowPass(1800)}); });
+        side->Add(hiss.GetWave(), 0, murmur);
+    }
+    return crowd;
+}
+
+Wave Whistle(Noise& noise)
+{
+    Wave wave(FramesIn(0.5));
+    float phase = 0;
+    const float hertz = 2300 + 500 * noise.Next();
+    for (size_t i = 0; i < wave.size(); ++i)
+    {
+        const float part = static_cast<float>(i) / static_cast<float>(wave.size());
+        phase += hertz * (0.8f + 0.4f * std::sin(0.5f * kTurn * part)) / kRate;
+        wave[i] = std::sin(0.5f * kTurn * part) * std::sin(kTurn * phase);
+    }
+    return wave;
+}
+
+// Three high bells in turn, 12 a second.
+Stereo NitroBells()
+{
+    constexpr float kBells[] = {1568, 1976, 2349};
+    constexpr float kPause = 1.0f / 12;
+    Stereo bells(12 * kPause);
+    for (int i = 0; i < 12; ++i)
+        bells.Add(Bell(kBells[i % 3], 0.35f), i * kPause, 1, i % 2 == 0 ? -0.6f : 0.6f);
+    return bells;
+}
+
+Stereo SpaceWind(Noise& noise)
+{
+    Stereo wind(kLoop);
+    for (Part* side : {&wind.left, &wind.right})
+    {
+        Wave hiss = Hiss(kLoop, noise);
+        side->Add(hiss, 0);
+        side->Process([](Wave& wave) { Apply(wave, {Filter::HighPass(200), Filter::LowPass(900)}); });
+        Wave swelling = side->GetWave();
+        for (size_t i = 0; i < swelling.size(); ++i)
+            swelling[i] *= 0.5f * std::sin(kTurn * 2 * static_cast<float>(i) / static_cast<float>(swelling.size()));
+        side->Add(swelling, 0);
+    }
+    return wind;
+}
+
+// Something flies past: the longer, the better the throw.
+Sound Swoosh(float seconds, float highest, float thunder, Noise& noise)
+{
+    Stereo swoosh(seconds);
+    for (Part* side : {&swoosh.left, &swoosh.right})
+    {
+        const Wave hiss = Hiss(seconds, noise);
+        Wave out(hiss.size());
+        float low = 0, band = 0;
+        for (size_t i = 0; i < hiss.size(); ++i)
+        {
+            const float swell =
+                std::sin(0.5f * kTurn * static_cast<float>(i) / static_cast<float>(hiss.size() - 1));
+            const float f = 2 * std::sin(0.5f * kTurn * (250 + highest * swell) / kRate);
+            low += f * band;
+            band += f * (hiss[i] - low - 0.5f * band);
+            out[i] = swell * swell * (band + thunder * low);
+        }
+        side->Add(out, 0);
+    }
+    return swoosh.Finish(0.7f);
+}
+
+Wave Bat(Noise& noise)
+{
+    Wave wave = Strike({{720, 0.9f, 0.06f}, {1310, 0.7f, 0.05f}, {2240, 0.4f, 0.03f}}, 0.12f);
+    Add(wave, Scrape(0.02f, 1000, 9000, noise), 0, 0.8f);
+    return wave;
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    const auto addFile = [&files](const std::string& name, const Sound& sound)
+    { files.Add("data/sound/" + name + ".wav", WriteWav(sound)); };
+
+    Noise noise(31);
+    const std::vector<Vowel> talk{{500, 1500, 0.25f, 0}, {650, 1100, 0.3f, -0.1f}, {350, 2000, 0.2f, 0.1f}};
+    addFile("arena/audience_6", Crowd(talk, 640, 0.5f, noise).Finish(0.6f));
+    const std::vector<Vowel> joy{{750, 1200, 0.9f, 0.35f}, {700, 1600, 0.7f, 0.5f}};
+    Stereo cheer = Crowd(joy, 480, 0.8f, noise);
+    for (int i = 0; i < 14; ++i)
+        cheer.Add(Whistle(noise), kLoop * (0.5f + 0.5f * noise.Next()), 0.5f, noise.Next());
+    addFile("arena/audience_cheer_6", cheer.Finish(0.8f));
+    addFile("arena/audience_boo_6", Crowd({{300, 700, 1.4f, -0.25f}}, 360, 0.3f, noise).Finish(0.7f));
+    addFile("arena/spacewind", SpaceWind(noise).Finish(0.7f));
+    addFile("arena/nitrogain", NitroBells().Finish(0.6f));
+
+    addFile("stunts/hoop", Swoosh(0.5f, 1500, 0, noise));
+    addFile("stunts/dunk", Swoosh(0.7f, 1800, 0.2f, noise));
+    addFile("stunts/slam_dunk", Swoosh(0.9f, 2200, 0.5f, noise));
+    addFile("stunts/thunder_dunk", Swoosh(1.3f, 2600, 1, noise));
+    addFile("stunts/bat", Finish(Bat(noise), 0.8f));
+    addFile("stunts/cool_down", Finish(Bell(660, 1.2f), 0.6f));
+    Wave ring = Bell(1047, 0.8f);
+    Add(ring, Bell(1568, 1.0f), 0.07);
+    addFile("stunts/ring", Finish(ring, 0.7f));
+    addFile("stunts/hit", Finish(Clunk(0.5f, noise), 0.8f));
+}

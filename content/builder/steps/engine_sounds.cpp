@@ -1,0 +1,118 @@
+// Engines and all that belongs to them. The names and revs are those of database/cars/engine_sounds.txt.
+#include "builder/data_set.h"
+#include "synth/drums.h"
+#include "synth/engine.h"
+#include "synth/filter.h"
+#include "synth/noises.h"
+#include "writers/wav_writer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+void AddFile(DataSet& files, const std::string& name, const Sound& sound)
+{
+    files.Add("data/sound/engines/" + name + ".wav", WriteWav(sound));
+}
+
+// All loops of a car stay in step. Where two overlap their waves would add up to a hump of 3 dB, so
+// each begins a quarter of a firing later than the one below it.
+Wave LoopInStep(const Engine& engine, int rpm, float load, int place, Noise& noise)
+{
+    Wave wave = EngineLoop(engine, rpm, load, noise);
+    const float firing = 120.0f * kRate / static_cast<float>(rpm) / static_cast<float>(engine.cylinders.size());
+    const auto late = static_cast<ptrdiff_t>(0.25f * firing * static_cast<float>(place));
+    std::ranges::rotate(wave, wave.end() - late);
+    return wave;
+}
+
+void AddEngine(DataSet& files, const std::string& name, const Engine& engine)
+{
+    constexpr int kIdle = 900;
+    const struct
+    {
+        const char* name;
+        int rpm;
+    } speeds[] = {{"low", 2200}, {"mid", 4000}, {"high", 6000}};
+    Noise noise(3);
+    AddFile(files, name + "_idle", {kRate, 1, LoopInStep(engine, kIdle, 0.1f, 0, noise)});
+    int place = 0;
+    for (const auto& speed : speeds)
+    {
+        ++place;
+        AddFile(files, name + "_on_" + speed.name,
+                {kRate, 1, LoopInStep(engine, speed.rpm, 1.0f, place, noise)});
+        AddFile(files, name + "_off_" + speed.name,
+                {kRate, 1, LoopInStep(engine, speed.rpm, 0.0f, place, noise)});
+    }
+}
+
+// A bottle that opens, with a push in the back.
+Wave NitroShot(Noise& noise)
+{
+    Wave wave = Hiss(0.5f, noise);
+    Apply(wave, {Filter::HighPass(800), Filter::LowPass(9000)});
+    Shape(wave, 0.005f);
+    Add(wave, Kick(0.6f), 0.0, 0.7f);
+    return wave;
+}
+
+// It is played down to a quarter of its pitch as the tank empties, and must be heard even there.
+Wave NitroLoop(Noise& noise)
+{
+    constexpr float kTurn = 6.2831853f;
+    constexpr float kSeconds = 2.0f; // whole periods of both tones
+    const size_t frames = FramesIn(kSeconds);
+    Wave hiss = Hiss(kSeconds, noise), wave(frames);
+    Filter low = Filter::HighPass(1000), high = Filter::LowPass(4500), weight = Filter::Peak(2000, 0.8f, 6);
+    for (size_t i = 0; i < 2 * frames; ++i) // twice round: no seam
+    {
+        const float time = static_cast<float>(i % frames) / kRate;
+        const float tone = std::tanh(3 * std::sin(kTurn * 400 * time + std::sin(kTurn * 50 * time)));
+        const float flutter = 1 + 0.25f * std::sin(kTurn * 25 * time);
+        wave[i % frames] = weight.Next(high.Next(low.Next(flutter * (hiss[i % frames] + 0.5f * tone))));
+    }
+    return wave;
+}
+
+// It burns in the pipe; sometimes twice.
+Wave Pop(bool isDouble, Noise& noise)
+{
+    Wave bang = Kick(1.0f), flame = Hiss(0.06f, noise);
+    Apply(flame, {Filter::LowPass(2500)});
+    Shape(flame, 0.001f);
+    Add(bang, flame, 0.0, 1.6f);
+    Wave wave = bang;
+    if (isDouble)
+        Add(wave, bang, 0.009, -0.8f);
+    Saturate(wave, 2.0f);
+    return wave;
+}
+
+// Something has come loose under the bonnet.
+Wave Rattle(int number, Noise& noise)
+{
+    Wave wave;
+    for (int i = 0; i < 3 + number; ++i)
+        Add(wave, Tooth(0.22f + 0.05f * static_cast<float>((i * 2 + number) % 4), noise),
+            0.12 * i / (3 + number) + 0.006 * noise.Next() + 0.006, 1.0f - 0.15f * static_cast<float>(i));
+    return wave;
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    AddEngine(files, "four", FourCylinders());
+    AddEngine(files, "six", SixCylinders());
+    AddEngine(files, "eight", EightCylinders());
+
+    Noise noise(8);
+    AddFile(files, "shift", Finish(Clunk(0.7f, noise), 0.6f));
+    AddFile(files, "nitro_shot", Finish(NitroShot(noise), 0.7f));
+    AddFile(files, "nitro_loop", FinishLoop(NitroLoop(noise), 0.13f));
+    AddFile(files, "pop_1", Finish(Pop(false, noise), 0.8f));
+    AddFile(files, "pop_2", Finish(Pop(true, noise), 0.8f));
+    for (int i = 1; i <= 3; ++i)
+        AddFile(files, "rattle_" + std::to_string(i), Finish(Rattle(i - 1, noise), 0.6f));
+}

@@ -1,0 +1,222 @@
+// What happens when things hit each other. data/sound/collision_sounds.ked says which sounds when.
+#include "builder/data_set.h"
+#include "synth/drums.h"
+#include "synth/filter.h"
+#include "synth/noises.h"
+#include "synth/studio.h"
+#include "writers/wav_writer.h"
+
+#include <array>
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+
+// Sheet metal: tones that fit nowhere, from this pitch on.
+Wave Sheet(float lowest, int tones, float seconds, Noise& noise)
+{
+    Wave wave;
+    float hertz = lowest;
+    for (int i = 0; i < tones; ++i)
+    {
+        Add(wave, Strike({{hertz, 1.0f / (1 + 0.4f * static_cast<float>(i)), seconds}}, seconds), 0);
+        hertz *= 1.27f + 0.13f * noise.Next();
+    }
+    return wave;
+}
+
+constexpr Knock kGlass{2600, 9500, 0.09f, 0.2f};
+
+// How hard, from 0 to 2. The ground is duller than another car.
+Wave Crash(int level, bool isGround, Noise& noise)
+{
+    constexpr float kSeconds[] = {0.6f, 0.85f, 1.2f};
+    constexpr float kPieces[] = {60, 140, 280};
+    const float seconds = kSeconds[level], heavy = 0.5f * static_cast<float>(level);
+    Wave wave = Kick(0.7f + 0.3f * heavy);
+    Add(wave, Sheet(170 - 60 * heavy, 7, 0.4f * seconds, noise), 0, isGround ? 0.2f : 0.3f);
+    Add(wave, Sheet(620, 6, 0.3f * seconds, noise), 0.004, isGround ? 0.08f : 0.2f);
+    Add(wave, Scrape(0.2f + 0.2f * heavy, 150, isGround ? 1800 : 5000, noise), 0, 0.9f);
+    Add(wave, Shower({400, isGround ? 2000.0f : 3800.0f, 0.07f}, kPieces[level], seconds, 0.8f, 0.01f, noise), 0,
+        0.5f);
+    if (level == 2)
+        Add(wave, Shower(kGlass, 90, 0.6f, 0.4f, 0.01f, noise), 0.15, 0.4f);
+    Saturate(wave, 1.2f + heavy);
+    return wave;
+}
+
+// Two levels of what stands beside the road: 0 touched, 1 broken.
+Wave Wood(int level, Noise& noise)
+{
+    Wave wave = Strike({{190, 0.8f, 0.09f}, {410, 0.6f, 0.06f}, {770, 0.4f, 0.04f}}, 0.15f);
+    Add(wave, Scrape(0.05f, 400, 5000, noise), 0, 0.6f);
+    if (level == 1) // it splinters
+        Add(wave, Shower({600, 2400, 0.03f, 0.9f}, 90, 0.5f, 0.9f, 0.02f, noise), 0, 0.9f);
+    return wave;
+}
+Wave Plastic(int level, Noise& noise)
+{
+    Wave wave = Strike({{260, 0.7f, 0.05f}, {590, 0.5f, 0.04f}, {1130, 0.3f, 0.03f}}, 0.1f);
+    Add(wave, Scrape(0.04f, 500, 3500, noise), 0, 0.6f);
+    if (level == 1)
+        Add(wave, Strike({{240, 0.7f, 0.05f}, {620, 0.5f, 0.04f}}, 0.1f), 0.13, 0.5f);
+    return wave;
+}
+Wave Rubber(int level, Noise& noise)
+{
+    Wave wave = Thump(level == 1 ? 70 : 95, 0.25f);
+    Add(wave, Scrape(0.06f, 100, 700, noise), 0, 0.8f);
+    return wave;
+}
+Wave Barrel(int level, Noise& noise)
+{
+    Wave wave = Strike({{134, 0.7f, 0.5f}, {297, 0.6f, 0.45f}, {463, 0.45f, 0.4f}, {871, 0.3f, 0.25f}, {1390, 0.2f, 0.2f}},
+                       0.55f);
+    Add(wave, Scrape(0.05f, 300, 5000, noise), 0, 0.9f);
+    if (level == 1) // it rolls away
+        Add(wave, Strike({{139, 0.5f, 0.3f}, {306, 0.5f, 0.3f}, {880, 0.2f, 0.2f}}, 0.35f), 0.24, 0.5f);
+    return wave;
+}
+Wave Straw(int level, Noise& noise)
+{
+    Wave wave = Thump(80, 0.14f);
+    Add(wave, Shower({1500, 6000, 0.006f, 1.2f}, 300, 0.3f + 0.2f * static_cast<float>(level), 0.7f, 0.01f, noise), 0,
+        0.8f);
+    return wave;
+}
+// A bonnet or a door that has come off.
+Wave Panel(int level, Noise& noise)
+{
+    Wave wave = Sheet(330, 6, 0.35f, noise);
+    Add(wave, Scrape(0.08f, 600, 6000, noise), 0, 0.9f);
+    if (level == 1)
+        Add(wave, Sheet(360, 5, 0.25f, noise), 0.16, 0.6f);
+    return wave;
+}
+// A driver comes down.
+Wave Body(int level, Noise& noise)
+{
+    Wave wave = Thump(level == 1 ? 78 : 95, 0.2f);
+    Add(wave, Scrape(0.04f, 90, 900, noise), 0, 0.7f);
+    return wave;
+}
+
+struct Thing
+{
+    const char* name;
+    Wave (*make)(int level, Noise& noise);
+};
+constexpr Thing kThings[] = {{"wood", Wood},   {"plastic", Plastic}, {"rubber", Rubber}, {"barrel", Barrel},
+                             {"straw", Straw}, {"panel", Panel},     {"body", Body}};
+
+// A hub cap that rolls out: quicker and quicker, and softer.
+Wave HubCap(Noise& noise)
+{
+    Wave wave;
+    double at = 0, pause = 0.09;
+    for (int i = 0; i < 14; ++i)
+    {
+        Add(wave, Strike({1100, 1500, 0.09f, 0.2f}, noise), at, std::pow(0.84f, static_cast<float>(i)));
+        at += pause;
+        pause *= 0.82;
+    }
+    return wave;
+}
+
+Wave Windscreen(Noise& noise)
+{
+    Wave wave = Scrape(0.05f, 1800, 12000, noise);
+    Add(wave, Shower(kGlass, 120, 0.9f, 1.0f, 0.01f, noise), 0, 0.8f);
+    return wave;
+}
+
+// Metal along a wall: grip and slip, in a body's own tones.
+Wave ScrapeLoop(Noise& noise)
+{
+    constexpr float kSeconds = 2.4f;
+    Wave force = Hiss(kSeconds, noise);
+    Part hiss(kSeconds), tones(kSeconds), grip(kSeconds);
+    grip.Add(force, 0);
+    grip.Process([](Wave& wave) { Apply(wave, {Filter::HighPass(8), Filter::LowPass(45), Filter::LowPass(45)}); });
+    hiss.Add(Hiss(kSeconds, noise), 0);
+    float loudest = 0;
+    for (const float sample : grip.GetWave())
+        loudest = std::max(loudest, std::abs(sample));
+    hiss.Process(
+        [&](Wave& wave)
+        {
+            const size_t frames = force.size(), before = wave.size() - frames;
+            for (size_t i = 0; i < wave.size(); ++i)
+                wave[i] *= 0.25f + std::abs(grip.GetWave()[(i + frames - before) % frames]) / loudest;
+        });
+    for (const auto& [hertz, q] : {std::array{610.0f, 14.0f}, std::array{1130.0f, 16.0f}, std::array{1870.0f, 18.0f},
+                                   std::array{2960.0f, 20.0f}, std::array{4700.0f, 22.0f}})
+    {
+        Part tone(kSeconds);
+        tone.Add(hiss.GetWave(), 0);
+        tone.Process([hertz, q](Wave& wave) { Apply(wave, {Filter::BandPass(hertz, q)}); });
+        tones.Add(tone.GetWave(), 0, 3);
+    }
+    tones.Add(hiss.GetWave(), 0, 0.12f);
+    return tones.GetWave();
+}
+
+// All pitches at first, and then only thunder.
+Wave Explosion(Noise& noise)
+{
+    Wave wave = Hiss(1.9f, noise);
+    float low = 0, lower = 0;
+    for (size_t i = 0; i < wave.size(); ++i)
+    {
+        const float hertz = 150 + 4850 * std::exp(-4 * static_cast<float>(i) / kRate);
+        const float share = 1 - std::exp(-kTurn * hertz / kRate);
+        low += share * (wave[i] - low);
+        lower += share * (low - lower);
+        wave[i] = lower * (1 + 4 * static_cast<float>(i) / static_cast<float>(wave.size()));
+    }
+    Shape(wave, 0.004f);
+    Add(wave, Thump(35, 0.9f), 0, 0.6f);
+    Saturate(wave, 2);
+    return wave;
+}
+} // namespace
+
+void MakeFiles(DataSet& files)
+{
+    const auto addFile = [&files](const std::string& name, const Sound& sound)
+    { files.Add("data/sound/impact/" + name + ".wav", WriteWav(sound)); };
+
+    Noise noise(21);
+    for (int level = 0; level < 3; ++level)
+        for (const char* take : {"_1", "_2"})
+        {
+            const std::string end = std::to_string(level + 1) + take;
+            addFile("car_" + end, Finish(Crash(level, false, noise), 0.8f));
+            addFile("ground_" + end, Finish(Crash(level, true, noise), 0.8f));
+        }
+    for (const Thing& thing : kThings)
+        for (int level = 0; level < 2; ++level)
+            addFile(std::string(thing.name) + "_" + std::to_string(level + 1), Finish(thing.make(level, noise), 0.8f));
+
+    const struct
+    {
+        const char* name;
+        float hertz, seconds;
+    } thumps[] = {{"low", 55, 0.3f}, {"med", 46, 0.5f}, {"high", 38, 0.8f}};
+    for (const auto& thump : thumps)
+        addFile(std::string("impact_basstrack_") + thump.name, Finish(Thump(thump.hertz, thump.seconds), 0.6f));
+
+    // What falls off a car: a bolt, a splinter, plastic, a hub cap, tin.
+    addFile("impact_particle_1", Finish(Strike({1900, 2600, 0.12f, 0.3f}, noise), 0.7f));
+    addFile("impact_particle_3", Finish(Strike(kGlass, noise), 0.7f));
+    addFile("impact_particle_4", Finish(Plastic(0, noise), 0.7f));
+    addFile("impact_particle_7", Finish(HubCap(noise), 0.7f));
+    addFile("impact_particle_13", Finish(Strike({700, 1100, 0.2f, 0.6f}, noise), 0.7f));
+
+    addFile("scrape_3", FinishLoop(ScrapeLoop(noise), 0.16f));
+    addFile("windscreen_1", Finish(Windscreen(noise), 0.7f));
+    addFile("windscreen_2", Finish(Windscreen(noise), 0.7f));
+    addFile("explosion", Finish(Explosion(noise), 0.5f)); // it is played twice
+}

@@ -1,0 +1,144 @@
+#include "synth/noises.h"
+
+#include "synth/drums.h"
+#include "synth/filter.h"
+
+#include <algorithm>
+#include <cmath>
+
+void Add(Wave& wave, const Wave& sound, double at, float gain)
+{
+    const size_t start = FramesIn(at);
+    wave.resize(std::max(wave.size(), start + sound.size()));
+    for (size_t i = 0; i < sound.size(); ++i)
+        wave[start + i] += gain * sound[i];
+}
+
+Wave Hiss(float seconds, Noise& noise)
+{
+    Wave wave(FramesIn(seconds));
+    for (float& sample : wave)
+        sample = noise.Next();
+    return wave;
+}
+
+Wave Scrape(float seconds, float lowest, float highest, Noise& noise)
+{
+    Wave wave = Hiss(seconds, noise);
+    for (size_t i = 0; i < wave.size(); ++i)
+        wave[i] *= std::exp(-5.0f * static_cast<float>(i) / static_cast<float>(wave.size()));
+    Apply(wave, {Filter::HighPass(lowest), Filter::LowPass(highest)});
+    return wave;
+}
+
+Wave Tooth(float pitch, Noise& noise)
+{
+    Wave wave = Strike({{2140 * pitch, 0.5f, 0.05f},
+                        {3380 * pitch, 0.4f, 0.035f},
+                        {5230 * pitch, 0.3f, 0.025f},
+                        {310 * pitch, 0.5f, 0.04f}},
+                       0.08f);
+    Add(wave, Scrape(0.006f, 2500, 12000, noise), 0.0, 0.9f);
+    return wave;
+}
+
+Wave Clunk(float pitch, Noise& noise)
+{
+    Wave wave = Strike({{121 * pitch, 0.8f, 0.14f},
+                        {214 * pitch, 0.6f, 0.12f},
+                        {612 * pitch, 0.42f, 0.16f},
+                        {1187 * pitch, 0.36f, 0.13f},
+                        {1853 * pitch, 0.26f, 0.10f},
+                        {2911 * pitch, 0.20f, 0.07f}},
+                       0.3f);
+    Add(wave, Scrape(0.02f, 700, 6000, noise), 0.0, 0.9f);
+    return wave;
+}
+
+Wave Bell(float hertz, float seconds)
+{
+    return Strike({{hertz, 0.5f, seconds},
+                   {hertz * 2.003f, 0.3f, seconds * 0.7f},
+                   {hertz * 3.01f, 0.18f, seconds * 0.5f},
+                   {hertz * 4.23f, 0.12f, seconds * 0.3f},
+                   {hertz * 5.43f, 0.08f, seconds * 0.2f}},
+                  seconds);
+}
+
+Wave Strike(const Knock& knock, Noise& noise)
+{
+    // Tones that are no chord, and never twice the same.
+    const float hertz = knock.lowest * std::pow(knock.highest / knock.lowest, 0.5f + 0.5f * noise.Next());
+    const float second = hertz * (1.57f + 0.2f * noise.Next()), third = hertz * (2.63f + 0.3f * noise.Next());
+    Wave wave = Strike({{hertz, 0.6f, knock.seconds},
+                        {second, 0.4f, 0.7f * knock.seconds},
+                        {std::min(third, 15000.0f), 0.25f, 0.5f * knock.seconds}},
+                       knock.seconds);
+    const float top = std::min(4 * hertz, 14000.0f);
+    Add(wave, Scrape(std::min(0.25f * knock.seconds, 0.02f), 0.7f * hertz, top, noise), 0.0, 2 * knock.hiss);
+    return wave;
+}
+
+Wave Shower(const Knock& knock, float perSecond, float seconds, float first, float last, Noise& noise)
+{
+    Wave wave(FramesIn(seconds));
+    for (int i = 0; i < static_cast<int>(perSecond * seconds); ++i)
+    {
+        const float at = 0.5f + 0.5f * noise.Next(), force = noise.Next();
+        const Wave piece = Strike(knock, noise);
+        const float loudness = first * std::pow(last / first, at);
+        const size_t start = FramesIn(at * seconds);
+        for (size_t k = 0; k < piece.size() && start + k < wave.size(); ++k)
+            wave[start + k] += loudness * force * force * piece[k];
+    }
+    return wave;
+}
+
+void Shape(Wave& wave, float rises)
+{
+    const float length = static_cast<float>(wave.size()) / kRate;
+    for (size_t i = 0; i < wave.size(); ++i)
+    {
+        const float time = static_cast<float>(i) / kRate;
+        wave[i] *= time < rises ? time / rises : std::pow(0.001f, (time - rises) / (length - rises));
+    }
+}
+
+void Saturate(Wave& wave, float drive)
+{
+    for (float& sample : wave)
+        sample = std::tanh(drive * sample) / std::tanh(drive);
+}
+
+Sound Finish(Wave wave, float peak)
+{
+    Apply(wave, {Filter::HighPass(30.0f)});
+    const size_t release = FramesIn(0.01);
+    float loudest = 1e-6f;
+    for (size_t i = 0; i < wave.size(); ++i)
+    {
+        wave[i] *= std::min(1.0f, static_cast<float>(wave.size() - 1 - i) / static_cast<float>(release));
+        loudest = std::max(loudest, std::abs(wave[i]));
+    }
+    for (float& sample : wave)
+        sample *= peak / loudest;
+    return {kRate, 1, std::move(wave)};
+}
+
+Sound FinishLoop(Wave wave, float loudness)
+{
+    constexpr float kPeak = 0.95f;
+    double power = 0;
+    for (const float sample : wave)
+        power += sample * sample;
+    const float gain = loudness / static_cast<float>(std::sqrt(power / static_cast<double>(wave.size())));
+    for (float& sample : wave)
+        sample = kPeak * std::tanh(gain * sample / kPeak);
+    for (size_t i = 1; i < wave.size(); ++i)
+        if (wave[i - 1] < 0.0f && wave[i] >= 0.0f)
+        {
+            std::ranges::rotate(wave, wave.begin() + static_cast<ptrdiff_t>(i));
+            break;
+        }
+    return {kRate, 1, std::move(wave)};
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cmath>
+#include <numbers>
+#include <span>
+
+// The range of rpm, or of load, in which a recording is heard. It fades in and out where that
+// overlaps the ranges of its neighbours.
+struct CrossFader
+{
+    float gain = 0.0f;
+    float rangeStart = 0.0f, rangeEnd = 0.0f;
+    float fullStart = 0.0f, fullEnd = 0.0f;
+
+    float GetGain(float x) const
+    {
+        if (x < rangeStart || x > rangeEnd)
+            return 0.0f;
+        if (x < fullStart)
+            return gain * Rise((x - rangeStart) / (fullStart - rangeStart));
+        if (x > fullEnd)
+            return gain * Rise((rangeEnd - x) / (rangeEnd - fullEnd));
+        return gain;
+    }
+
+    // From their ranges alone, in rising order.
+    static void Link(std::span<CrossFader> faders)
+    {
+        for (size_t i = 0; i < faders.size(); ++i)
+        {
+            faders[i].fullStart = i == 0 ? faders[i].rangeStart : faders[i - 1].rangeEnd;
+            faders[i].fullEnd = i + 1 == faders.size() ? faders[i].rangeEnd : faders[i + 1].rangeStart;
+        }
+    }
+
+private:
+    // 0.75 in the middle: two recordings of one engine have little in common.
+    static float Rise(float t)
+    {
+        const float fall = 0.5f * (1.0f + std::cos(std::numbers::pi_v<float> * t));
+        return 1.0f - fall * fall;
+    }
+};

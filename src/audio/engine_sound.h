@@ -1,0 +1,127 @@
+#pragma once
+
+#include "audio/cross_fader.h"
+#include "audio/sound_channel_group.h"
+#include "core/mapped_property.h"
+
+#include <array>
+#include <string>
+#include <utility>
+
+// How an engine sounds, as the database has it.
+struct EngineSoundParams
+{
+    float minDistance = 1.0f, shiftMinDistance = 1.0f;
+    float minRpm = 0.0f, maxRpm = 0.0f;
+    float rpmSmooth = 1.0f, throttleSmooth = 1.0f; // shares per picture
+    int32_t wobbleRate = 768;                      // odds of 32768 in each picture
+    float wobbleDrop = 0.0f;                       // rpm
+    float wobbleDamageEffect = 1.0f;
+    float shiftGain = 0.0f;
+    Bool32 isJet = false;
+
+    float steadyLoad = 0.0f, throttleScale = 0.0f, accelerationScale = 0.0f;
+    float gearInertia[6] = {1, 1, 1, 1, 1, 1}; // how quickly the revs fall, and climb
+    float revsClimb[6] = {1, 1, 1, 1, 1, 1};
+
+    float damageGain = 0.0f, damageGainRandom = 0.0f, damagePitchRandom = 0.0f;
+    float damageSyncRpm = 1.0f; // the rattles follow each other in damageStep at these revs
+    float damageStep = 0.0f, damageTimeRandom = 0.0f;
+};
+
+// The engine of one car. Its revs and its load decide which of the recordings are heard, and at
+// which pitch. A car of others has two recordings and nothing else.
+class EngineSound
+{
+public:
+    // What it follows; set before each update.
+    struct Input
+    {
+        Vector3 front, rear, velocity;
+        float rpm = 0.0f, throttle = 0.0f;
+        int gear = 0; // 0 to 5
+        float nitroLevel = 0.0f;
+        bool airborne = false;
+    };
+
+    // Reads the table of the database, and asks for the samples.
+    void Load(const std::string& table, bool isReduced);
+    void Start();
+    void Stop();
+    void Update(int frameMs);
+
+    // True when it has just begun to burn.
+    bool BurnNitro(bool on);
+    void PlayGearShift();
+    void SetDamaged() { run_.isDamaged = true; } // until the next start
+
+    Input input;
+    float volume = 1.0f;
+
+    float GetRpm() const { return run_.rpm; }
+    float GetLoad() const { return run_.shownLoad; } // 0 to 1, for the exhaust
+    float GetThrottle() const { return run_.throttle; }
+    bool IsJet() const { return params_.isJet; }
+    // Whether it banged since the last call.
+    bool TakeBackFire() { return std::exchange(run_.hasBackFired, false); }
+
+private:
+    enum Misfire
+    {
+        RUNS,
+        CUTS_OUT,
+        CATCHES,
+    };
+    static constexpr int kLoops = 6;
+    static constexpr int kReducedLoops = 2;
+    static constexpr int kMostDamageSamples = 6;
+
+    // What a run of the race changes.
+    struct Run
+    {
+        float rpm = 0.0f, throttle = 0.0f, load = 0.0f;
+        float shownLoad = 0.0f;
+        float gain = 0.0f;
+        std::array<float, kReducedLoops> reducedGains{};
+        bool isDamaged = false;
+        bool hasBackFired = false;
+        Misfire misfire = RUNS;
+        int misfireMs = 0;
+        float damageMs = 0.0f;
+        int sinceShiftMs = 0;
+        int shiftSoundMs = 1000; // how long the last one was heard
+        float shiftKick = 0.0f, shiftPhase = 0.0f; // the revs dip while the clutch opens
+        int sinceCheckMs = 0, sinceBackFireMs = 0;
+        float checkedRpm = 0.0f;
+    };
+
+    void LoadFull(PropertyDb& table);
+    void LoadReduced(PropertyDb& table);
+    void FollowRpm(int frameMs);
+    void FollowLoad(float rpmPerMs);
+    void AdvanceMisfire(int frameMs);
+    void UpdateLoops(int frameMs);
+    void UpdateReducedLoops(int frameMs);
+    void CheckBackFire(int frameMs);
+    void PlayBackFire();
+    void Rattle(int frameMs);
+    float DrawRpmDrop(int frameMs) const;
+
+    EngineSoundParams params_;
+    std::array<CrossFader, 4> rpmFaders_; // idle, low, mid, high; of others two
+    std::array<CrossFader, 2> loadFaders_;
+    std::array<float, kLoops> loopRpm_{}; // at which a recording has its own pitch
+    float idleRpm_ = 1.0f;
+    int idleSample_ = 0, shiftSample_ = 0, nitroShotSample_ = 0, nitroSample_ = 0;
+    std::array<int, kMostDamageSamples> damageSamples_{}; // the first two are bangs, the others rattle
+    int damageSampleCount_ = 0;
+    std::array<int, kReducedLoops> reducedSamples_{};
+
+    SoundChannelGroup loops_{kLoops};
+    KeptSound idle_, nitro_, shift_;
+    std::array<KeptSound, kReducedLoops> reduced_;
+    bool isReduced_ = false;
+    bool started_ = false;
+    bool nitroBurns_ = false;
+    Run run_;
+};

@@ -1,0 +1,80 @@
+// What the session lets its players hear.
+#include "audio/collision_sounds.h"
+#include "audio/sound_system.h"
+#include "camera/camera_manager.h"
+#include "race/race_session.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+
+#include <algorithm>
+
+namespace
+{
+// A racer at this machine, with a part of the screen.
+bool IsOwn(const Player& player)
+{
+    return player.GetType() == PLAYERTYPE_LOCAL && player.viewSlot >= 0;
+}
+} // namespace
+
+void RaceSession::LoadSounds(Player& player)
+{
+    constexpr size_t kMostWholeEngines = 2;
+    const bool isOwn = IsOwn(player);
+    player.car->LoadSounds({.isOwn = isOwn, .wholeEngine = isOwn && localPlayers_.size() <= kMostWholeEngines});
+}
+
+void RaceSession::ResetSounds()
+{
+    CollisionSounds::Reset();
+    for (const Player* player : active_)
+        if (player->car)
+            player->car->sounds.Start();
+}
+
+// One hears from his own car, and from the camera while it is somebody else's: the track's, or that
+// of a driver who flies.
+RaceSession::Ears RaceSession::FindEars() const
+{
+    const RaceView& view = views_[0];
+    const Player* player = view.player;
+    const bool fromTrack = GetCameraManager()->GetNumViews() > 0 &&
+                           GetCameraManager()->GetEntry(0).ShowsTrackCamera();
+    if (player && player->car && !status.replay && !fromTrack && !player->car->driver.isOut)
+        return {player->car->body.pose, player->car->body.linearVelocity};
+    return view.camera ? Ears{view.camera->world, view.camera->velocity} : Ears{};
+}
+
+float RaceSession::CountNearbyCars(const Vector3& listener) const
+{
+    constexpr float kNearSq = 6400.0f; // m²
+    float count = 1.0f;
+    for (const Player* player : active_)
+        if (const float distanceSq = LengthSq(player->car->body.Position() - listener);
+            !status.replay && !IsOwn(*player) && distanceSq < kNearSq)
+            count += 0.5f * (1.0f - distanceSq / kNearSq);
+    return count;
+}
+
+void RaceSession::UpdateAudio(int frameMs)
+{
+    const bool isHeard = track_ && (!status.paused || status.tutorial);
+    if (isHeard)
+    {
+        CollisionSounds::Update(frameMs);
+        const Ears ears = FindEars();
+        if (numViews_ == 1)
+            SoundSystem::SetListener(ears.pose.Translation(), ears.velocity, ears.pose);
+        else
+        {
+            std::array<Vector3, 4> places;
+            for (int i = 0; i < numViews_; ++i)
+                places[i] = views_[i].camera ? views_[i].camera->world.Translation() : Vector3{};
+            SoundSystem::SetSplitScreenListeners(std::span(places).first(numViews_));
+        }
+        const float nearby = CountNearbyCars(ears.pose.Translation());
+        for (Player* player : active_)
+            player->car->UpdateSounds(nearby, frameMs);
+    }
+    SoundSystem::Update();
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+class Track;
+
+// All that a race can be heard by, as long as this lives: made before the cars, which ask for
+// samples of their own.
+class RaceSounds
+{
+public:
+    explicit RaceSounds(bool isStunt);
+    ~RaceSounds();
+    RaceSounds(const RaceSounds&) = delete;
+    RaceSounds& operator=(const RaceSounds&) = delete;
+
+    // Reads what was asked for. The track must last as long.
+    void LoadSamples(const Track& track);
+};
