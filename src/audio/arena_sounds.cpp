@@ -14,10 +14,8 @@ namespace ArenaSounds
 namespace
 {
 // The announcer's lines, in the order in which each state chooses from them.
-constexpr std::array kLines = {"tannoy_1",         "tannoy_2",
-                               "tannoy_3",         "tannoy_excite_1",
-                               "tannoy_excite_2",  "tannoy_4",
-                               "tannoy_excite_3",  "tannoy_disappointment_3",
+constexpr std::array kLines = {"tannoy_1",        "tannoy_2", "tannoy_3",        "tannoy_excite_1",
+                               "tannoy_excite_2", "tannoy_4", "tannoy_excite_3", "tannoy_disappointment_3",
                                "tannoy_homerun"};
 
 // What the stands do in a state. Their murmur is a share of its usual loudness, up to all of it.

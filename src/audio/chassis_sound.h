@@ -19,10 +19,10 @@ public:
         Vector3 position, velocity;
         std::array<int, kWheels> surfaces{}; // below each wheel, from 1; 0: none
         std::array<bool, kWheels> touches{};
-        float resonance = 0.0f;     // of the ground
-        float suspension = 0.0f;    // N, the mean of the springs
-        float spinRate = 0.0f;      // rad/s, the mean of the wheels
-        float waterHeight = 1.0f;   // of the lowest wheel; below 0 it is wet
+        float resonance = 0.0f;   // of the ground
+        float suspension = 0.0f;  // N, the mean of the springs
+        float spinRate = 0.0f;    // rad/s, the mean of the wheels
+        float waterHeight = 1.0f; // of the lowest wheel; below 0 it is wet
     };
 
     void Load(const std::string& file);

@@ -347,8 +347,8 @@ void Load(bool isStuntArena)
         ArenaSounds::Load();
     constexpr const char* kThumps[] = {"low", "med", "high"};
     for (size_t i = 0; i < loaded->thumps.size(); ++i)
-        loaded->thumps[i] = Alloc(FormatText("impact/impact_basstrack_%s.wav", kThumps[i]),
-                                  SoundSystem::SAMPLE_3D, 2.5f, 75);
+        loaded->thumps[i] =
+            Alloc(FormatText("impact/impact_basstrack_%s.wav", kThumps[i]), SoundSystem::SAMPLE_3D, 2.5f, 75);
     loaded->grunts = {Alloc("voices/uh_male_9.wav", SoundSystem::SAMPLE_3D, 5.0f, 100),
                       Alloc("voices/uh_female_11.wav", SoundSystem::SAMPLE_3D, 5.0f, 100)};
     loaded->nitroSample = SoundSystem::AllocSample("Arena/nitrogain.wav", SoundSystem::SAMPLE_STEREO_LOOP);

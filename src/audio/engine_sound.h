@@ -89,7 +89,7 @@ private:
         int misfireMs = 0;
         float damageMs = 0.0f;
         int sinceShiftMs = 0;
-        int shiftSoundMs = 1000; // how long the last one was heard
+        int shiftSoundMs = 1000;                   // how long the last one was heard
         float shiftKick = 0.0f, shiftPhase = 0.0f; // the revs dip while the clutch opens
         int sinceCheckMs = 0, sinceBackFireMs = 0;
         float checkedRpm = 0.0f;

@@ -2,7 +2,8 @@
 
 #include "core/maths.h"
 
-// What all sounds of a race are made of: single shots and loops that stand somewhere, some chance, and smoothing that does not depend on how many pictures the screen shows.
+// What all sounds of a race are made of: single shots and loops that stand somewhere, some chance, and
+// smoothing that does not depend on how many pictures the screen shows.
 
 namespace SoundChance
 {

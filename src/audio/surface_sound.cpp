@@ -89,9 +89,7 @@ void SurfaceSound::Update(const std::array<Wheel, kWheels>& wheels, int frameMs)
         // A tail that slides is heard before a nose.
         const float slip = std::clamp(wheel.slip, -kMostSlip, kMostSlip) * (i >= 2 ? 4.0f : 1.0f);
         const float lateral = wheel.lateralSlip;
-        const float along = slip >= 0.0f              ? 0.3f * slip
-                            : wheel.rollingSpeed > 0 ? slip
-                                                     : 0.1f * lateral;
+        const float along = slip >= 0.0f ? 0.3f * slip : wheel.rollingSpeed > 0 ? slip : 0.1f * lateral;
         Motion& motion = motions[wheel.surface - 1];
         motion.slide += load * std::hypot(along, lateral);
         motion.roll += load * std::hypot(std::max(std::fabs(wheel.rollingSpeed), std::fabs(slip)), lateral);
@@ -138,5 +136,6 @@ void SurfaceSound::UpdatePitch()
         speed += motion.share * motion.roll;
     }
     if (shares > 0.01f)
-        pitch_ = std::clamp(1.0f + pitchScale_ * (speed / shares / nominalSpeed_ - 1.0f), minPitch_, maxPitch_);
+        pitch_ =
+            std::clamp(1.0f + pitchScale_ * (speed / shares / nominalSpeed_ - 1.0f), minPitch_, maxPitch_);
 }

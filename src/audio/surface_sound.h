@@ -14,11 +14,11 @@ public:
 
     struct Wheel
     {
-        int surface = 0; // as the data counts them, from 1; 0: none
-        float load = 0.0f;          // N
-        float rollingSpeed = 0.0f;  // m/s, of the tread
-        float slip = 0.0f;          // m/s, above 0 when it spins
-        float lateralSlip = 0.0f;   // m/s
+        int surface = 0;           // as the data counts them, from 1; 0: none
+        float load = 0.0f;         // N
+        float rollingSpeed = 0.0f; // m/s, of the tread
+        float slip = 0.0f;         // m/s, above 0 when it spins
+        float lateralSlip = 0.0f;  // m/s
     };
 
     void Load(const std::string& file);

@@ -21,7 +21,8 @@ void RaceSession::LoadSounds(Player& player)
 {
     constexpr size_t kMostWholeEngines = 2;
     const bool isOwn = IsOwn(player);
-    player.car->LoadSounds({.isOwn = isOwn, .wholeEngine = isOwn && localPlayers_.size() <= kMostWholeEngines});
+    player.car->LoadSounds(
+        {.isOwn = isOwn, .wholeEngine = isOwn && localPlayers_.size() <= kMostWholeEngines});
 }
 
 void RaceSession::ResetSounds()
@@ -38,8 +39,8 @@ RaceSession::Ears RaceSession::FindEars() const
 {
     const RaceView& view = views_[0];
     const Player* player = view.player;
-    const bool fromTrack = GetCameraManager()->GetNumViews() > 0 &&
-                           GetCameraManager()->GetEntry(0).ShowsTrackCamera();
+    const bool fromTrack =
+        GetCameraManager()->GetNumViews() > 0 && GetCameraManager()->GetEntry(0).ShowsTrackCamera();
     if (player && player->car && !status.replay && !fromTrack && !player->car->driver.isOut)
         return {player->car->body.pose, player->car->body.linearVelocity};
     return view.camera ? Ears{view.camera->world, view.camera->velocity} : Ears{};

@@ -328,7 +328,8 @@ void CarDamage::Throw(const Vector3& velocity, float spread)
         own += ejection.forward * ((1 + 3 * Draw()) * kAhead[i]);
         car_.driver.Body(static_cast<RagdollSegment>(i)).linearVelocity = own;
     }
-    CollisionSounds::Trigger(car_.player.charType == 0 ? CollisionSounds::CRY_MAN : CollisionSounds::CRY_WOMAN,
+    CollisionSounds::Trigger(car_.player.charType == 0 ? CollisionSounds::CRY_MAN
+                                                       : CollisionSounds::CRY_WOMAN,
                              car_.driver.Body(SEGMENT_HEAD));
     BreakWindow(kWindscreen, true);
 }

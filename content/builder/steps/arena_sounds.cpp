@@ -54,7 +54,8 @@ Wave Shout(const Vowel& vowel, float hertz, Noise& noise)
 {
     Wave wave(FramesIn(vowel.seconds * (1 + 0.4f * noise.Next())));
     const float mouth = 1 + 0.12f * noise.Next();
-    Filter first = Filter::BandPass(vowel.first * mouth, 5), second = Filter::BandPass(vowel.second * mouth, 7);
+    Filter first = Filter::BandPass(vowel.first * mouth, 5),
+           second = Filter::BandPass(vowel.second * mouth, 7);
     float phase = 0;
     for (size_t i = 0; i < wave.size(); ++i)
     {
@@ -122,7 +123,8 @@ Stereo SpaceWind(Noise& noise)
         side->Process([](Wave& wave) { Apply(wave, {Filter::HighPass(200), Filter::LowPass(900)}); });
         Wave swelling = side->GetWave();
         for (size_t i = 0; i < swelling.size(); ++i)
-            swelling[i] *= 0.5f * std::sin(kTurn * 2 * static_cast<float>(i) / static_cast<float>(swelling.size()));
+            swelling[i] *=
+                0.5f * std::sin(kTurn * 2 * static_cast<float>(i) / static_cast<float>(swelling.size()));
         side->Add(swelling, 0);
     }
     return wind;

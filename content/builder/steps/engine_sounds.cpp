@@ -21,7 +21,8 @@ void AddFile(DataSet& files, const std::string& name, const Sound& sound)
 Wave LoopInStep(const Engine& engine, int rpm, float load, int place, Noise& noise)
 {
     Wave wave = EngineLoop(engine, rpm, load, noise);
-    const float firing = 120.0f * kRate / static_cast<float>(rpm) / static_cast<float>(engine.cylinders.size());
+    const float firing =
+        120.0f * kRate / static_cast<float>(rpm) / static_cast<float>(engine.cylinders.size());
     const auto late = static_cast<ptrdiff_t>(0.25f * firing * static_cast<float>(place));
     std::ranges::rotate(wave, wave.end() - late);
     return wave;

@@ -39,8 +39,8 @@ Wave Crash(int level, bool isGround, Noise& noise)
     Add(wave, Sheet(170 - 60 * heavy, 7, 0.4f * seconds, noise), 0, isGround ? 0.2f : 0.3f);
     Add(wave, Sheet(620, 6, 0.3f * seconds, noise), 0.004, isGround ? 0.08f : 0.2f);
     Add(wave, Scrape(0.2f + 0.2f * heavy, 150, isGround ? 1800 : 5000, noise), 0, 0.9f);
-    Add(wave, Shower({400, isGround ? 2000.0f : 3800.0f, 0.07f}, kPieces[level], seconds, 0.8f, 0.01f, noise), 0,
-        0.5f);
+    Add(wave, Shower({400, isGround ? 2000.0f : 3800.0f, 0.07f}, kPieces[level], seconds, 0.8f, 0.01f, noise),
+        0, 0.5f);
     if (level == 2)
         Add(wave, Shower(kGlass, 90, 0.6f, 0.4f, 0.01f, noise), 0.15, 0.4f);
     Saturate(wave, 1.2f + heavy);
@@ -72,8 +72,9 @@ Wave Rubber(int level, Noise& noise)
 }
 Wave Barrel(int level, Noise& noise)
 {
-    Wave wave = Strike({{134, 0.7f, 0.5f}, {297, 0.6f, 0.45f}, {463, 0.45f, 0.4f}, {871, 0.3f, 0.25f}, {1390, 0.2f, 0.2f}},
-                       0.55f);
+    Wave wave = Strike(
+        {{134, 0.7f, 0.5f}, {297, 0.6f, 0.45f}, {463, 0.45f, 0.4f}, {871, 0.3f, 0.25f}, {1390, 0.2f, 0.2f}},
+        0.55f);
     Add(wave, Scrape(0.05f, 300, 5000, noise), 0, 0.9f);
     if (level == 1) // it rolls away
         Add(wave, Strike({{139, 0.5f, 0.3f}, {306, 0.5f, 0.3f}, {880, 0.2f, 0.2f}}, 0.35f), 0.24, 0.5f);
@@ -82,8 +83,9 @@ Wave Barrel(int level, Noise& noise)
 Wave Straw(int level, Noise& noise)
 {
     Wave wave = Thump(80, 0.14f);
-    Add(wave, Shower({1500, 6000, 0.006f, 1.2f}, 300, 0.3f + 0.2f * static_cast<float>(level), 0.7f, 0.01f, noise), 0,
-        0.8f);
+    Add(wave,
+        Shower({1500, 6000, 0.006f, 1.2f}, 300, 0.3f + 0.2f * static_cast<float>(level), 0.7f, 0.01f, noise),
+        0, 0.8f);
     return wave;
 }
 // A bonnet or a door that has come off.
@@ -139,7 +141,10 @@ Wave ScrapeLoop(Noise& noise)
     Wave force = Hiss(kSeconds, noise);
     Part hiss(kSeconds), tones(kSeconds), grip(kSeconds);
     grip.Add(force, 0);
-    grip.Process([](Wave& wave) { Apply(wave, {Filter::HighPass(8), Filter::LowPass(45), Filter::LowPass(45)}); });
+    grip.Process(
+        [](Wave& wave) {
+            Apply(wave, {Filter::HighPass(8), Filter::LowPass(45), Filter::LowPass(45)});
+        });
     hiss.Add(Hiss(kSeconds, noise), 0);
     float loudest = 0;
     for (const float sample : grip.GetWave())
@@ -151,8 +156,9 @@ Wave ScrapeLoop(Noise& noise)
             for (size_t i = 0; i < wave.size(); ++i)
                 wave[i] *= 0.25f + std::abs(grip.GetWave()[(i + frames - before) % frames]) / loudest;
         });
-    for (const auto& [hertz, q] : {std::array{610.0f, 14.0f}, std::array{1130.0f, 16.0f}, std::array{1870.0f, 18.0f},
-                                   std::array{2960.0f, 20.0f}, std::array{4700.0f, 22.0f}})
+    for (const auto& [hertz, q] :
+         {std::array{610.0f, 14.0f}, std::array{1130.0f, 16.0f}, std::array{1870.0f, 18.0f},
+          std::array{2960.0f, 20.0f}, std::array{4700.0f, 22.0f}})
     {
         Part tone(kSeconds);
         tone.Add(hiss.GetWave(), 0);
@@ -198,7 +204,8 @@ void MakeFiles(DataSet& files)
         }
     for (const Thing& thing : kThings)
         for (int level = 0; level < 2; ++level)
-            addFile(std::string(thing.name) + "_" + std::to_string(level + 1), Finish(thing.make(level, noise), 0.8f));
+            addFile(std::string(thing.name) + "_" + std::to_string(level + 1),
+                    Finish(thing.make(level, noise), 0.8f));
 
     const struct
     {
@@ -206,7 +213,8 @@ void MakeFiles(DataSet& files)
         float hertz, seconds;
     } thumps[] = {{"low", 55, 0.3f}, {"med", 46, 0.5f}, {"high", 38, 0.8f}};
     for (const auto& thump : thumps)
-        addFile(std::string("impact_basstrack_") + thump.name, Finish(Thump(thump.hertz, thump.seconds), 0.6f));
+        addFile(std::string("impact_basstrack_") + thump.name,
+                Finish(Thump(thump.hertz, thump.seconds), 0.6f));
 
     // What falls off a car: a bolt, a splinter, plastic, a hub cap, tin.
     addFile("impact_particle_1", Finish(Strike({1900, 2600, 0.12f, 0.3f}, noise), 0.7f));

@@ -120,7 +120,8 @@ Wave UnderWater(Noise& noise)
 Wave Splash(Noise& noise)
 {
     Wave wave;
-    for (const auto& [at, seconds, pitch] : {std::array{0.0f, 0.5f, 1400.0f}, std::array{0.12f, 0.9f, 3200.0f}})
+    for (const auto& [at, seconds, pitch] :
+         {std::array{0.0f, 0.5f, 1400.0f}, std::array{0.12f, 0.9f, 3200.0f}})
     {
         Wave burst = Hiss(seconds, noise);
         Apply(burst, {Filter::HighPass(180), Filter::LowPass(pitch)});
@@ -177,10 +178,14 @@ void MakeFiles(DataSet& files)
         const char* name;
         Wave (*make)(Noise&);
         float loudness;
-    } loops[] = {{"road_roll", RoadRoll, 0.11f},   {"road_slide", RoadSlide, 0.17f},
-                 {"grass_roll", GrassRoll, 0.14f}, {"grass_slide", GrassSlide, 0.19f},
-                 {"earth_roll", EarthRoll, 0.12f}, {"earth_slide", EarthSlide, 0.18f},
-                 {"hum", Hum, 0.25f},              {"under_water", UnderWater, 0.2f}};
+    } loops[] = {{"road_roll", RoadRoll, 0.11f},
+                 {"road_slide", RoadSlide, 0.17f},
+                 {"grass_roll", GrassRoll, 0.14f},
+                 {"grass_slide", GrassSlide, 0.19f},
+                 {"earth_roll", EarthRoll, 0.12f},
+                 {"earth_slide", EarthSlide, 0.18f},
+                 {"hum", Hum, 0.25f},
+                 {"under_water", UnderWater, 0.2f}};
     for (const auto& loop : loops)
     {
         Noise noise(11);
