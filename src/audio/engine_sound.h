@@ -58,7 +58,6 @@ public:
     Input input;
     float volume = 1.0f;
 
-    float GetRpm() const { return run_.rpm; }
     float GetLoad() const { return run_.shownLoad; } // 0 to 1, for the exhaust
     float GetThrottle() const { return run_.throttle; }
     bool IsJet() const { return params_.isJet; }

@@ -342,10 +342,10 @@ void SetListener(const Vector3& position, const Vector3& velocity, const Matrix4
 void SetSplitScreenListeners(std::span<const Vector3> positions)
 {
     listeners.assign(positions.begin(), positions.end());
-    std::vector<platform::Listener> placed;
-    for (const Vector3& position : positions)
-        placed.push_back({.position = ToPoint(position)});
-    mixer.SetListeners(placed);
+    std::array<platform::Listener, 4> placed;
+    for (size_t i = 0; i < positions.size(); ++i)
+        placed[i].position = ToPoint(positions[i]);
+    mixer.SetListeners(std::span(placed).first(positions.size()));
 }
 
 std::span<const Vector3> GetListeners()

@@ -1,12 +1,17 @@
 // Races as they are heard. What the mixer played lies in pictures/ as WAV files, for whoever wants
 // to listen.
+#include "app/settings.h"
 #include "audio/arena_sounds.h"
 #include "audio/car_sounds.h"
 #include "audio/collision_sounds.h"
+#include "audio/reverb.h"
 #include "audio/sound_system.h"
+#include "core/file.h"
+#include "core/mersenne_twister.h"
+#include "physics/contact_records.h"
+#include "physics/rigid_body.h"
 #include "race/race_sounds.h"
 #include "race_run.h"
-#include "support/database.h"
 #include "support/heard.h"
 #include "vehicle/car.h"
 #include "world/race_track.h"
@@ -17,7 +22,8 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
-#include <optional>
+#include <set>
+#include <utility>
 
 namespace
 {
@@ -74,6 +80,7 @@ class RaceSoundsTest : public testing::Test
 protected:
     RaceSoundsTest()
     {
+        EffectsRandom().Seed(1);
         SoundSystem::Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, 44100, false);
         SoundSystem::GetMixer().SetEffectsVolume(204); // the usual setting
     }
@@ -163,34 +170,266 @@ TEST_F(RaceSoundsTest, AnEnginePullsThroughItsGears)
         EXPECT_GT(firing, 3 * ToneOf(recording.Left(), from, 44100, other)) << other;
 }
 
-struct RaceRecording : Recording
+// A race, or a derby, as the player hears it; or only his own sounds, or only those of the others.
+class HeardRace
 {
-    // Listens to a whole race, two steps in each picture.
-    void Record(RaceRun& run, float seconds)
+public:
+    enum Cars
     {
+        ALL,
+        OWN,
+        OTHERS,
+    };
+
+    explicit HeardRace(int level, Cars heard = ALL) : run_({.level = level})
+    {
+        sounds_.LoadSamples(*run_.Session().GetTrack());
+        run_.Session().ResetSounds();
+        for (const AIPlayer* driver : run_.drivers)
+            if (heard != ALL && (driver->index == 1) != (heard == OWN))
+                driver->car->sounds.Stop();
+    }
+
+    // No file can be read meanwhile. Two steps in each picture.
+    void Listen(float seconds)
+    {
+        KCORE::File::UseKFS(nullptr);
         for (int picture = 0; picture < static_cast<int>(seconds * 50); ++picture)
         {
-            run.Step();
-            run.Step();
-            run.Session().UpdateAudio(kPictureMs);
-            Listen();
+            run_.Step();
+            run_.Step();
+            run_.Session().UpdateAudio(kPictureMs);
+            recording.Listen();
+            environments.insert(SoundSystem::GetEnvironment());
         }
+        KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
     }
+    Vector3 PlaceOf(int driver) const { return run_.drivers[driver]->car->body.Position(); }
+
+    Recording recording;
+    std::set<int> environments;
+
+private:
+    RaceSounds sounds_{false};
+    RaceRun run_;
 };
+
+// By half seconds, as a curve to look at.
+void Print(const char* name, const Recording& recording)
+{
+    std::printf("%-8s", name);
+    for (size_t i = 0; i + 25 <= recording.Pictures(); i += 25)
+        std::printf("%3.0f", 1000 * recording.Loudness(i, i + 25));
+    std::printf(" of 1000, peak %.2f\n", recording.Peak());
+}
 
 TEST_F(RaceSoundsTest, EightCarsDriveIntoTheFirstBend)
 {
-    RaceSounds sounds(false);
-    RaceRun run({.level = 1});
-    sounds.LoadSamples(*run.Session().GetTrack());
-    run.Session().ResetSounds();
-    RaceRecording recording;
-    recording.Record(run, 40);
-    recording.Save("race");
-    for (size_t i = 0; i + 25 <= recording.Pictures(); i += 25)
-        std::printf("%.3f ", recording.Loudness(i, i + 25));
-    std::printf("peak %.2f\n", recording.Peak());
-    EXPECT_GT(recording.Loudness(300, 600), 0.03f);
-    EXPECT_LT(recording.Peak(), 1.0f);
+    constexpr const char* kNames[] = {"race", "own car", "others"};
+    constexpr float kSeconds = 40;
+    std::vector<Recording> heard;
+    std::vector<Vector3> places;
+    for (const HeardRace::Cars cars : {HeardRace::ALL, HeardRace::OWN, HeardRace::OTHERS})
+    {
+        HeardRace race(1, cars);
+        race.Listen(kSeconds);
+        Print(kNames[cars], race.recording);
+        EXPECT_LT(race.recording.Peak(), 0.95f) << "nothing clips";
+        EXPECT_EQ(race.environments, (std::set{0, 1, 2})) << "the stand and the arch throw sounds back";
+        if (cars == HeardRace::ALL)
+            race.recording.Save("race");
+        for (int driver = 0; driver < 8; ++driver)
+            if (cars == HeardRace::ALL)
+                places.push_back(race.PlaceOf(driver));
+            else
+                EXPECT_EQ(race.PlaceOf(driver), places[driver]) << "who listens changes no race";
+        heard.push_back(std::move(race.recording));
+    }
+
+    int drowned = 0, all = 0;
+    for (size_t i = 0; i + 25 <= heard[0].Pictures(); i += 25, ++all)
+        drowned += heard[HeardRace::OTHERS].Loudness(i, i + 25) > heard[HeardRace::OWN].Loudness(i, i + 25);
+    EXPECT_LT(drowned, all / 20) << "one hears his own car first";
+}
+
+TEST_F(RaceSoundsTest, ADerbyIsLoudButClean)
+{
+    HeardRace derby(2);
+    derby.Listen(40);
+    Print("derby", derby.recording);
+    derby.recording.Save("derby");
+    EXPECT_LT(derby.recording.Peak(), 0.98f);
+}
+
+// What the mixer plays in the next picture, after so many ms of the collision sounds alone.
+float HearCollisions(int ms)
+{
+    float peak = 0.0f;
+    for (; ms > 0; ms -= kPictureMs)
+    {
+        CollisionSounds::Update(kPictureMs);
+        SoundSystem::Update();
+        peak = std::max(peak, PeakOf(Listen(SoundSystem::GetMixer(), kFrames).left));
+    }
+    return peak;
+}
+
+TEST_F(RaceSoundsTest, HitsAreHeardByTheirStrength)
+{
+    CollisionSounds::Load(false);
+    SoundSystem::LoadSampleBank();
+    SoundSystem::SetListener({}, {}, {});
+    const auto hit = [](float speed, int first, int second, float away = 5)
+    {
+        CollisionSounds::OnContact({.position = {0, 0, away},
+                                    .speed = speed,
+                                    .sound1 = static_cast<uint16_t>(first),
+                                    .sound2 = static_cast<uint16_t>(second)});
+    };
+    const int panel = CollisionSounds::FindType("panel");
+    EXPECT_EQ(panel, 14) << "the physics' number";
+    const struct
+    {
+        const char* name;
+        float speed;
+        int first, second;
+        float away, least, most;
+    } cases[] = {{"a touch", 2.5f, 1, 1, 5, 0, 0},
+                 {"a bump", 3.5f, 1, 1, 5, 0.05f, 0.3f},
+                 {"a crash", 14, 1, 1, 5, 0.4f, 0.95f},
+                 {"the same, from the other side", 14, 2, 1, 5, 0.4f, 0.95f},
+                 {"a kilometre away", 14, 1, 1, 1000, 0, 0},
+                 {"a bonnet on the road", 7, panel, 2, 5, 0.03f, 0.5f},
+                 {"two bonnets", 7, panel, panel, 5, 0, 0},
+                 {"something unheard of", 7, 1, 99, 5, 0, 0}};
+    for (const auto& c : cases)
+    {
+        hit(c.speed, c.first, c.second, c.away);
+        const float peak = HearCollisions(400);
+        EXPECT_GE(peak, c.least) << c.name;
+        EXPECT_LE(peak, c.most) << c.name;
+        HearCollisions(1500);
+    }
+
+    CollisionSounds::Reset();
+    hit(4, 1, 1);
+    hit(9, 1, 1);
+    hit(7, 1, 2);
+    EXPECT_EQ(CollisionSounds::TakeLoudestContact()->strength, 9.0f);
+    EXPECT_FALSE(CollisionSounds::TakeLoudestContact());
+    HearCollisions(20);
+    hit(9, 1, 1);
+    EXPECT_FALSE(CollisionSounds::TakeLoudestContact()) << "so soon after the last it is the same crash";
+    CollisionSounds::Free();
+}
+
+TEST_F(RaceSoundsTest, DriversCryAndNitroRings)
+{
+    for (const int version : {0, 2})
+    {
+        GetSettings().productVersion = version;
+        CollisionSounds::Load(false);
+        SoundSystem::LoadSampleBank();
+        SoundSystem::SetListener({}, {}, {});
+        RigidBody driver;
+        CollisionSounds::Trigger(CollisionSounds::CRY_WOMAN, driver);
+        EXPECT_EQ(HearCollisions(180), 0.0f);
+        EXPECT_EQ(HearCollisions(400) > 0.1f, version == 0) << "nobody cries in edition 2";
+        HearCollisions(2000);
+
+        CollisionSounds::Scrape(8, 500);
+        EXPECT_GT(HearCollisions(600), 0.05f);
+        HearCollisions(500);
+        EXPECT_EQ(HearCollisions(100), 0.0f);
+        CollisionSounds::Free();
+    }
+    Settings::SetDefaults();
+}
+
+TEST_F(RaceSoundsTest, TheCrowdFollowsTheThrow)
+{
+    CollisionSounds::Load(true);
+    SoundSystem::LoadSampleBank();
+    CollisionSounds::Reset();
+    SoundSystem::SetListener({}, {}, {});
+    const ArenaSounds::Crowd& crowd = ArenaSounds::GetCrowd();
+    HearCollisions(15000);
+    EXPECT_NEAR(crowd.audience, 192 / 255.0f, 0.01f) << "it arrives";
+
+    ArenaSounds::SetCrowdState(ArenaSounds::CROWD_BUILD_UP, true);
+    HearCollisions(1500);
+    EXPECT_EQ(crowd.state, ArenaSounds::CROWD_EXCITED);
+    ArenaSounds::SetCrowdState(ArenaSounds::CROWD_CHEER_CALL, true);
+    HearCollisions(7900);
+    EXPECT_TRUE(crowd.announced);
+    EXPECT_GT(crowd.cheer, 0.95f);
+    for (const auto state : {ArenaSounds::CROWD_CHEER, ArenaSounds::CROWD_BOO, ArenaSounds::CROWD_HOME_RUN,
+                             ArenaSounds::CROWD_DISAPPOINTED, ArenaSounds::CROWD_CHATTER})
+    {
+        ArenaSounds::SetCrowdState(state, true);
+        HearCollisions(8100);
+        EXPECT_EQ(crowd.state, ArenaSounds::CROWD_IDLE) << state;
+    }
+
+    HearCollisions(10000);
+    const float below = HearCollisions(500);
+    SoundSystem::SetListener({0, 160, 0}, {}, {});
+    HearCollisions(1000);
+    EXPECT_LT(HearCollisions(500), 0.6f * below) << "high above there is only the wind";
+    CollisionSounds::Free();
+}
+
+TEST_F(RaceSoundsTest, TyresTellTheGround)
+{
+    SurfaceSound tyres;
+    tyres.Load("data/sound/surface_sounds.ked");
+    SoundSystem::LoadSampleBank();
+    enum
+    {
+        ROAD = 1,
+        GRASS = 3,
+        KERB = 13,
+    };
+    const struct
+    {
+        const char* name;
+        std::array<int, 4> surfaces;
+        float speed, lateral;
+        int loudest; // surface
+        bool slides;
+    } cases[] = {{"straight on", {ROAD, ROAD, ROAD, ROAD}, 20, 0, ROAD, false},
+                 {"a wheel on the kerb", {KERB, ROAD, ROAD, ROAD}, 20, 0, ROAD, false},
+                 {"a drift", {ROAD, ROAD, ROAD, ROAD}, 20, 9, ROAD, true},
+                 {"over the grass", {GRASS, GRASS, GRASS, GRASS}, 20, 0, GRASS, false}};
+    for (const auto& c : cases)
+    {
+        tyres.Start();
+        std::array<SurfaceSound::Wheel, 4> wheels;
+        for (size_t i = 0; i < 4; ++i)
+            wheels[i] = {c.surfaces[i], 2900, c.speed, 0, c.lateral};
+        for (int i = 0; i < 150; ++i)
+            tyres.Update(wheels, kPictureMs);
+        const int loop = 2 * (c.loudest - 1) + c.slides;
+        for (int other = 0; other < 26; ++other)
+            EXPECT_TRUE(other == loop || tyres.Loops().GetGain(other) < tyres.Loops().GetGain(loop))
+                << c.name << " " << other;
+        EXPECT_TRUE(tyres.Loops().IsHeard(loop)) << c.name;
+        EXPECT_NEAR(tyres.GetPitch(), c.slides ? 1.03f : 1.0f, 0.03f) << c.name;
+    }
+}
+
+// Everything that any car, stage or game may play is there: a missing file ends the program.
+TEST_F(RaceSoundsTest, NoSampleIsMissing)
+{
+    for (const bool isStunt : {false, true})
+    {
+        const RaceSounds sounds(isStunt);
+        const PropertyDb& cars = *PropertyDb::GetRoot()->GetTable("Rallion2.Cars");
+        for (int car = 0; car < cars.GetPropertyArraySize("Car"); ++car)
+            for (const bool isOwn : {false, true})
+                CarSounds().Load("Rallion2.Cars.Car[" + std::to_string(car) + "].EngineSound",
+                                 {.isOwn = isOwn, .wholeEngine = isOwn});
+        SoundSystem::LoadSampleBank();
+    }
 }
 } // namespace

@@ -112,8 +112,8 @@ void MakeFiles(DataSet& files)
     AddFile(files, "shift", Finish(Clunk(0.7f, noise), 0.6f));
     AddFile(files, "nitro_shot", Finish(NitroShot(noise), 0.7f));
     AddFile(files, "nitro_loop", FinishLoop(NitroLoop(noise), 0.13f));
-    AddFile(files, "pop_1", Finish(Pop(false, noise), 0.8f));
-    AddFile(files, "pop_2", Finish(Pop(true, noise), 0.8f));
+    AddFile(files, "pop_1", Finish(Pop(false, noise), 0.5f));
+    AddFile(files, "pop_2", Finish(Pop(true, noise), 0.5f));
     for (int i = 1; i <= 3; ++i)
         AddFile(files, "rattle_" + std::to_string(i), Finish(Rattle(i - 1, noise), 0.6f));
 }

@@ -199,8 +199,8 @@ void MakeFiles(DataSet& files)
         for (const char* take : {"_1", "_2"})
         {
             const std::string end = std::to_string(level + 1) + take;
-            addFile("car_" + end, Finish(Crash(level, false, noise), 0.8f));
-            addFile("ground_" + end, Finish(Crash(level, true, noise), 0.8f));
+            addFile("car_" + end, Finish(Crash(level, false, noise), 0.65f));
+            addFile("ground_" + end, Finish(Crash(level, true, noise), 0.65f));
         }
     for (const Thing& thing : kThings)
         for (int level = 0; level < 2; ++level)
@@ -214,7 +214,7 @@ void MakeFiles(DataSet& files)
     } thumps[] = {{"low", 55, 0.3f}, {"med", 46, 0.5f}, {"high", 38, 0.8f}};
     for (const auto& thump : thumps)
         addFile(std::string("impact_basstrack_") + thump.name,
-                Finish(Thump(thump.hertz, thump.seconds), 0.6f));
+                Finish(Thump(thump.hertz, thump.seconds), 0.4f));
 
     // What falls off a car: a bolt, a splinter, plastic, a hub cap, tin.
     addFile("impact_particle_1", Finish(Strike({1900, 2600, 0.12f, 0.3f}, noise), 0.7f));
@@ -226,5 +226,5 @@ void MakeFiles(DataSet& files)
     addFile("scrape_3", FinishLoop(ScrapeLoop(noise), 0.16f));
     addFile("windscreen_1", Finish(Windscreen(noise), 0.7f));
     addFile("windscreen_2", Finish(Windscreen(noise), 0.7f));
-    addFile("explosion", Finish(Explosion(noise), 0.5f)); // it is played twice
+    addFile("explosion", Finish(Explosion(noise), 0.4f)); // it is played twice
 }
