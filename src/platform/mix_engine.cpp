@@ -1,9 +1,22 @@
 #include "platform/mix_engine.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace platform
 {
+namespace
+{
+// Three crashes at once are louder than a loudspeaker can be. What lies above the knee gives way
+// instead of being cut off; below it nothing changes.
+float Limit(float sample)
+{
+    constexpr float kKnee = 0.85f, kRoom = 1.0f - kKnee;
+    const float over = std::fabs(sample) - kKnee;
+    return over <= 0.0f ? sample : std::copysign(kKnee + kRoom * over / (over + kRoom), sample);
+}
+} // namespace
+
 void MixEngine::Render(std::span<float> left, std::span<float> right)
 {
     for (size_t done = 0; done < left.size();)
@@ -29,8 +42,8 @@ void MixEngine::MixBlock()
         constexpr float kUnit = 1.0f / 32768.0f;
         if (mono_)
             left_[i] = right_[i] = 0.5f * (left_[i] + right_[i]);
-        left_[i] = std::clamp(left_[i] * kUnit, -1.0f, 1.0f);
-        right_[i] = std::clamp(right_[i] * kUnit, -1.0f, 1.0f);
+        left_[i] = Limit(left_[i] * kUnit);
+        right_[i] = Limit(right_[i] * kUnit);
     }
     used_ = 0;
     mixedSerial_.store(table.serial, std::memory_order_release);

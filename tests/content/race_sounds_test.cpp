@@ -19,6 +19,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -258,7 +260,9 @@ TEST_F(RaceSoundsTest, ADerbyIsLoudButClean)
     derby.Listen(40);
     Print("derby", derby.recording);
     derby.recording.Save("derby");
-    EXPECT_LT(derby.recording.Peak(), 0.98f);
+    const std::vector<float>& left = derby.recording.Left();
+    const auto tooLoud = std::ranges::count_if(left, [](float sample) { return std::fabs(sample) > 0.85f; });
+    EXPECT_LT(tooLoud, static_cast<ptrdiff_t>(left.size() / 2000)) << "the mixer limits few moments";
 }
 
 // What the mixer plays in the next picture, after so many ms of the collision sounds alone.
