@@ -76,6 +76,10 @@ void CarSounds::Update(const HeardCar& car, float nearby, int frameMs)
                     .airborne = set_.isOwn && std::ranges::none_of(car.state.wheels, Touches)};
     const auto& effectBelow = SoundSystem::GetSurroundings().effectBelow;
     place_ = effectBelow ? effectBelow(engine.input.front, 6.0f) & 3 : 0;
+    // In a party all cars are others, but the game is about the one whose turn it is.
+    if (set_.isOwn || GetRaceStatus().mode == GM_PARTY)
+        SoundSystem::SetStuntSoundPosition(
+            CollisionSounds::IsStuntArena() && car.state.driverOut ? car.driver : position);
     if (set_.isOwn)
     {
         wind_.Update(place_, position, car.state.velocity);
@@ -87,9 +91,6 @@ void CarSounds::Update(const HeardCar& car, float nearby, int frameMs)
 void CarSounds::UpdateOwn(const HeardCar& car, int frameMs)
 {
     const Vector3 position = car.state.pose.Translation();
-    const bool isStunt = CollisionSounds::IsStuntArena();
-    SoundSystem::SetStuntSoundPosition(isStunt && car.state.driverOut ? car.driver : position);
-
     ChassisSound::Input chassis{.position = position,
                                 .velocity = car.state.velocity,
                                 .surfaces = car.surfaceSounds,

@@ -341,6 +341,7 @@ void Load(bool isStuntArena)
 {
     stuntArena = isStuntArena;
     loaded.emplace();
+    EffectSounds::Reset();
     loaded->criesAllowed = GetSettings().productVersion != kVersionGermany;
     ReadFile();
     if (stuntArena)
@@ -369,6 +370,7 @@ void Reset()
         std::ranges::fill(hits, PendingHit{});
     loaded->pendingShots = {};
     loaded->contactCount = 0;
+    EffectSounds::Reset();
     for (NitroGain& gain : loaded->nitroGains)
     {
         gain.state = NitroGain::SILENT;

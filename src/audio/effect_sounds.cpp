@@ -33,6 +33,13 @@ void Request(Kind kind, const Vector3& position, float volume)
     sound.isPending = true;
 }
 
+void Reset()
+{
+    sinceLastMs = kPauseMs;
+    for (PendingSound& sound : sounds)
+        sound.isPending = false;
+}
+
 void Update(int frameMs)
 {
     sinceLastMs = std::min(sinceLastMs + frameMs, kPauseMs);

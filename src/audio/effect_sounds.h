@@ -16,4 +16,5 @@ enum Kind
 // Heard with the next Update. The volume goes from 0 to 1.
 void Request(Kind kind, const Vector3& position, float volume);
 void Update(int frameMs);
+void Reset(); // forgets what waits
 } // namespace EffectSounds
