@@ -328,11 +328,16 @@ void InGameMenu::OnFadedOut()
 
 void InGameMenu::OnEvent(const GameEvent& event)
 {
+    if (event.category == EVENTTYPE_MENU)
+        OnMenuEvent(event);
+    else
+        OnRaceEvent(event);
+}
+
+void InGameMenu::OnRaceEvent(const GameEvent& event)
+{
     switch (event.id)
     {
-    case EVENT_SHOW_COUNTDOWN:
-        ShowStartBox();
-        break;
     case EVENT_RACE_RESTART: // the start box may be there already
         ForgetFinishes();
         left_ = false;
@@ -349,25 +354,58 @@ void InGameMenu::OnEvent(const GameEvent& event)
     case EVENT_STUNT_CONTINUE:
         CloseBox();
         break;
-    case EVENT_PLAYER_FINISHED:
     case EVENT_PLAYER_OUT:
+        // An online race that all others have left is over.
+        if (race_.mode.AreAllRemotePlayersDone())
+            for (const auto& player : race_.session.Players())
+                OnPlayerDone(player->index);
+        [[fallthrough]];
+    case EVENT_PLAYER_FINISHED:
         OnPlayerDone(event.arg);
         break;
     case EVENT_LOCAL_PLAYERS_DONE:
         Send(EVENT_OPEN_PAUSE_MENU, event.arg);
         break;
+    case EVENT_RACE_LEAVE:
+        left_ = true;
+        CloseBox();
+        break;
+    case EVENT_ONLINE_MENU_CLOSED:
+        Post(EVENT_RACE_LEAVE);
+        break;
+    case EVENT_RACE_CLOSE:
+        LeaveToMenus();
+        break;
+    case EVENT_FADE_OUT_DONE:
+        OnFadedOut();
+        break;
+    default:
+        break;
+    }
+}
+
+void InGameMenu::OnMenuEvent(const GameEvent& event)
+{
+    switch (event.id)
+    {
+    case EVENT_SHOW_COUNTDOWN:
+        ShowStartBox();
+        break;
     case EVENT_OPEN_PAUSE_MENU:
         OpenPauseMenu(event.arg);
         break;
     case EVENT_CLOSE_PAUSE_MENU:
+        // After a throw the menu came by itself, and nothing would go on without it.
+        if (GetRaceStatus().rules == GR_STUNT && !pausedAtOpen_)
+            break;
+        [[fallthrough]];
     case EVENT_BACK_TO_RACE:
         ClosePauseMenu();
         break;
     case EVENT_ANIMATION_END:
         // The lower bar brings the first screen.
-        if (event.object == &messageBox_.Opener() && std::exchange(opening_, false))
-            Post(EVENT_SHOW_SCREEN,
-                 messageBox_.Selected() ? messageBox_.Selected()->screen : messageBox_.defaultScreen);
+        if (event.object == &messageBox_.Opener() && std::exchange(opening_, false) && messageBox_.Selected())
+            Post(EVENT_SHOW_SCREEN, messageBox_.Selected()->screen);
         break;
     case EVENT_SHOW_SCREEN:
         SetScreen(event.arg);
@@ -393,27 +431,8 @@ void InGameMenu::OnEvent(const GameEvent& event)
     case EVENT_RESTART_CHOSEN:
         Restart();
         break;
-    case EVENT_RACE_LEAVE:
-        left_ = true;
-        CloseBox();
-        break;
-    case EVENT_RACE_CLOSE:
-        LeaveToMenus();
-        break;
-    case EVENT_FADE_OUT_DONE:
-        OnFadedOut();
-        break;
-    case EVENT_ONLINE_WAIT:
-    case EVENT_ONLINE_MESSAGE:
-    case EVENT_VIEW_RACE:
-    case EVENT_VIEW_RACE_CLOSED:
-    case EVENT_ONLINE_QUIT_ASK:
-    case EVENT_ONLINE_QUIT_ANSWER:
-    case EVENT_ONLINE_MENU_CLOSED:
-        OnOnlineEvent(event);
-        break;
     default:
-        break;
+        OnOnlineEvent(event);
     }
 }
 

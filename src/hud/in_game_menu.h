@@ -81,6 +81,9 @@ private:
         SpriteSheet *restart = nullptr, *back = nullptr, *replay = nullptr, *sound = nullptr, *quit = nullptr;
     };
 
+    void OnRaceEvent(const GameEvent& event);
+    void OnMenuEvent(const GameEvent& event);
+
     void LoadPictures();
     void CreateScreens();
     InGameScreen& Screen() const { return *screens_[screen_]; }

@@ -52,9 +52,6 @@ void InGameMenu::OnOnlineEvent(const GameEvent& event)
         else
             ShowSelectedScreen();
         break;
-    case EVENT_ONLINE_MENU_CLOSED:
-        Post(EVENT_RACE_LEAVE);
-        break;
     default:
         break;
     }

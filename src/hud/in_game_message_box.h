@@ -51,7 +51,6 @@ public:
     void DrawMessage(MenuCanvas& canvas, const Vector2& middle, const Message& message) const;
 
     int selected = 0;
-    int defaultScreen = 0; // without buttons
     bool isShown = false;
     bool buttonsShown = false;
     bool showsBars = true; // and the darkness between them
