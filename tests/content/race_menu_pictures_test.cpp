@@ -52,6 +52,7 @@ public:
     {
         status_.stuntType = STUNT_HIGHJUMP;
         status_.mode = mode;
+        status_.place = "Pine Hollow";
         status_.rules = rules;
         status_.derbyType = DERBY_WRECKING;
         status_.phase = PHASE_RACING;
