@@ -101,6 +101,8 @@ void RaceChoice::Draw()
             value += u" " + Translator::Lookup(note);
         DrawRow(i, TextOf(row.GetField("Label")), value, i == selected);
     }
+    if (const ScriptValueRef status = choice.GetField("Status"); status.IsTable())
+        DrawRow(rows.Length() + 1, TextOf(status.GetField("Label")), TextOf(status.GetField("Value")), false);
 }
 
 // A leaning plate across the screen. The selected one shows the keys that change it.
