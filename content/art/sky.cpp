@@ -15,16 +15,15 @@ struct Ridge
 {
     float height, roughness; // tangents of the angle above the horizon
     int hills;               // round the whole circle
-    float pines;
-    Colour colour;
+    float pines, nearness;   // from 0, the farthest
     uint32_t seed;
 };
 
 // From the farthest on: each is lighter than the one before it.
 const std::array kRidges{
-    Ridge{0.082f, 0.05f, 9, 0.0f, Mix(style::kPine, style::kPeach, 0.72f), 60},
-    Ridge{0.06f, 0.042f, 14, 0.0f, Mix(style::kPine, style::kPeach, 0.55f), 61},
-    Ridge{0.034f, 0.022f, 22, 0.008f, Mix(style::kPine, style::kPeach, 0.36f), 62},
+    Ridge{0.082f, 0.05f, 9, 0.0f, 0.0f, 60},
+    Ridge{0.06f, 0.042f, 14, 0.0f, 0.47f, 61},
+    Ridge{0.034f, 0.022f, 22, 0.008f, 1.0f, 62},
 };
 
 // A row of pointed trees as seen from afar: the height of the tallest tip at this place.
@@ -47,74 +46,87 @@ Colour Over(const Colour& near, const Colour& far)
     return {mixed.r, mixed.g, mixed.b, alpha};
 }
 
-Colour WithClouds(const Colour& sky, const Vector3& d, float towardsSun)
+Colour WithClouds(const Daylight& day, const Colour& sky, const Vector3& d, float towardsSun)
 {
     // Clouds lie in a flat layer, so they crowd together towards the horizon.
     const float far = 1.0f / (d.y + 0.12f);
     const float shape = Clouds(d.x * far * 1.1f, d.z * far * 2.2f, 5, 0, 63);
-    const float amount = Smooth(0.52f, 0.54f, shape) * Smooth(0.03f, 0.14f, d.y);
-    const Colour lit = Mix(style::kPaper, style::kPeach, 0.2f + 0.5f * towardsSun);
-    const Colour shaded = Mix(sky, style::kPeach, 0.45f);
-    return Mix(sky, Mix(shaded, lit, Smooth(0.575f, 0.6f, shape)), amount * 0.8f);
+    const float amount = Smooth(day.clear, day.clear + 0.02f, shape) * Smooth(0.03f, 0.14f, d.y);
+    const Colour lit = Mix(day.clouds, day.cloudsNearSun, 0.2f + 0.5f * towardsSun);
+    const Colour shaded = Mix(sky, day.cloudsNearSun, 0.45f);
+    return Mix(sky, Mix(shaded, lit, Smooth(day.clear + 0.055f, day.clear + 0.08f, shape)), amount * 0.8f);
+}
+// Few of them, as a printer would set them.
+Colour WithStars(const Daylight& day, const Colour& sky, const Vector3& d)
+{
+    if (day.stars == 0.0f || d.y < 0.05f)
+        return sky;
+    constexpr float kSquares = 26.0f;
+    const float x = d.x / (1 + d.y) * kSquares, z = d.z / (1 + d.y) * kSquares;
+    const int column = static_cast<int>(std::floor(x)), row = static_cast<int>(std::floor(z));
+    const auto random = [&](int what) { return RandomAt(column + 100, row * 8 + 1000 + what, 64); };
+    const float away = std::hypot(x - static_cast<float>(column) - 0.2f - 0.6f * random(0),
+                                  z - static_cast<float>(row) - 0.2f - 0.6f * random(1));
+    const float size = 0.03f + 0.05f * random(2) * random(3);
+    return Mix(sky, style::kPaper, day.stars * random(4) * (1 - Smooth(size, size + 0.03f, away)));
 }
 } // namespace
 
-Colour Gradient(float height)
+Colour Gradient(const Daylight& day, float height)
 {
-    const Colour overhead = Mix(style::kLagoon, style::kInk, 0.25f);
-    const Colour middle = Mix(style::kLagoon, style::kPaper, 0.35f);
-    return height < 0.35f ? Mix(style::kPeach, middle, Smooth(0.0f, 0.35f, height))
-                          : Mix(middle, overhead, Smooth(0.35f, 1.0f, height));
+    return height < 0.35f ? Mix(day.horizon, day.middle, Smooth(0.0f, 0.35f, height))
+                          : Mix(day.middle, day.overhead, Smooth(0.35f, 1.0f, height));
 }
 
-Colour Air(const Vector3& direction)
+Colour Air(const Daylight& day, const Vector3& direction)
 {
-    const Vector3 d = Normalized(direction), sun = Normalized(kTowardsSun);
+    const Vector3 d = Normalized(direction), sun = Normalized(day.towardsDisc);
     const float nearness = Dot(d, sun);
     const float glow = std::pow(std::max(nearness, 0.0f), 6.0f);
-    Colour colour = Mix(Gradient(std::max(d.y, 0.0f)), style::kPaper, 0.55f * glow);
+    Colour colour = Mix(Gradient(day, std::max(d.y, 0.0f)), day.disc, day.glow * glow);
 
     // The posters' rays, faint enough to be the air's.
     const Vector3 right = Normalized(Cross({0, 1, 0}, sun)), up = Cross(sun, right);
     const float around = std::atan2(Dot(d, up), Dot(d, right)) / kTurn * 22;
     const float ray = Smooth(0.18f, 0.22f, std::abs(around - std::round(around)));
-    colour = Mix(colour, style::kPaper, 0.1f * ray * std::max(nearness, 0.0f));
+    colour = Mix(colour, day.disc, day.rays * ray * std::max(nearness, 0.0f));
 
-    colour = WithClouds(colour, {d.x, std::max(d.y, 0.0f), d.z}, std::max(nearness, 0.0f));
+    colour = WithStars(day, colour, d);
+    colour = WithClouds(day, colour, {d.x, std::max(d.y, 0.0f), d.z}, std::max(nearness, 0.0f));
     const float fromSun = std::acos(std::min(nearness, 1.0f));
-    colour = Mix(colour, style::kSun, 0.5f * (1.0f - Smooth(0.05f, 0.16f, fromSun)));
-    return Mix(colour, Mix(style::kPaper, style::kSun, 0.25f), 1.0f - Smooth(0.05f, 0.055f, fromSun));
+    colour = Mix(colour, day.halo, 0.5f * (1.0f - Smooth(0.05f, 0.16f, fromSun)));
+    return Mix(colour, day.disc, 1.0f - Smooth(0.05f, 0.055f, fromSun));
 }
 
-Colour Land(float azimuth, float slope)
+Colour Land(const Daylight& day, float azimuth, float slope)
 {
     constexpr float kEdge = 0.0006f;
-    Colour colour = kRidges[0].colour.WithAlpha(0);
+    Colour colour = day.farHills.WithAlpha(0);
     for (const Ridge& ridge : kRidges)
     {
         const float hills =
             Clouds(azimuth * static_cast<float>(ridge.hills), 0.5f, 3, ridge.hills, ridge.seed);
         const float top = ridge.height + (hills - 0.5f) * 2 * ridge.roughness + PinesAt(azimuth, ridge);
+        const Colour hill = Mix(day.farHills, day.hills, ridge.nearness);
         // Haze lies in the valleys.
-        const Colour body =
-            Mix(Mix(ridge.colour, style::kPeach, 0.3f), ridge.colour, Smooth(-0.02f, 0.05f, slope));
+        const Colour body = Mix(Mix(hill, day.horizon, 0.3f), hill, Smooth(-0.02f, 0.05f, slope));
         const float cover = 1 - Smooth(top - kEdge, top + kEdge, slope);
         colour = Over(body.WithAlpha(cover), colour);
     }
     // Before them lies the plain, with woods that one sees from the side.
     const float wood = Smooth(0.55f, 0.62f, Clouds(azimuth * 90, slope * 420 + 60, 2, 90, 64));
-    const Colour plain = Mix(kHaze, kRidges.back().colour, 0.45f * wood * Smooth(-0.1f, -0.03f, slope));
+    const Colour plain = Mix(day.haze, day.hills, 0.45f * wood * Smooth(-0.1f, -0.03f, slope));
     return Mix(plain, colour, Smooth(-0.012f, 0.016f, slope));
 }
 
-Colour At(const Vector3& direction)
+Colour At(const Daylight& day, const Vector3& direction)
 {
     const Vector3 d = Normalized(direction);
     if (d.y < 0.0f)
-        return Mix(Mix(style::kPine, style::kPeach, 0.25f), Mix(style::kPine, style::kEarth, 0.5f),
+        return Mix(day.ground, Mix(day.ground, Mix(style::kPine, style::kEarth, 0.5f), 0.8f),
                    Smooth(0.0f, 0.4f, -d.y));
     const Colour land =
-        Land(std::atan2(d.x, d.z) / kTurn + 0.5f, d.y / std::max(0.001f, std::hypot(d.x, d.z)));
-    return Mix(Air(d), {land.r, land.g, land.b, 1}, land.a);
+        Land(day, std::atan2(d.x, d.z) / kTurn + 0.5f, d.y / std::max(0.001f, std::hypot(d.x, d.z)));
+    return Mix(Air(day, d), {land.r, land.g, land.b, 1}, land.a);
 }
 } // namespace sky

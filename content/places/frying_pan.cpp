@@ -16,7 +16,9 @@ Stage FryingPan()
                          .halfLength = 12});
     }
     return MakeArena({.folder = "data/Tracks/Arena/Arena2/A/",
+                      .daylight = &days::kNoon,
                       .ground = Ground::Clay,
+                      .isDesert = true,
                       .floor = 74,
                       .rim = 14,
                       .hasStands = false,

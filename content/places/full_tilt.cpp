@@ -2,9 +2,10 @@
 #include "shapes/circuit.h"
 
 // Two long straights and a bend that leans like a bowl, wide enough for four side by side.
-Stage FullTilt()
+Stage FullTilt(bool isReversed)
 {
-    return MakeCircuit({.folder = "data/Tracks/Speedway/Speedway1/A/",
+    return MakeCircuit({.folder = "data/Tracks/Speedway/Speedway1/",
+                        .daylight = &days::kNight,
                         .points = {{-250, 8, -190},
                                    {-120, 8, -196},
                                    {20, 8, -196},
@@ -25,6 +26,7 @@ Stage FullTilt()
                         .halfWidth = 10.5f,
                         .verge = 0,
                         .wall = 14.0f,
+                        .isReversed = isReversed,
                         .land = 960.0f,
                         .seed = 141});
 }

@@ -2,9 +2,10 @@
 #include "shapes/circuit.h"
 
 // Once round a rubber boot, after days of rain: gravel, mud, puddles, and four places to take off.
-Stage GumbootLake()
+Stage GumbootLake(bool isReversed)
 {
-    return MakeCircuit({.folder = "data/Tracks/Forest/Forest2/A/",
+    return MakeCircuit({.folder = "data/Tracks/Forest/Forest2/",
+                        .daylight = &days::kAfterRain,
                         .points = {{124, 6, -172},
                                    {40, 6, -176},
                                    {-50, 6, -175},
@@ -40,6 +41,7 @@ Stage GumbootLake()
                                     {1092, -1.5f, 12, 6},
                                     {1200, 3, 9, 4}},
                         .fence = Ground::Planks,
+                        .isReversed = isReversed,
                         .seed = 131,
                         .props =
                             {// Wires along the sole and the back of the boot.

@@ -2,9 +2,9 @@
 #include "shapes/circuit.h"
 
 // A lap of a bit more than a kilometre through the woods.
-Stage PineHollow()
+Stage PineHollow(bool isReversed)
 {
-    return MakeCircuit({.folder = "data/Tracks/Forest/Forest1/A/",
+    return MakeCircuit({.folder = "data/Tracks/Forest/Forest1/",
                         .points = {{-120, 5, -130},
                                    {-40, 5, -132},
                                    {50, 5.5f, -130},
@@ -21,6 +21,7 @@ Stage PineHollow()
                                    {-140, 9, 24},
                                    {-188, 6.5f, -20},
                                    {-186, 5.5f, -88}},
+                        .isReversed = isReversed,
                         .seed = 101,
                         // Poles along the longest straight, the way to the paddock, and what stands there.
                         .props = {{"Pole", 20, -11.8f, 6, 25, 0, -0.1f},

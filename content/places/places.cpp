@@ -2,7 +2,8 @@
 
 const std::vector<Stage>& Stages()
 {
-    static const std::vector<Stage> stages = {PineHollow(),  SoupBowl(), CloudNine(),
-                                              GumbootLake(), FullTilt(), FryingPan()};
+    static const std::vector<Stage> stages = {PineHollow(),     SoupBowl(),        CloudNine(),
+                                              GumbootLake(),    FullTilt(),        FryingPan(),
+                                              PineHollow(true), GumbootLake(true), FullTilt(true)};
     return stages;
 }

@@ -4,9 +4,9 @@
 
 // Each place of the game has a file of its own beside this one. A new one is named here and in the list
 // of places.cpp, and has its tables in database/tracks.txt and its row in Levels.ked.
-Stage PineHollow();
+Stage PineHollow(bool isReversed = false);
 Stage SoupBowl();
 Stage CloudNine();
-Stage GumbootLake();
-Stage FullTilt();
+Stage GumbootLake(bool isReversed = false);
+Stage FullTilt(bool isReversed = false);
 Stage FryingPan();

@@ -27,7 +27,7 @@ Course Edge(float floor)
 
 // Six of them behind the last row; the lamps look down on the middle.
 constexpr int kMasts = 6;
-constexpr float kMastHeight = 23, kMastAway = 23.5f, kLampsHeight = 2.5f, kLampsWidth = 5;
+constexpr float kMastAway = 23.5f;
 
 Station Mast(const Course& edge, int i)
 {
@@ -36,38 +36,11 @@ Station Mast(const Course& edge, int i)
     return mast;
 }
 
-void AddMasts(MeshBuilder& mesh, const Course& edge)
-{
-    constexpr float kThick = 0.35f, kLean = 0.9f; // m that the lamps' upper edge hangs back
-    for (int i = 0; i < kMasts; ++i)
-    {
-        const Station mast = Mast(edge, i);
-        AddBox(mesh, Ground::Steel, mast, {-kThick, -3}, {kThick, kMastHeight}, 2 * kThick);
-        const auto corner = [&](float along, float height, float hangs, Vector2 texture) {
-            return Corner{mast.At(kThick + 0.3f - hangs, height) + mast.forward * along, {}, texture};
-        };
-        constexpr float kHalf = kLampsWidth / 2, kTop = kMastHeight + kLampsHeight;
-        const Corner a = corner(-kHalf, kTop, 0, {0, 0}), b = corner(kHalf, kTop, 0, {1, 0}),
-                     c = corner(kHalf, kMastHeight, kLean, {1, 1}),
-                     d = corner(-kHalf, kMastHeight, kLean, {0, 1});
-        mesh.AddQuad(Ground::Lamps, a, b, c, d);
-        mesh.AddQuad(Ground::Steel, d, c, b, a);
-    }
-}
-
-// Light flares are seen from behind their place, which looks away from the middle.
 std::vector<Stage::Mark> Marks(const Arena& arena, const Course& edge)
 {
     std::vector<Stage::Mark> marks;
     for (int i = 0; arena.hasStands && i < kMasts; ++i)
-    {
-        const Station mast = Mast(edge, i);
-        Station lamps = mast;
-        lamps.place = mast.At(0.8f, kMastHeight + kLampsHeight / 2);
-        lamps.forward = -mast.right;
-        lamps.right = mast.forward;
-        marks.push_back({"flood_" + std::to_string(i + 1), lamps});
-    }
+        marks.push_back({"flood_" + std::to_string(i + 1), LampsOf(Mast(edge, i))});
     marks.push_back(
         {"dust_01", {.place = {0, 0.3f, 0}, .forward = {0, 0, 1}, .right = {1, 0, 0}, .up = {0, 1, 0}}});
     return marks;
@@ -221,15 +194,17 @@ std::vector<Patch> Shape(const Arena& arena, const Course& edge)
     if (arena.hasStands)
     {
         AddStands(mesh, arena, stations);
-        AddMasts(mesh, edge);
+        for (int i = 0; i < kMasts; ++i)
+            AddMast(mesh, Mast(edge, i));
     }
     else
     {
         Sweep(mesh, stations, {Ground::Wall, {foot - 1, top - 0.5f}, {foot - 1, boards}});
-        Sweep(mesh, stations, {Ground::Grass, {-kCorridor, -1.4f}, {foot - 1, top - 0.3f}});
+        Sweep(mesh, stations, {arena.ground, {-kCorridor, -1.4f}, {foot - 1, top - 0.3f}});
     }
     const Land land = LandOf(arena, edge);
-    AddLand(mesh, land);
+    const Ground around = arena.isDesert ? arena.ground : Ground::Grass;
+    AddLand(mesh, land, [around](float, float) { return around; });
     std::vector<Patch> patches = mesh.Cut();
     std::ranges::move(FarLand(land), std::back_inserter(patches));
     return patches;
@@ -258,7 +233,8 @@ Stage MakeArena(const Arena& arena)
 {
     const Course edge = Edge(arena.floor);
     const float floor = arena.floor;
-    return {.folder = arena.folder,
+    Stage stage{.folder = arena.folder,
+            .daylight = arena.daylight,
             .line = edge,
             .isCircuit = false,
             .driversLeft = -arena.rim, // at the foot of the boards
@@ -272,5 +248,12 @@ Stage MakeArena(const Arena& arena)
             .hasPiles = arena.hasPiles,
             .sounds = {{{}, floor + 8, arena.hasStands ? 2 : 0}},
             .shape = [arena, edge] { return Shape(arena, edge); },
-            .trees = [arena, edge] { return Woods(LandOf(arena, edge), 48); }};
+            .trees = [arena, edge]
+            { return arena.isDesert ? std::vector<Tree>() : Woods(LandOf(arena, edge), 48); }};
+    if (arena.isDesert)
+    {
+        stage.farMeadows = Mix(style::kPeach, style::kPaper, 0.45f);
+        stage.farWoods = Mix(style::kPeach, style::kEarth, 0.3f);
+    }
+    return stage;
 }

@@ -21,7 +21,9 @@ struct MudPool
 struct Arena
 {
     std::string folder;
+    const Daylight* daylight = &days::kEvening;
     Ground ground = Ground::Earth;
+    bool isDesert = false; // the same ground all around, and no trees
     float floor = 42.0f;   // from the middle to where the edge begins to rise
     float rim = 8.0f;      // from there to the foot of the boards
     bool hasStands = true; // with people all around it, under floodlights

@@ -111,6 +111,34 @@ void AddStand(MeshBuilder& mesh, const Circuit& circuit, std::span<const Station
         AddBox(mesh, Ground::Steel, end, {front, -2}, {back, 1.5f}, 0.4f);
 }
 
+// By turns on both sides, each turned towards the road.
+std::vector<Station> Masts(const Circuit& circuit, const Course& line)
+{
+    constexpr float kSpacing = 75.0f, kBehindWall = 3.5f;
+    std::vector<Station> masts;
+    if (circuit.daylight != &days::kNight)
+        return masts;
+    const int count = 2 * static_cast<int>(line.Length() / kSpacing / 2);
+    for (int i = 0; i < count; ++i)
+    {
+        Station mast = line.At(circuit.finish - kStandBefore - 12 +
+                               line.Length() * static_cast<float>(i) / static_cast<float>(count));
+        const bool isOnTheRight = i % 2 == 0;
+        const float side = circuit.wall + kBehindWall;
+        mast.place = mast.At(isOnTheRight ? side : -side);
+        mast.up = {0, 1, 0};
+        mast.forward = Normalized(Cross(mast.right, mast.up));
+        mast.right = Cross(mast.up, mast.forward);
+        if (isOnTheRight)
+        {
+            mast.forward = -mast.forward;
+            mast.right = -mast.right;
+        }
+        masts.push_back(mast);
+    }
+    return masts;
+}
+
 constexpr float kBankWidth = 6; // behind the wall, where the track runs into the land
 
 Land LandOf(const Circuit& circuit, const Course& line)
@@ -150,6 +178,8 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
     const Land land = LandOf(circuit, line);
     AddLand(mesh, land);
     AddStand(mesh, circuit, stations);
+    for (const Station& mast : Masts(circuit, line))
+        AddMast(mesh, mast);
     AddFinishArch(mesh, line.At(circuit.finish), circuit.halfWidth + 2);
     std::vector<Patch> patches = mesh.Cut();
     std::ranges::move(FarLand(land), std::back_inserter(patches));
@@ -208,6 +238,8 @@ std::vector<Stage::Mark> Marks(const Circuit& circuit, const Course& line)
         lamp.place = lamp.At(share * (circuit.halfWidth + 1.5f), kHeight);
         marks.push_back({"beacon_#" + std::to_string(i + 1), lamp});
     }
+    for (const Station& mast : Masts(circuit, line))
+        marks.push_back({"flood_" + std::to_string(marks.size()), LampsOf(mast)});
     const auto add = [&](const std::string& name, float ahead, float side, float height)
     {
         Station place = line.At(circuit.finish + ahead);
@@ -257,7 +289,13 @@ Stage MakeCircuit(const Circuit& circuit)
     const Course built(circuit.points, circuit.banking, circuit.crests);
     const Course line = circuit.isReversed ? built.Reversed() : built;
     const float finish = circuit.isReversed ? line.Length() - circuit.finish : circuit.finish;
-    return {.folder = circuit.folder,
+    const std::vector<Station> masts = Masts(circuit, built);
+    std::vector<Vector3> lamps;
+    for (const Station& mast : masts)
+        lamps.push_back(mast.place);
+    return {.folder = circuit.folder + (circuit.isReversed ? "B/" : "A/"),
+            .ground = circuit.folder + "A/",
+            .daylight = circuit.daylight,
             .line = line,
             .roadHalf = circuit.halfWidth,
             .driversLeft = -circuit.halfWidth - circuit.verge,
@@ -271,6 +309,7 @@ Stage MakeCircuit(const Circuit& circuit)
             .sounds = Sounds(circuit, built),
             .hasWater = !circuit.lakes.empty(),
             .plants = circuit.plants,
+            .lamps = lamps,
             .shape = [circuit, built] { return Shape(circuit, built); },
             .trees = [circuit, built] { return Trees(circuit, built); }};
 }

@@ -1,6 +1,5 @@
 #include "shapes/ground_light_map.h"
 
-#include "art/sky.h"
 #include "shapes/shade.h"
 #include "shapes/stage.h"
 
@@ -145,12 +144,12 @@ float SkyShare(const Shade& shade, const Vector3& place)
     return 1.0f - static_cast<float>(hidden) / static_cast<float>(directions.size());
 }
 
-GroundLightMap::GroundLightMap(const std::vector<Patch>& patches, int side)
+GroundLightMap::GroundLightMap(const std::vector<Patch>& patches, int side, const Vector3& towards)
     : side(side), sun(static_cast<size_t>(side) * side, 1.0f), sky(sun)
 {
     const Shade shade(patches);
     Relief relief(patches, side);
-    const Vector3 towardsSun = Normalized(sky::kTowardsSun);
+    const Vector3 towardsSun = Normalized(towards);
     ForRows(side,
             [&](int row)
             {

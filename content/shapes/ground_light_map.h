@@ -14,7 +14,7 @@ float SkyShare(const Shade& shade, const Vector3& place);
 // from the far end towards us, as `OnStageMap` has it.
 struct GroundLightMap
 {
-    GroundLightMap(const std::vector<Patch>& patches, int side);
+    GroundLightMap(const std::vector<Patch>& patches, int side, const Vector3& towards);
 
     int side;
     std::vector<float> sun, sky;  // shares from 0 to 1

@@ -1,7 +1,6 @@
 #include "shapes/planting.h"
 
 #include "art/noise.h"
-#include "art/sky.h"
 #include "art/stage_light.h"
 #include "shapes/ground_light_map.h"
 
@@ -14,7 +13,7 @@ class Planting
 {
 public:
     Planting(const Stage& stage, const GroundFinder& ground, const Shade& shade)
-        : stage_(stage), ground_(ground), shade_(shade)
+        : stage_(stage), ground_(ground), shade_(shade), light_(*stage.daylight)
     {
         source_.smallest = {{{0.25f, 0.14f}, {0.2f, 0.26f}, {0.4f, 0.4f}, {0.35f, 0.8f}}};
         source_.largest = {{{0.5f, 0.42f}, {0.32f, 0.5f}, {0.7f, 0.85f}, {0.55f, 1.5f}}};
@@ -82,14 +81,17 @@ private:
         plant.phase = static_cast<uint8_t>(static_cast<int>((x + z) * 0.5f + 4096 + 2 * random(6)) & 15);
 
         const Vector3 middle{x, place->height + 0.25f, z};
-        const float sun = shade_.IsHidden(middle, Normalized(sky::kTowardsSun)) ? 0.0f : 1.0f;
-        plant.colour = ToArgb(stage_light::OnGround({0, 1, 0}, SkyShare(shade_, middle), sun)) & 0xFFFFFF;
+        const float sun = shade_.IsHidden(middle, Normalized(stage_.daylight->towardsSun))
+                              ? 0.0f
+                              : LampLightAt(stage_, x, z);
+        plant.colour = ToArgb(light_.OnGround({0, 1, 0}, SkyShare(shade_, middle), sun)) & 0xFFFFFF;
         source_.plants.push_back(plant);
     }
 
     const Stage& stage_;
     const GroundFinder& ground_;
     const Shade& shade_;
+    const StageLight light_;
     PlantSource source_;
     uint32_t seed_ = 341;
 };

@@ -9,6 +9,7 @@
 namespace
 {
 constexpr float kCell = 12.0f;
+constexpr float kMastHeight = 23, kLampsHeight = 2.5f, kLampsWidth = 5;
 
 // Somewhere between two corners of the square, by chance.
 float Spread(int i, int axis, float side, uint32_t seed)
@@ -256,4 +257,28 @@ void AddFinishArch(MeshBuilder& mesh, const Station& line, float halfWidth)
         mesh.AddQuad(Ground::Banner, corner(left, kBottom, 0, 1), corner(left, kTop, 0, 0),
                      corner(-left, kTop, 1, 0), corner(-left, kBottom, 1, 1));
     }
+}
+
+void AddMast(MeshBuilder& mesh, const Station& foot)
+{
+    constexpr float kThick = 0.35f, kLean = 0.9f; // m that the lamps' upper edge hangs back
+    AddBox(mesh, Ground::Steel, foot, {-kThick, -3}, {kThick, kMastHeight}, 2 * kThick);
+    const auto corner = [&](float along, float height, float hangs, Vector2 texture) {
+        return Corner{foot.At(kThick + 0.3f - hangs, height) + foot.forward * along, {}, texture};
+    };
+    constexpr float kHalf = kLampsWidth / 2, kTop = kMastHeight + kLampsHeight;
+    const Corner a = corner(-kHalf, kTop, 0, {0, 0}), b = corner(kHalf, kTop, 0, {1, 0}),
+                 c = corner(kHalf, kMastHeight, kLean, {1, 1}),
+                 d = corner(-kHalf, kMastHeight, kLean, {0, 1});
+    mesh.AddQuad(Ground::Lamps, a, b, c, d);
+    mesh.AddQuad(Ground::Steel, d, c, b, a);
+}
+
+Station LampsOf(const Station& foot)
+{
+    Station lamps = foot;
+    lamps.place = foot.At(0.8f, kMastHeight + kLampsHeight / 2);
+    lamps.forward = -foot.right;
+    lamps.right = foot.forward;
+    return lamps;
 }

@@ -55,3 +55,8 @@ void AddCrowd(MeshBuilder& mesh, std::span<const Station> stations, Vector2 firs
 
 // The arch over the line, with room for everybody.
 void AddFinishArch(MeshBuilder& mesh, const Station& line, float halfWidth);
+
+// A mast with floodlights that look down to the station's right.
+void AddMast(MeshBuilder& mesh, const Station& foot);
+// Where its lamps are. Light flares are seen from behind their place, which looks away from what is lit.
+Station LampsOf(const Station& foot);

@@ -2,7 +2,16 @@
 
 #include "shapes/ground_finder.h"
 
+#include <algorithm>
 #include <iterator>
+
+namespace
+{
+float Square(float x)
+{
+    return x * x;
+}
+} // namespace
 
 std::vector<Tree> StandingTrees(const Stage& stage, const GroundFinder& ground)
 {
@@ -19,6 +28,21 @@ std::vector<Tree> StandingTrees(const Stage& stage, const GroundFinder& ground)
         standing.push_back(tree);
     }
     return standing;
+}
+
+float LampLightAt(const Stage& stage, float x, float z)
+{
+    constexpr float kReach = 75.0f, kBetween = 0.06f;
+    if (stage.lamps.empty())
+        return 1.0f;
+    float light = kBetween;
+    for (const Vector3& lamp : stage.lamps)
+    {
+        const float away = (Square(lamp.x - x) + Square(lamp.z - z)) / Square(kReach);
+        if (away < 1)
+            light += Square(1 - away);
+    }
+    return std::min(light, 1.0f);
 }
 
 std::vector<Patch> WithShades(std::vector<Patch> patches, const std::vector<Tree>& trees)

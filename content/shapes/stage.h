@@ -1,5 +1,6 @@
 #pragma once
 
+#include "art/daylight.h"
 #include "shapes/sweep.h"
 #include "shapes/tree.h"
 
@@ -30,6 +31,10 @@ struct PlantBelt
 struct Stage
 {
     std::string folder; // "data/Tracks/Forest/Forest1/A/"
+
+    // The stage whose ground, plants and light this one shares: the same place the other way round.
+    std::string ground{};
+    const Daylight* daylight = &days::kEvening;
 
     // The road in the direction of driving, or the edge of an arena, clockwise as seen from above.
     Course line;
@@ -82,6 +87,10 @@ struct Stage
 
     bool hasWater = false; // at height 0
     std::vector<PlantBelt> plants{};
+    // At night they light the ground around them.
+    std::vector<Vector3> lamps{};
+    Colour farMeadows = Mix(foliage::kGrassDark, foliage::kGrassLight, 0.5f),
+           farWoods = Mix(style::kPine, style::kLagoon, 0.15f);
 
     std::function<std::vector<Patch>()> shape; // takes a while
     std::function<std::vector<Tree>()> trees;  // their feet need no height
@@ -90,6 +99,8 @@ struct Stage
 class GroundFinder;
 // The stage's trees with their feet on its ground; none on the road.
 std::vector<Tree> StandingTrees(const Stage& stage, const GroundFinder& ground);
+// How much of the lamps' light reaches a place. By day there are none, and it is 1.
+float LampLightAt(const Stage& stage, float x, float z);
 // All that throws a shadow.
 std::vector<Patch> WithShades(std::vector<Patch> patches, const std::vector<Tree>& trees);
 

@@ -1,7 +1,6 @@
 #include "shapes/tree.h"
 
 #include "art/noise.h"
-#include "art/sky.h"
 #include "art/style.h"
 
 #include <array>
@@ -128,7 +127,14 @@ const TreeLook& LookOf(TreeKind kind)
     return kLooks[static_cast<size_t>(kind)];
 }
 
-Colour LeafColour(const Tree& tree, const TreeLeaf& leaf, float light)
+namespace
+{
+Colour Lit(const Colour& colour, const Colour& light)
+{
+    return {colour.r * light.r, colour.g * light.g, colour.b * light.b, colour.a};
+}
+
+Colour OwnColour(const Tree& tree, const TreeLeaf& leaf, float light, const Vector3& towardsSun)
 {
     switch (leaf.sprite)
     {
@@ -144,13 +150,13 @@ Colour LeafColour(const Tree& tree, const TreeLeaf& leaf, float light)
     }
     Matrix4 turn;
     MatrixRotationY(turn, tree.turn);
-    const float facing = Dot(TransformDirection(leaf.outward, turn), Normalized(sky::kTowardsSun));
+    const float facing = Dot(TransformDirection(leaf.outward, turn), Normalized(towardsSun));
     const float above = 0.12f * leaf.outward.y; // the sky's
     const LeafInks inks = InksOf(tree);
     return Mix(inks.shade, inks.lit, std::clamp(Smooth(-0.25f, 0.9f, facing) * light + above, 0.0f, 1.0f));
 }
 
-Colour ColourFromAfar(const Tree& tree, float light)
+Colour OwnColourFromAfar(const Tree& tree, float light)
 {
     if (LookOf(tree.kind).isSmall)
     {
@@ -159,6 +165,18 @@ Colour ColourFromAfar(const Tree& tree, float light)
     }
     const Colour shaded = Mix(Hex(0x8a92a8), Hex(0xffffff), light);
     return Mix(shaded, Mix(shaded, style::kSun, 0.6f), tree.warmth);
+}
+
+} // namespace
+
+Colour LeafColour(const Tree& tree, const TreeLeaf& leaf, float light, const Daylight& day)
+{
+    return Lit(OwnColour(tree, leaf, light, day.towardsSun), day.leaves);
+}
+
+Colour ColourFromAfar(const Tree& tree, float light, const Daylight& day)
+{
+    return Lit(OwnColourFromAfar(tree, light), day.leaves);
 }
 
 void AddShades(MeshBuilder& mesh, const std::vector<Tree>& trees)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "art/daylight.h"
 #include "art/foliage.h"
 #include "core/maths.h"
 #include "shapes/mesh.h"
@@ -43,9 +44,10 @@ struct TreeLook
 const TreeLook& LookOf(TreeKind kind);
 
 // `light` is how much of the sun reaches the tree.
-Colour LeafColour(const Tree& tree, const TreeLeaf& leaf, float light);
+Colour LeafColour(const Tree& tree, const TreeLeaf& leaf, float light,
+                  const Daylight& day = days::kEvening);
 // What the picture from afar is multiplied by.
-Colour ColourFromAfar(const Tree& tree, float light);
+Colour ColourFromAfar(const Tree& tree, float light, const Daylight& day);
 
 // Simple solids in place of the trees, for whoever asks where their shadows fall.
 void AddShades(MeshBuilder& mesh, const std::vector<Tree>& trees);

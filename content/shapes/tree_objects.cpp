@@ -1,7 +1,5 @@
 #include "shapes/tree_objects.h"
 
-#include "art/sky.h"
-
 #include <map>
 
 namespace
@@ -11,7 +9,8 @@ using Billboard = TrackGeometrySource::Billboard;
 class TreeObjects
 {
 public:
-    TreeObjects(TrackGeometrySource& geometry, const Shade& shade) : geometry_(geometry), shade_(shade)
+    TreeObjects(TrackGeometrySource& geometry, const Shade& shade, const Daylight& day)
+        : geometry_(geometry), shade_(shade), day_(day)
     {
         ModelSource::Material material;
         material.name = "trees";
@@ -34,7 +33,7 @@ public:
 
         // The sun may reach only the upper half.
         constexpr float kClear = 1.05f; // of the tree's own width, so that it is not in its own shade
-        const Vector3 towardsSun = Normalized(sky::kTowardsSun);
+        const Vector3 towardsSun = Normalized(day_.towardsSun);
         const float away = look.halfWidth * tree.height * kClear;
         const auto lightAt = [&](float height)
         {
@@ -44,13 +43,13 @@ public:
         const float low = lightAt(0.25f), high = lightAt(0.75f);
         made.firstColour = static_cast<uint32_t>(geometry_.leafColours.size());
         for (const TreeLeaf& leaf : LeavesOf(tree.kind))
-            geometry_.leafColours.push_back(
-                ToArgb(LeafColour(tree, leaf, std::lerp(low, high, Smooth(0.25f, 0.75f, leaf.centre.y)))));
+            geometry_.leafColours.push_back(ToArgb(
+                LeafColour(tree, leaf, std::lerp(low, high, Smooth(0.25f, 0.75f, leaf.centre.y)), day_)));
 
         const float half = tree.height / 2;
         const Vector3 middle = tree.foot + Vector3{0, half, 0};
         made.fromAfar = Billboard{middle, look.halfWidth * tree.height, half, foliage::CellsOf(look.fromAfar),
-                                  ToArgb(ColourFromAfar(tree, (low + high) / 2))};
+                                  ToArgb(ColourFromAfar(tree, (low + high) / 2, day_))};
         made.material = material_;
         made.box = {middle, {half * 0.8f, half * 1.1f, half * 0.8f}};
     }
@@ -73,16 +72,18 @@ private:
 
     TrackGeometrySource& geometry_;
     const Shade& shade_;
+    const Daylight& day_;
     uint32_t material_ = 0;
     std::map<TreeKind, uint32_t> surfaces_;
 };
 } // namespace
 
-void AddTrees(TrackGeometrySource& geometry, const std::vector<Tree>& trees, const Shade& shade)
+void AddTrees(TrackGeometrySource& geometry, const std::vector<Tree>& trees, const Shade& shade,
+              const Daylight& day)
 {
     if (trees.empty())
         return;
-    TreeObjects objects(geometry, shade);
+    TreeObjects objects(geometry, shade, day);
     for (const Tree& tree : trees)
         objects.Add(tree);
 }

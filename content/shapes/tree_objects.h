@@ -5,4 +5,5 @@
 #include "writers/track_geometry_writer.h"
 
 // Adds the trees to a stage's geometry: all of a kind share their leaves, each has its own light.
-void AddTrees(TrackGeometrySource& geometry, const std::vector<Tree>& trees, const Shade& shade);
+void AddTrees(TrackGeometrySource& geometry, const std::vector<Tree>& trees, const Shade& shade,
+              const Daylight& day);

@@ -78,7 +78,7 @@ const std::vector<std::string> kRequiredFiles = {
     "data/Tracks/Forest/textures/skidmark1.tga",
     "data/Tracks/Forest/textures/powerline_alpha.tga",
     "data/Tracks/Forest/textures/plants.tga",
-    "data/Tracks/Forest/textures/hills.tga",
+    "data/Tracks/Forest/textures/hills_evening.tga",
     "data/global/flares/evening.ked",
     "data/cars/shared/common.tga",
     "data/cars/shared/interior.tga",

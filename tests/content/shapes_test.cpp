@@ -1,4 +1,3 @@
-#include "art/sky.h"
 #include "shapes/circuit.h"
 #include "shapes/ground_finder.h"
 #include "shapes/ground_light_map.h"
@@ -86,7 +85,7 @@ TEST(Shapes, ACircuitCanBeDrivenTheOtherWayRound)
 TEST(GroundLight, IsHiddenAsFarAsShadowsReach)
 {
     constexpr float kHeight = 5, kHalf = 100;
-    const Vector3 sun = Normalized(sky::kTowardsSun);
+    const Vector3 towardsSun{640, 330, 700}, sun = Normalized(towardsSun);
     const Vector3 away = Normalized({-sun.x, 0, -sun.z}), along{away.z, 0, -away.x};
     MeshBuilder mesh;
     const auto corner = [](const Vector3& place) { return Corner{place, {0, 1, 0}, {}}; };
@@ -95,7 +94,7 @@ TEST(GroundLight, IsHiddenAsFarAsShadowsReach)
     const Vector3 up{0, kHeight, 0}, left = along * -20, right = along * 20;
     mesh.AddQuad(Ground::Wall, corner(left), corner(left + up), corner(right + up), corner(right));
     constexpr int kSide = 1024; // 1 m for each texel
-    const GroundLightMap light(mesh.Cut(), kSide);
+    const GroundLightMap light(mesh.Cut(), kSide, towardsSun);
     const auto sunAt = [&](float distance)
     {
         const Vector2 place = OnStageMap(away * distance);

@@ -1,7 +1,7 @@
 // The pictures of trees and of plants.
 #include "art/foliage.h"
 #include "art/noise.h"
-#include "art/sky.h"
+#include "art/daylight.h"
 #include "art/style.h"
 #include "builder/data_set.h"
 #include "shapes/stage.h"
@@ -21,7 +21,7 @@ Bytes ToDds(const Canvas& canvas)
 void DrawFromAfar(Canvas& canvas, TreeKind kind)
 {
     const Tree tree{.kind = kind, .foot = {}, .height = 1};
-    const Vector3 sun = Normalized(sky::kTowardsSun), level = Normalized({sun.x, 0, sun.z});
+    const Vector3 sun = Normalized(days::kEvening.towardsSun), level = Normalized({sun.x, 0, sun.z});
     const Vector3 side = Cross({0, 1, 0}, level);
     const Vector3 ahead = Normalized(level * 0.6f + side * 0.8f), right = Cross({0, 1, 0}, ahead);
     std::vector<TreeLeaf> leaves = LeavesOf(kind);

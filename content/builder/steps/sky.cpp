@@ -6,13 +6,18 @@
 #include <cstdio>
 #include <functional>
 #include <numbers>
+#include <thread>
+#include <utility>
 
 namespace
 {
+using Look = Colour (*)(const Daylight& day, const Vector3& direction);
+using Made = std::vector<std::pair<std::string, Bytes>>; // files
+
 // Calls `direction` with the place on the face, -1 to 1 from left to right and from top to
 // bottom, and paints what lies there. Four looks for each pixel make the edges smooth.
-Canvas Face(int width, int height, const std::function<Vector3(float x, float y)>& direction,
-            Colour (*look)(const Vector3& direction) = sky::At)
+Canvas Face(const Daylight& day, int width, int height,
+            const std::function<Vector3(float x, float y)>& direction, Look look = sky::At)
 {
     constexpr int kLooks = 2;
     Canvas canvas(width, height);
@@ -26,8 +31,8 @@ Canvas Face(int width, int height, const std::function<Vector3(float x, float y)
                     (static_cast<float>(column) + (static_cast<float>(i % kLooks) + 0.5f) / kLooks) * 2;
                 const float y =
                     (static_cast<float>(row) + (static_cast<float>(i / kLooks) + 0.5f) / kLooks) * 2;
-                const Colour seen =
-                    look(direction(x / static_cast<float>(width) - 1, y / static_cast<float>(height) - 1));
+                const Colour seen = look(
+                    day, direction(x / static_cast<float>(width) - 1, y / static_cast<float>(height) - 1));
                 sum = {sum.r + seen.r, sum.g + seen.g, sum.b + seen.b, 1};
             }
             constexpr float kShare = 1.0f / (kLooks * kLooks);
@@ -40,12 +45,12 @@ Canvas Face(int width, int height, const std::function<Vector3(float x, float y)
 constexpr float kMargin = 1.0f / 512.0f;
 constexpr float kStretch = 1.0f / (1.0f - 2 * kMargin);
 
-void AddBox(DataSet& files)
+void AddBox(Made& files, const Daylight& day)
 {
     const auto add = [&](const char* face, int height, const std::function<Vector3(float, float)>& direction)
     {
-        files.Add(std::string("data/global/skybox/evening_") + face + ".tga",
-                  ToTga(Face(1024, height, direction, sky::Air)));
+        files.emplace_back("data/global/skybox/" + std::string(day.name) + "_" + face + ".tga",
+                           ToTga(Face(day, 1024, height, direction, sky::Air)));
     };
     // The side faces begin at the horizon and are half as high as wide.
     const auto up = [](float y) { return (1 - (y * 0.5f + 0.5f - 2 * kMargin) / (1 - 2 * kMargin)); };
@@ -58,7 +63,7 @@ void AddBox(DataSet& files)
 
 // Hills all around, a quarter of them in each quarter of the picture. The game draws it on a ring, as the
 // database has it: HorizonRadius, HorizonHeight and HorizonBase.
-void AddHorizon(DataSet& files)
+void AddHorizon(Made& files, const Daylight& day)
 {
     constexpr int kSide = 2048, kBand = kSide / 4, kLooks = 3;
     constexpr float kRadius = 12500, kHeight = 3300, kBase = -1400;
@@ -78,16 +83,16 @@ void AddHorizon(DataSet& files)
             for (int i = 0; i < kLooks; ++i)
             {
                 const float part = (static_cast<float>(i) - 1) / (kLooks * kBand);
-                const Colour seen = sky::Land(azimuth, (kBase + (1 - v - part) * kHeight) / kRadius);
+                const Colour seen = sky::Land(day, azimuth, (kBase + (1 - v - part) * kHeight) / kRadius);
                 sum = {sum.r + seen.r, sum.g + seen.g, sum.b + seen.b, sum.a + seen.a};
             }
             canvas.SetPixel(column, row, {sum.r / kLooks, sum.g / kLooks, sum.b / kLooks, sum.a / kLooks});
         }
-    files.Add("data/Tracks/Forest/textures/hills.dds",
-              WriteDds(kSide, kSide, {canvas.ToArgb()}, DdsFormat::Dxt5));
+    files.emplace_back("data/Tracks/Forest/textures/hills_" + std::string(day.name) + ".dds",
+                       WriteDds(kSide, kSide, {canvas.ToArgb()}, DdsFormat::Dxt5));
 }
 
-void AddReflection(DataSet& files)
+void AddReflection(Made& files, const Daylight& day)
 {
     const struct
     {
@@ -120,30 +125,45 @@ void AddReflection(DataSet& files)
          }},
     };
     for (const auto& face : faces)
-        files.Add(std::string("data/tracks/shared/cubemaps/evening_") + face.name + ".tga",
-                  ToTga(Face(128, 128, face.direction)));
+        files.emplace_back("data/tracks/shared/cubemaps/" + std::string(day.name) + "_" + face.name + ".tga",
+                           ToTga(Face(day, 128, 128, face.direction)));
 }
 
 // The colours that shade the undersides of things, from overhead to the horizon.
-void AddAtmosphere(DataSet& files)
+void AddAtmosphere(Made& files, const Daylight& day)
 {
     constexpr int kColours = 32;
     std::string script = "SkyDome_Ambient = 0.6\nSkyGradient = {\n";
     for (int i = 0; i < kColours; ++i)
     {
-        const Colour colour = sky::Gradient(1.0f - static_cast<float>(i) / (kColours - 1));
+        const Colour colour = sky::Gradient(day, 1.0f - static_cast<float>(i) / (kColours - 1));
         char line[64];
         std::snprintf(line, sizeof line, "  { %.3f, %.3f, %.3f },\n", colour.r, colour.g, colour.b);
         script += line;
     }
-    files.Add("data/global/atmosphere/Default.ini", ToBytes(script + "}\n"));
+    // The game takes the evening's where a weather names none.
+    const std::string name = &day == &days::kEvening ? "Default" : day.name;
+    files.emplace_back("data/global/atmosphere/" + name + ".ini", ToBytes(script + "}\n"));
 }
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
-    AddBox(files);
-    AddHorizon(files);
-    AddReflection(files);
-    AddAtmosphere(files);
+    const auto days = days::All();
+    std::vector<Made> made(days.size());
+    {
+        std::vector<std::jthread> threads;
+        for (size_t i = 0; i < days.size(); ++i)
+            threads.emplace_back(
+                [&, i]
+                {
+                    AddBox(made[i], *days[i]);
+                    AddHorizon(made[i], *days[i]);
+                    AddReflection(made[i], *days[i]);
+                    AddAtmosphere(made[i], *days[i]);
+                });
+    }
+    for (Made& day : made)
+        for (auto& [path, bytes] : day)
+            files.Add(path, std::move(bytes));
 }

@@ -1,7 +1,6 @@
 // What is seen of a stage.
 #include "art/foliage.h"
 #include "art/noise.h"
-#include "art/sky.h"
 #include "art/stage_light.h"
 #include "builder/data_set.h"
 #include "shapes/ground_finder.h"
@@ -33,12 +32,12 @@ struct UprightVertex
 class Geometry
 {
 public:
-    Geometry(const std::vector<Patch>& patches, const std::vector<Tree>& trees)
-        : shade_(WithShades(patches, trees))
+    Geometry(const Stage& stage, const std::vector<Patch>& patches, const std::vector<Tree>& trees)
+        : stage_(stage), light_(*stage.daylight), shade_(WithShades(patches, trees))
     {
         for (const Patch& patch : patches)
             Add(patch);
-        AddTrees(source_, trees, shade_);
+        AddTrees(source_, trees, shade_, *stage.daylight);
     }
 
     void Add(const std::vector<Stage::Mark>& marks)
@@ -55,7 +54,6 @@ public:
     }
 
     TrackGeometrySource& Source() { return source_; }
-    TrackGeometryFiles Write() const { return WriteTrackGeometry(source_); }
 
 private:
     void Add(const Patch& patch)
@@ -87,24 +85,27 @@ private:
             return FarLandColour(corner);
         // Far enough away that the thing's own edges, and the boards' neighbours, are no shade.
         constexpr float kAway = 0.5f;
-        const Vector3 towardsSun = Normalized(sky::kTowardsSun);
+        const Vector3 towardsSun = Normalized(stage_.daylight->towardsSun);
         const bool isSeenThrough = look.isCloth && Dot(corner.normal, towardsSun) < 0;
         const Vector3 normal = isSeenThrough ? -corner.normal : corner.normal;
         const bool isShaded = !look.isCloth && shade_.IsHidden(corner.position + normal * kAway, towardsSun);
-        return stage_light::On(normal, 1, isShaded ? 0.0f : 1.0f);
+        return light_.On(normal, 1,
+                         isShaded ? 0.0f : LampLightAt(stage_, corner.position.x, corner.position.z));
     }
 
     // Meadows and woods that fade into the haze.
-    static Colour FarLandColour(const Corner& corner)
+    Colour FarLandColour(const Corner& corner) const
     {
         const Vector3& p = corner.position;
-        const Colour light = stage_light::OnGround(corner.normal, 1, 1),
-                     grass = Mix(foliage::kGrassDark, foliage::kGrassLight, 0.5f);
-        const Colour meadow{grass.r * light.r, grass.g * light.g, grass.b * light.b};
-        const Colour wood = Mix(style::kPine, style::kLagoon, 0.15f);
+        const Colour light = light_.OnGround(corner.normal, 1, LampLightAt(stage_, p.x, p.z));
+        const Colour& own = stage_.farMeadows;
+        const Colour meadow{own.r * light.r, own.g * light.g, own.b * light.b};
+        const Colour& leaves = stage_.daylight->leaves;
+        const Colour wood{stage_.farWoods.r * leaves.r, stage_.farWoods.g * leaves.g,
+                          stage_.farWoods.b * leaves.b};
         const Colour land =
             Mix(meadow, wood, Smooth(0.42f, 0.5f, Noise(p.x / 130 + 40, p.z / 130 + 40, 0, 331)));
-        return Mix(land, sky::kHaze, Smooth(250, 1050, std::hypot(p.x, p.z)));
+        return Mix(land, stage_.daylight->haze, Smooth(250, 1050, std::hypot(p.x, p.z)));
     }
 
     // Equal corners become one vertex.
@@ -148,7 +149,9 @@ private:
         return known->second;
     }
 
-    Shade shade_;
+    const Stage& stage_;
+    const StageLight light_;
+    const Shade shade_;
     TrackGeometrySource source_;
     std::map<Ground, uint32_t> materials_;
 };
@@ -156,13 +159,20 @@ private:
 
 void MakeFiles(DataSet& files)
 {
+    std::map<std::string, TrackGeometrySource> grounds; // props face the driver, so they come later
     for (const Stage& stage : Stages())
     {
-        const std::vector<Patch> patches = stage.shape();
-        Geometry geometry(patches, StandingTrees(stage, GroundFinder(patches)));
-        geometry.Add(stage.marks);
-        AddProps(geometry.Source(), stage);
-        TrackGeometryFiles made = geometry.Write();
+        const auto [known, isNew] = grounds.try_emplace(stage.ground.empty() ? stage.folder : stage.ground);
+        if (isNew)
+        {
+            const std::vector<Patch> patches = stage.shape();
+            Geometry geometry(stage, patches, StandingTrees(stage, GroundFinder(patches)));
+            geometry.Add(stage.marks);
+            known->second = std::move(geometry.Source());
+        }
+        TrackGeometrySource source = known->second;
+        AddProps(source, stage);
+        TrackGeometryFiles made = WriteTrackGeometry(source);
         files.Add(stage.folder + "geometry/track_geom.w32", std::move(made.geometry));
         files.Add(stage.folder + "geometry/track_bvh.gen", std::move(made.tree));
     }

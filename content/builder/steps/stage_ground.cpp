@@ -1,6 +1,5 @@
 // What cars touch.
-#include "builder/data_set.h"
-#include "shapes/stage.h"
+#include "builder/ground_files.h"
 #include "writers/collision_mesh_writer.h"
 
 namespace
@@ -28,6 +27,8 @@ Bytes CollisionMesh(const std::vector<Patch>& patches)
 
 void MakeFiles(DataSet& files)
 {
-    for (const Stage& stage : Stages())
-        files.Add(stage.folder + "geometry/track_cdb2.gen", CollisionMesh(stage.shape()));
+    AddGroundFiles(files,
+                   [](const Stage& stage) -> std::map<std::string, Bytes> {
+                       return {{"geometry/track_cdb2.gen", CollisionMesh(stage.shape())}};
+                   });
 }

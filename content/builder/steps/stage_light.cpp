@@ -1,7 +1,7 @@
 // The light of a stage: on its ground, and on the cars that stand there.
 #include "art/stage_light.h"
 #include "art/noise.h"
-#include "builder/data_set.h"
+#include "builder/ground_files.h"
 #include "shapes/ground_finder.h"
 #include "shapes/ground_light_map.h"
 #include "shapes/stage.h"
@@ -14,12 +14,12 @@ namespace
 {
 constexpr int kSide = 2048; // half a metre for each texel
 
-std::string Harmonics()
+std::string Harmonics(const StageLight& stageLight)
 {
     std::string script;
     for (int i = 0; i < 3; ++i)
     {
-        const Vector4& c = stage_light::Sky()[i];
+        const Vector4& c = stageLight.Sky()[i];
         char line[96];
         std::snprintf(line, sizeof line, "%c = { %.4f, %.4f, %.4f, %.4f }\n", "rgb"[i], c.x, c.y, c.z, c.w);
         script += line;
@@ -39,14 +39,14 @@ Colour Patched(const Colour& light, int column, int row)
 }
 
 // What the ground's pictures are multiplied by.
-Bytes LightMap(const GroundLightMap& light)
+Bytes LightMap(const StageLight& stageLight, const GroundLightMap& light)
 {
     std::vector<uint32_t> texels(light.sun.size());
     for (int row = 0; row < light.side; ++row)
         for (int column = 0; column < light.side; ++column)
         {
             const size_t i = static_cast<size_t>(row) * light.side + column;
-            const Colour lit = stage_light::OnGround(light.normals[i], light.sky[i], light.sun[i]);
+            const Colour lit = stageLight.OnGround(light.normals[i], light.sky[i], light.sun[i]);
             texels[i] = ToArgb(light.grounds[i] == Ground::Grass ? Patched(lit, column, row) : lit);
         }
     return WriteDds(light.side, light.side, {texels}, DdsFormat::Dxt1);
@@ -71,18 +71,37 @@ Bytes ShadowMap(const GroundLightMap& light)
         }
     return map;
 }
+// Only lamps shine at night.
+void AddLamps(GroundLightMap& light, const Stage& stage)
+{
+    if (stage.lamps.empty())
+        return;
+    for (int row = 0; row < light.side; ++row)
+        for (int column = 0; column < light.side; ++column)
+        {
+            const auto along = [&light](int i)
+            { return ((static_cast<float>(i) + 0.5f) / static_cast<float>(light.side) - 0.5f) * kMapSide; };
+            light.sun[static_cast<size_t>(row) * light.side + column] *=
+                LampLightAt(stage, along(column), -along(row));
+        }
+}
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
-    for (const Stage& stage : Stages())
-    {
-        const std::vector<Patch> patches = stage.shape();
-        const GroundLightMap light(WithShades(patches, StandingTrees(stage, GroundFinder(patches))), kSide);
-        files.Add(stage.folder + "lighting/lightmap1_w1.dds", LightMap(light));
-        files.Add(stage.folder + "lighting/shadowmap_w1.dat", ShadowMap(light));
-        // The menu's car stands in the second weather, which is the same evening.
-        for (const char* name : {"lighting/sh_w1.ini", "lighting/sh_w2.ini"})
-            files.Add(stage.folder + name, ToBytes(Harmonics()));
-    }
+    AddGroundFiles(files,
+                   [](const Stage& stage) -> std::map<std::string, Bytes>
+                   {
+                       const std::vector<Patch> patches = stage.shape();
+                       const StageLight stageLight(*stage.daylight);
+                       GroundLightMap light(WithShades(patches, StandingTrees(stage, GroundFinder(patches))),
+                                            kSide, stage.daylight->towardsSun);
+                       AddLamps(light, stage);
+                       const Bytes harmonics = ToBytes(Harmonics(stageLight));
+                       // The menu's car stands in the second weather, which is the same.
+                       return {{"lighting/lightmap1_w1.dds", LightMap(stageLight, light)},
+                               {"lighting/shadowmap_w1.dat", ShadowMap(light)},
+                               {"lighting/sh_w1.ini", harmonics},
+                               {"lighting/sh_w2.ini", harmonics}};
+                   });
 }
