@@ -24,7 +24,7 @@ Stage FullTilt(bool isReversed)
                         .banking = {.lean = 1.3f, .over = 45},
                         .shoulder = Ground::Asphalt,
                         .halfWidth = 10.5f,
-                        .verge = 0,
+                        .verge = 1,
                         .wall = 14.0f,
                         .isReversed = isReversed,
                         .land = 960.0f,

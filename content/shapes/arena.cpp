@@ -234,22 +234,23 @@ Stage MakeArena(const Arena& arena)
     const Course edge = Edge(arena.floor);
     const float floor = arena.floor;
     Stage stage{.folder = arena.folder,
-            .daylight = arena.daylight,
-            .line = edge,
-            .isCircuit = false,
-            .driversLeft = -arena.rim, // at the foot of the boards
-            .driversRight = floor - 6,
-            .grid = Grid(floor - 8),
-            .worldHalf = arena.land / 2,
-            .room = arena.hasStands ? std::optional(Stage::Room{{-floor, -1, -floor}, {floor, 3, floor}})
-                                    : std::nullopt,
-            .marks = Marks(arena, edge),
-            .props = arena.props,
-            .hasPiles = arena.hasPiles,
-            .sounds = {{{}, floor + 8, arena.hasStands ? 2 : 0}},
-            .shape = [arena, edge] { return Shape(arena, edge); },
-            .trees = [arena, edge]
-            { return arena.isDesert ? std::vector<Tree>() : Woods(LandOf(arena, edge), 48); }};
+                .daylight = arena.daylight,
+                .line = edge,
+                .isCircuit = false,
+                .driversLeft = -arena.rim, // at the foot of the boards
+                .driversRight = floor - 6,
+                .grid = Grid(floor - 8),
+                .worldHalf = arena.land / 2,
+                .room = arena.hasStands ? std::optional(Stage::Room{{-floor, -1, -floor}, {floor, 3, floor}})
+                                        : std::nullopt,
+                .marks = Marks(arena, edge),
+                .props = arena.props,
+                .hasPiles = arena.hasPiles,
+                .sounds = {{{}, floor + 8, arena.hasStands ? 2 : 0}},
+                .shape = [arena, edge] { return Shape(arena, edge); },
+                .trees = [arena, edge]
+                { return arena.isDesert ? std::vector<Tree>() : Woods(LandOf(arena, edge), 48); }};
+    stage.hasWoods = !arena.isDesert;
     if (arena.isDesert)
     {
         stage.farMeadows = Mix(style::kPeach, style::kPaper, 0.45f);

@@ -23,9 +23,9 @@ std::vector<PlantBelt> VergePlants();
 // A closed road through the land. Everything that belongs to it is derived from its one line.
 struct Circuit
 {
-    std::string folder;                             // of the track: "data/Tracks/Forest/Forest1/"
+    std::string folder;                         // of the track: "data/Tracks/Forest/Forest1/"
     const Daylight* daylight = &days::kEvening; // at night masts with lamps stand along the road
-    std::vector<Vector3> points;                    // of the road's middle, in the direction of driving
+    std::vector<Vector3> points;                // of the road's middle, in the direction of driving
     Banking banking{.lean = 0.08f};
     std::vector<Crest> crests{};
     Ground surface = Ground::Road; // loose ground has no kerbs

@@ -44,8 +44,7 @@ struct TreeLook
 const TreeLook& LookOf(TreeKind kind);
 
 // `light` is how much of the sun reaches the tree.
-Colour LeafColour(const Tree& tree, const TreeLeaf& leaf, float light,
-                  const Daylight& day = days::kEvening);
+Colour LeafColour(const Tree& tree, const TreeLeaf& leaf, float light, const Daylight& day = days::kEvening);
 // What the picture from afar is multiplied by.
 Colour ColourFromAfar(const Tree& tree, float light, const Daylight& day);
 

@@ -9,6 +9,8 @@
 #include <algorithm>
 #include <limits>
 #include <map>
+#include <string_view>
+#include <unordered_map>
 #include <zlib.h>
 
 namespace
@@ -121,7 +123,17 @@ private:
     void WriteData()
     {
         std::ranges::sort(entries_, {}, &Entry::file);
+        std::unordered_map<std::string_view, uint32_t> written; // equal bytes are stored once
         for (const Entry& entry : entries_)
+        {
+            const std::string_view bytes(reinterpret_cast<const char*>(entry.file->stored.data()),
+                                         entry.file->stored.size());
+            const auto [known, isNew] = written.try_emplace(bytes, static_cast<uint32_t>(out_.Size()));
+            if (!isNew && entry.file->numCopies == 0)
+            {
+                out_.Patch(entry.place + offsetof(KfsFileRecord, offset), known->second);
+                continue;
+            }
             for (size_t copy = 0; copy <= entry.file->numCopies; ++copy)
             {
                 if (out_.Size() + entry.file->stored.size() > std::numeric_limits<uint32_t>::max())
@@ -131,6 +143,7 @@ private:
                 out_.Patch(place, static_cast<uint32_t>(out_.Size()));
                 out_.WriteBytes(entry.file->stored);
             }
+        }
     }
 
     std::span<const KfsFile> files_;

@@ -1,7 +1,7 @@
 // The pictures of trees and of plants.
 #include "art/foliage.h"
-#include "art/noise.h"
 #include "art/daylight.h"
+#include "art/noise.h"
 #include "art/style.h"
 #include "builder/data_set.h"
 #include "shapes/stage.h"

@@ -1,7 +1,8 @@
-// One picture for each kind of event, without words, so that they serve every language.
+// One picture for each kind of event and each place, without words, so that they serve every language.
 #include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
+#include "shapes/stage.h"
 
 #include <numbers>
 
@@ -124,6 +125,57 @@ Canvas Stunt()
     return canvas;
 }
 
+// The place from a hill, at its time of day: what one will drive on lies there like a ribbon.
+Canvas Place(const Stage& stage)
+{
+    const Daylight& day = *stage.daylight;
+    const bool isNight = &day == &days::kNight;
+    Canvas canvas = poster::Sheet();
+    const Vector2 sun{500, 118};
+    canvas.FillAll(LinearGradient({0, 0}, day.overhead, {0, 250}, day.horizon));
+    poster::Rays(canvas, sun, 22, 700,
+                 RadialGradient(sun, 460, day.disc.WithAlpha(0.4f), day.disc.WithAlpha(0)));
+    canvas.Fill(Circle(sun, isNight ? 30.0f : 46.0f), day.disc);
+    poster::Ridge(canvas, 196, 26, 0, day.farHills, 51);
+    poster::Ridge(canvas, 222, 12, stage.hasWoods ? 26.0f : 0.0f, day.hills, 52);
+    const Colour land = Mix(stage.farMeadows, style::kInk, isNight ? 0.6f : 0.0f);
+    poster::Ridge(canvas, 246, 3, 0, land, 53);
+
+    // As seen from above the grid, flattened by the distance.
+    constexpr float kWidth = 560, kFlat = 0.42f;
+    Vector3 low{1e9f, 0, 1e9f}, high = -low;
+    for (const Station& station : stage.line.Stations(10))
+    {
+        low = {std::min(low.x, station.place.x), 0, std::min(low.z, station.place.z)};
+        high = {std::max(high.x, station.place.x), 0, std::max(high.z, station.place.z)};
+    }
+    const float scale = std::min(kWidth / (high.x - low.x), 150 / kFlat / (high.z - low.z));
+    const auto at = [&](const Vector3& place)
+    {
+        return Vector2{320 + (place.x - (low.x + high.x) / 2) * scale,
+                       338 - (place.z - (low.z + high.z) / 2) * scale * kFlat - place.y * 0.8f};
+    };
+    Path ribbon;
+    for (const Station& station : stage.line.Stations(6))
+        station.distance == 0 ? ribbon.MoveTo(at(station.place)) : ribbon.LineTo(at(station.place));
+    if (!stage.isCircuit)
+        canvas.Fill(ribbon, Mix(stage.farMeadows, style::kPaper, 0.4f));
+    canvas.Stroke(ribbon.Moved(0, 6), 20, style::kInk);
+    canvas.Stroke(ribbon, 20, style::kInk);
+    canvas.Stroke(ribbon, 13, isNight ? style::kSun : style::kPaper);
+
+    const Vector2 line = at((stage.gates.empty() ? stage.line.At(0) : stage.gates.back()).place);
+    canvas.Fill(Rectangle(line.x - 2, line.y - 62, 4, 62), style::kInk);
+    poster::Checkers(canvas, line.x + 2, line.y - 62, 48, 6, 4, style::kInk, style::kPaper);
+    const bool isReversed = !stage.ground.empty() && stage.ground != stage.folder;
+    Canvas car = poster::Sheet();
+    poster::DustCloud(car, {430, 432}, 70, day.horizon, 54);
+    poster::Car(car, {524, 430}, 170, 0, {style::kDrivers[0], isReversed ? "" : "2"});
+    isReversed ? canvas.DrawMirrored(car) : canvas.Draw(car);
+    Frame(canvas);
+    return canvas;
+}
+
 // Runs past the bar's left end, so it must repeat from side to side.
 Canvas Bar()
 {
@@ -142,5 +194,10 @@ void MakeFiles(DataSet& files)
     files.Add("data/menu/loading/race.tga", ToTga(Race()));
     files.Add("data/menu/loading/derby.tga", ToTga(Derby()));
     files.Add("data/menu/loading/stunt.tga", ToTga(Stunt()));
+    // By the levels of Levels.ked, which has the stages' order.
+    const std::vector<Stage>& stages = Stages();
+    for (size_t i = 0; i < stages.size(); ++i)
+        if (stages[i].folder.find("Stunt") == std::string::npos)
+            files.Add("data/menu/loading/place_" + std::to_string(i + 1) + ".tga", ToTga(Place(stages[i])));
     files.Add("data/menu/loading/bar.tga", ToTga(Bar()));
 }
