@@ -4,8 +4,12 @@
 // A dry lake at noon: room for speed, ramps to fly from, and nowhere to hide.
 Stage FryingPan()
 {
-    // Ridges between the middle and the edge. Who drives round the pan flies over them.
+    // Ridges between the middle and the edge, with tyres at both ends. Who drives round the pan flies over
+    // them.
+    constexpr float kFloor = 74;
     std::vector<Mound> ramps;
+    std::vector<Stage::PropRow> props{
+        {"Cone", 0, 8, 16, 29}, {"Drum", 40, 4, 4, 116}, {"HayBale", 98, 4, 4, 116}};
     for (int i = 0; i < 4; ++i)
     {
         constexpr float kQuarter = 1.5708f, kAway = 50.0f;
@@ -14,17 +18,19 @@ Stage FryingPan()
                          .direction = angle + kQuarter,
                          .height = 1.2f,
                          .halfLength = 12});
+        for (const float side : {-5.2f, 5.2f})
+            props.push_back({"TyreStack", -angle * kFloor, kFloor - kAway + side});
     }
     return MakeArena({.folder = "data/Tracks/Arena/Arena2/A/",
                       .daylight = &days::kNoon,
                       .ground = Ground::Clay,
                       .isDesert = true,
-                      .floor = 74,
+                      .floor = kFloor,
                       .rim = 14,
                       .hasStands = false,
                       .hasPiles = false,
                       .mounds = ramps,
-                      .props = {{"Cone", 0, 8, 16, 29}, {"Drum", 40, 4, 4, 116}, {"HayBale", 98, 4, 4, 116}},
+                      .props = props,
                       .land = 600,
                       .seed = 151,
                       .autumn = 1});

@@ -21,7 +21,7 @@ Stage FullTilt(bool isReversed)
                                    {-358, 10, 56},
                                    {-376, 9, -50},
                                    {-336, 8.5f, -144}},
-                        .banking = {.lean = 1.3f, .over = 45},
+                        .banking = {.lean = 1.7f, .over = 45},
                         .shoulder = Ground::Asphalt,
                         .halfWidth = 10.5f,
                         .verge = 1,

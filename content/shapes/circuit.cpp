@@ -93,6 +93,12 @@ void AddPuddle(MeshBuilder& mesh, const Course& line, const Puddle& puddle)
         mesh.AddQuad(Ground::Puddle, corner(i, 0), corner(i + 1, 0), corner(i + 1, 1), corner(i, 1));
 }
 
+// Its posts stand where nobody drives who is in a hurry.
+float ArchHalfWidth(const Circuit& circuit)
+{
+    return std::min(circuit.halfWidth + 4, circuit.wall - 1.5f);
+}
+
 // The people who came for the start, to the right of the line.
 constexpr float kStandBefore = 45, kStandBehind = 30;
 
@@ -180,7 +186,7 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
     AddStand(mesh, circuit, stations);
     for (const Station& mast : Masts(circuit, line))
         AddMast(mesh, mast);
-    AddFinishArch(mesh, line.At(circuit.finish), circuit.halfWidth + 2);
+    AddFinishArch(mesh, line.At(circuit.finish), ArchHalfWidth(circuit));
     std::vector<Patch> patches = mesh.Cut();
     std::ranges::move(FarLand(land), std::back_inserter(patches));
     return patches;
@@ -235,7 +241,7 @@ std::vector<Stage::Mark> Marks(const Circuit& circuit, const Course& line)
     {
         Station lamp = line.At(circuit.finish);
         const float share = (static_cast<float>(i) + 0.5f) / kLamps * 2 - 1;
-        lamp.place = lamp.At(share * (circuit.halfWidth + 1.5f), kHeight);
+        lamp.place = lamp.At(share * (ArchHalfWidth(circuit) - 0.5f), kHeight);
         marks.push_back({"beacon_#" + std::to_string(i + 1), lamp});
     }
     for (const Station& mast : Masts(circuit, line))

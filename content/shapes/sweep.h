@@ -19,7 +19,7 @@ struct Crest
 {
     float at;                       // metres along the track, of the lip
     float height;                   // metres
-    float up = 24.0f, down = 36.0f; // metres along the track on both sides of the lip
+    float up, down; // metres along the track on both sides of the lip
 };
 
 // How a road leans into its bends.

@@ -6,6 +6,7 @@
 #include "shapes/stage.h"
 #include "support/scripts.h"
 #include "vehicle/car_params.h"
+#include "world/track.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -218,6 +219,36 @@ TEST_F(DataSetTest, EveryCarStartsAboveTheGround)
             EXPECT_NEAR(ground.distance, 0.6f, 0.1f) << stage << " " << i;
         }
     }
+}
+
+// Cars stand in the same light as their ground, and no road leaves its map.
+TEST_F(DataSetTest, PlacesAgreeWithTheirTables)
+{
+    PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
+    for (const Stage& stage : Stages())
+    {
+        const StageTable names = StageTable::FromPath(stage.folder);
+        PropertyDb& root = *PropertyDb::GetRoot();
+        const std::string track = "Data.Track." + names.landscape + "." + names.track;
+        const PropertyDb& light = *root.GetTable(track + "." + names.stage + ".Weather[0].Settings");
+        const Vector3 sun = light.GetVector3("SunPosition");
+        const Vector4 colour = light.GetVector4("SunColor");
+        EXPECT_EQ(Length(sun - stage.daylight->towardsSun), 0) << stage.folder;
+        EXPECT_EQ(colour.x, stage.daylight->sunlight.r) << stage.folder;
+        EXPECT_EQ(colour.z, stage.daylight->sunlight.b) << stage.folder;
+
+        const PropertyDb& corners = *root.GetTable(track);
+        if (!corners.HasProperty("MapTopLeft"))
+            continue;
+        const Vector3 topLeft = corners.GetVector3("MapTopLeft"),
+                      bottomRight = corners.GetVector3("MapBottomRight");
+        EXPECT_EQ(bottomRight.x - topLeft.x, topLeft.z - bottomRight.z) << stage.folder;
+        for (const Station& station : stage.line.Stations(10))
+            EXPECT_TRUE(station.place.x > topLeft.x && station.place.x < bottomRight.x &&
+                        station.place.z > bottomRight.z && station.place.z < topLeft.z)
+                << stage.folder << station.distance;
+    }
+    PropertyDb::Shutdown();
 }
 
 // The garage compares cars by six values: what is equal for all cars would show as nothing.

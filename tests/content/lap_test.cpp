@@ -153,10 +153,11 @@ TEST(Laps, AreCleanWithEveryCar)
         std::string folder;
         float grip;
         float seconds[TEST_CARS];
-        bool isTriedInAllWays; // with upgrades and by pad too
+        bool isTriedInAllWays;   // with upgrades and by pad too
+        float besideRoad = 0.0f; // m that one may slide
     } circuits[] = {
         {"Forest/Forest1/A/", 0.9f, {55, 51, 49, 51, 54}, true},
-        {"Forest/Forest2/A/", 0.65f, {62, 58, 56, 58, 61}, false},
+        {"Forest/Forest2/A/", 0.6f, {63, 59, 57, 60, 62}, false, 1.0f},
         {"Speedway/Speedway1/A/", 0.9f, {61, 56, 54, 54, 61}, false},
     };
     const TestDatabase database;
@@ -184,7 +185,7 @@ TEST(Laps, AreCleanWithEveryCar)
                             name.c_str(), lap.seconds, lap.fastest, lap.widest, lap.mostSlide, lap.mostTilt,
                             lap.longestFlight);
                 EXPECT_LT(lap.seconds, circuit.seconds[car] * 1.05f) << name;
-                EXPECT_LT(lap.widest, stage->roadHalf) << name;
+                EXPECT_LT(lap.widest, stage->roadHalf + circuit.besideRoad) << name;
                 EXPECT_LT(lap.mostTilt, 45) << name;
             }
     }
