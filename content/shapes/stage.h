@@ -87,7 +87,7 @@ struct Stage
 
     bool hasWater = false; // at height 0
     std::vector<PlantBelt> plants{};
-    bool hasWoods = true; // at the horizon
+    bool hasWoods = true;
     // At night they light the ground around them.
     std::vector<Vector3> lamps{};
     Colour farMeadows = Mix(foliage::kGrassDark, foliage::kGrassLight, 0.5f),

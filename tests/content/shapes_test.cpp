@@ -36,7 +36,7 @@ TEST(Shapes, TreesStandOnTheGroundAndOffTheTrack)
     {
         const GroundFinder ground(stage.shape());
         const std::vector<Tree> trees = StandingTrees(stage, ground);
-        EXPECT_GT(trees.size(), 200u) << stage.folder;
+        EXPECT_EQ(trees.size() > 200, stage.hasWoods) << stage.folder;
         for (const Tree& tree : trees)
         {
             EXPECT_GT(stage.line.FindNearest(tree.foot.x, tree.foot.z).away, stage.gateHalfWidth)

@@ -198,4 +198,13 @@ TEST(TrackSettings, ComeFromTheNearestTable)
                  "Data.Track.Forest.Forest1.C");
 }
 
-INSTANTIATE_TEST_SUITE_P(All, StagePictures, testing::Range(0, static_cast<int>(Stages().size())));
+// The other way round a place looks the same.
+std::vector<int> StagesWithTheirOwnGround()
+{
+    std::vector<int> stages;
+    for (size_t i = 0; i < Stages().size(); ++i)
+        if (Stages()[i].ground.empty() || Stages()[i].ground == Stages()[i].folder)
+            stages.push_back(static_cast<int>(i));
+    return stages;
+}
+INSTANTIATE_TEST_SUITE_P(All, StagePictures, testing::ValuesIn(StagesWithTheirOwnGround()));
