@@ -5,10 +5,9 @@
 namespace
 {
 // The constant's own name is the one that scripts know.
-#define EVENT(id, fields)                                                                                    \
-    {                                                                                                        \
-#id, id, fields                                                                                      \
-    }
+// clang-format off
+#define EVENT(id, fields) { #id, id, fields }
+// clang-format on
 
 constexpr ScriptEvent kScriptEvents[] = {
     EVENT(EVENT_QUIT, 0),

@@ -96,7 +96,7 @@ private:
     RaceEntry MakeRaceEntry() { return {records, level, profile, career}; }
 
     // A pass of the loop (main_loop.cpp)
-    bool IsWindowAway();
+    bool FollowWindow();
     void Update();
     void Draw();
     void DrawOverlays();

@@ -113,10 +113,9 @@ const MethodTableEntry kFunctions[] = {
         "GetPlayerCupRacePosition"),
 };
 
-#define NAMED(constant)                                                                                      \
-    {                                                                                                        \
-#constant, static_cast < float>(constant)                                                            \
-    }
+// clang-format off
+#define NAMED(constant) { #constant, static_cast<float>(constant) }
+// clang-format on
 
 const ScriptConstant kConstants[] = {
     NAMED(GM_NONE),

@@ -33,12 +33,13 @@ void GameFlow::Run()
     LeaveState();
 }
 
-// While the window is minimised the game stands still and is silent.
-bool GameFlow::IsWindowAway()
+// While the window is minimised the game stands still and is silent. False as long as it does, and
+// in the frame in which it is back.
+bool GameFlow::FollowWindow()
 {
     const bool away = !GetRenderDevice()->active;
     if (away == windowAway_)
-        return away;
+        return !away;
     windowAway_ = away;
     GetEventManager()->SendEvent({.id = away ? EVENT_MUSIC_PAUSE : EVENT_MUSIC_UNPAUSE});
     if (away)
@@ -53,12 +54,12 @@ bool GameFlow::IsWindowAway()
         if (!effectsWereMuted_)
             SoundSystem::UnmuteEffects();
     }
-    return true;
+    return false;
 }
 
 void GameFlow::RunPass()
 {
-    if (IsWindowAway() || !frameTimer_.Update())
+    if (!FollowWindow() || !frameTimer_.Update())
         return;
     Update();
     Draw();

@@ -253,8 +253,8 @@ void Broadphase::AddPair(uint32_t a, uint32_t b)
     const uint32_t pair = freePairs_.back();
     freePairs_.pop_back();
     pairs_[pair] = {{b, a}, {kNone, kNone}, {kNone, kNone}, step_ - 1};
-    InsertEntry(a, 2 * pair);
-    InsertEntry(b, 2 * pair + 1);
+    InsertEntry(a, EntryOf(pair, 0));
+    InsertEntry(b, EntryOf(pair, 1));
 }
 
 void Broadphase::RemovePair(uint32_t a, uint32_t b)
@@ -262,47 +262,48 @@ void Broadphase::RemovePair(uint32_t a, uint32_t b)
     if (proxies_[b].pairCount < proxies_[a].pairCount)
         std::swap(a, b);
     if (const uint32_t entry = FindEntry(a, b); entry != kNone)
-        FreePair(entry / 2);
+        FreePair(PairOf(entry));
 }
 
 uint32_t Broadphase::FindEntry(uint32_t number, uint32_t named) const
 {
     uint32_t entry = proxies_[number].pairs;
-    while (entry != kNone && pairs_[entry / 2].names[entry % 2] < named)
-        entry = pairs_[entry / 2].next[entry % 2];
-    return entry != kNone && pairs_[entry / 2].names[entry % 2] == named ? entry : kNone;
+    while (entry != kNone && pairs_[PairOf(entry)].names[SideOf(entry)] < named)
+        entry = pairs_[PairOf(entry)].next[SideOf(entry)];
+    return entry != kNone && pairs_[PairOf(entry)].names[SideOf(entry)] == named ? entry : kNone;
 }
 
 void Broadphase::InsertEntry(uint32_t number, uint32_t entry)
 {
-    PairRecord& record = pairs_[entry / 2];
-    const int side = entry % 2;
+    PairRecord& record = pairs_[PairOf(entry)];
+    const int side = SideOf(entry);
     Proxy& proxy = proxies_[number];
     uint32_t previous = kNone, next = proxy.pairs;
-    while (next != kNone && pairs_[next / 2].names[next % 2] < record.names[side])
-        previous = next, next = pairs_[next / 2].next[next % 2];
+    while (next != kNone && pairs_[PairOf(next)].names[SideOf(next)] < record.names[side])
+        previous = next, next = pairs_[PairOf(next)].next[SideOf(next)];
     record.previous[side] = previous;
     record.next[side] = next;
-    (previous == kNone ? proxy.pairs : pairs_[previous / 2].next[previous % 2]) = entry;
+    (previous == kNone ? proxy.pairs : pairs_[PairOf(previous)].next[SideOf(previous)]) = entry;
     if (next != kNone)
-        pairs_[next / 2].previous[next % 2] = entry;
+        pairs_[PairOf(next)].previous[SideOf(next)] = entry;
     ++proxy.pairCount;
 }
 
 void Broadphase::UnlinkEntry(uint32_t number, uint32_t entry)
 {
-    const uint32_t previous = pairs_[entry / 2].previous[entry % 2], next = pairs_[entry / 2].next[entry % 2];
+    const uint32_t previous = pairs_[PairOf(entry)].previous[SideOf(entry)],
+                   next = pairs_[PairOf(entry)].next[SideOf(entry)];
     Proxy& proxy = proxies_[number];
-    (previous == kNone ? proxy.pairs : pairs_[previous / 2].next[previous % 2]) = next;
+    (previous == kNone ? proxy.pairs : pairs_[PairOf(previous)].next[SideOf(previous)]) = next;
     if (next != kNone)
-        pairs_[next / 2].previous[next % 2] = previous;
+        pairs_[PairOf(next)].previous[SideOf(next)] = previous;
     --proxy.pairCount;
 }
 
 void Broadphase::FreePair(uint32_t pair)
 {
-    UnlinkEntry(pairs_[pair].names[1], 2 * pair);
-    UnlinkEntry(pairs_[pair].names[0], 2 * pair + 1);
+    UnlinkEntry(pairs_[pair].names[1], EntryOf(pair, 0));
+    UnlinkEntry(pairs_[pair].names[0], EntryOf(pair, 1));
     freePairs_.push_back(pair);
 }
 

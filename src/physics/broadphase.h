@@ -42,6 +42,11 @@ private:
     static constexpr uint32_t kNone = ~0u;
     static constexpr uint32_t kBuckets = 64;
 
+    // A pair stands in the lists of both its bodies: an entry is its number and whose list it is.
+    static constexpr uint32_t EntryOf(uint32_t pair, uint32_t side) { return 2 * pair + side; }
+    static constexpr uint32_t PairOf(uint32_t entry) { return entry / 2; }
+    static constexpr uint32_t SideOf(uint32_t entry) { return entry % 2; }
+
     // In units of 1/1024 m, in the frame.
     struct IntBox
     {
@@ -107,11 +112,11 @@ template <typename Take> void Broadphase::ForEachPair(const RigidBody& body, Tak
 {
     for (uint32_t entry = proxies_[body.number].pairs; entry != kNone;)
     {
-        PairRecord& record = pairs_[entry / 2];
+        PairRecord& record = pairs_[PairOf(entry)];
         if (record.takenInStep != step_ &&
-            take(*proxies_[record.names[entry % 2]].body,
+            take(*proxies_[record.names[SideOf(entry)]].body,
                  Pair{proxies_[record.names[0]].body, proxies_[record.names[1]].body}))
             record.takenInStep = step_;
-        entry = record.next[entry % 2];
+        entry = record.next[SideOf(entry)];
     }
 }

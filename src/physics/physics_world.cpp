@@ -130,6 +130,21 @@ void PhysicsWorld::Step()
     RestIdleBodies();
 }
 
+PhysicsWorld::Meeting PhysicsWorld::MeetingOf(RigidBody& body, RigidBody& other) const
+{
+    if (!(other.category & body.collideMask) || AreJoined(body, other))
+        return Meeting::Ignored;
+    if (!broadphase_.OverlapInHeight(body, other) ||
+        !BoxesOverlap(other, other.shape->box, body.shape->box, body))
+        return Meeting::Apart;
+    if (!body.Has(BodyFlags::Trigger) && !other.Has(BodyFlags::Trigger))
+        return Meeting::Touch;
+    for (RigidBody* trigger : {&body, &other})
+        if (trigger->Has(BodyFlags::Trigger))
+            trigger->flags |= BodyFlags::Triggered;
+    return Meeting::Apart;
+}
+
 // Finds the pairs that touch. A resting body that a simulated one touches takes
 // part in this step; the collision pass decides whether the hit frees it.
 void PhysicsWorld::WakeTouched()
@@ -138,25 +153,24 @@ void PhysicsWorld::WakeTouched()
     chosen_.clear();
     broadphase_.BeginStep();
     for (RigidBody* body : simulated_)
-        broadphase_.ForEachPair(*body,
-                                [&](RigidBody& other, const Broadphase::Pair& pair)
-                                {
-                                    if (!(other.category & body->collideMask) || AreJoined(*body, other))
-                                        return false;
-                                    if (!broadphase_.OverlapInHeight(*body, other) ||
-                                        !BoxesOverlap(other, other.shape->box, body->shape->box, *body))
-                                        return true;
-                                    if (body->Has(BodyFlags::Trigger) || other.Has(BodyFlags::Trigger))
-                                    {
-                                        for (RigidBody* trigger : {body, &other})
-                                            if (trigger->Has(BodyFlags::Trigger))
-                                                trigger->flags |= BodyFlags::Triggered;
-                                        return true;
-                                    }
-                                    touching_.push_back(pair);
-                                    WakePartner(other);
-                                    return true;
-                                });
+    {
+        const auto touch = [&](RigidBody& other, const Broadphase::Pair& pair)
+        {
+            switch (MeetingOf(*body, other))
+            {
+            case Meeting::Ignored:
+                return false; // and the pair is offered to the other one too
+            case Meeting::Touch:
+                touching_.push_back(pair);
+                WakePartner(other);
+                break;
+            case Meeting::Apart:
+                break;
+            }
+            return true;
+        };
+        broadphase_.ForEachPair(*body, touch);
+    }
     for (RigidBody* body : chosen_)
         EnableBody(*body);
 }

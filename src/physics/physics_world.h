@@ -45,7 +45,7 @@ public:
     // Turns the world's axes into those that the bodies are sorted along.
     void SetBroadphaseFrame(const Matrix4& frame) { broadphase_.SetFrame(frame); }
 
-    // The owner's.
+    // Set by whoever has the world. The step's length stands in three forms that must agree.
     const CollisionMesh* collisionMesh = nullptr;
     const PhysicsSurface* surfaces = nullptr; // the track's 64
     float stepLength = 0.01f;                 // s
@@ -68,6 +68,13 @@ private:
 
     void QueueMoved(RigidBody& body);
 
+    enum class Meeting
+    {
+        Ignored, // by the first; the other may still look for it
+        Apart,
+        Touch,
+    };
+    Meeting MeetingOf(RigidBody& body, RigidBody& other) const;
     void WakeTouched();
     void WakePartner(RigidBody& body);
     void EnableJointed();

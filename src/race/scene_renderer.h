@@ -51,6 +51,7 @@ public:
 
     SceneRenderer();
     void CreateViews(int count);
+    // Which track is drawn. It must outlive the renderer.
     void CopyEnvironment(Track& track) { track_ = &track; }
     void SetDrawer(ViewStage stage, Drawer drawer) { drawers_[static_cast<int>(stage)] = std::move(drawer); }
 

@@ -26,7 +26,7 @@ const MappedProperty kRows[] = {
     kMappedEnd,
 };
 
-const RagdollWater& Settings()
+const RagdollWater& WaterValues()
 {
     static RagdollWater settings;
     static const auto* table =
@@ -85,7 +85,7 @@ bool ApplyWaterBuoyancy(RigidBody& body)
         return false;
 
     const Vector3 lever = part.centre - body.Position();
-    Vector3 force{0.0f, Settings().buoyancy * body.mass * kGravity * part.share, 0.0f};
+    Vector3 force{0.0f, WaterValues().buoyancy * body.mass * kGravity * part.share, 0.0f};
     if (const float speed = Length(body.linearVelocity); speed > 0.0f)
     {
         const Vector3 way = body.linearVelocity * (1.0f / speed);
@@ -93,7 +93,7 @@ bool ApplyWaterBuoyancy(RigidBody& body)
         const float area =
             4.0f * (w.y * w.y * half.x * half.z + w.x * w.x * half.z * half.y + w.z * w.z * half.x * half.y);
         // A fast fall must end in the water and not bounce off it.
-        force -= way * std::min(kDrag * speed * speed * area * part.share * Settings().waterDrag,
+        force -= way * std::min(kDrag * speed * speed * area * part.share * WaterValues().waterDrag,
                                 kMaxBraking * body.mass * speed);
 
         // Its middle went under in the last two steps.
