@@ -14,22 +14,22 @@ struct ParameterPair
 
 struct BodyParams
 {
-    ParameterPair arcadeSteerBalanceFactor;
-    ParameterPair arcadeSteerBalanceRate;
-    float arcadeBrakePower = 0.0f;
-    float suspensionBalance = 0.0f;
-    float slideControlBalance = 0.0f;
-    float slideControlFrontReduction = 0.0f;
-    float slideControlRearReduction = 0.0f;
-    float antiSpinReduction = 0.0f;
-    float aeroDrag = 0.0f;
-    Vector3 aeroDragLoc;
-    float downforceConst = 0.0f;
-    float tireTurnAngleIn = 0.0f; // degrees
-    float tireTurnAngleOut = 0.0f;
-    float brakeBalance = 0.0f;
-    float brakeTorque = 0.0f;
-    float handBrakeTorque = 0.0f;
+    ParameterPair arcadeSteerBalanceFactor;  // from this speed on, m/s; how much more for each m/s
+    ParameterPair arcadeSteerBalanceRate;    // how wide its curve is; how much wider at speed
+    float arcadeBrakePower = 0.0f;           // in g, on top of the tyres' grip
+    float suspensionBalance = 0.0f;          // 0 to 1: how alike both tyres of an axle carry
+    float slideControlBalance = 0.0f;        // 0 to 1: the part of the help that needs no gas or brake
+    float slideControlFrontReduction = 0.0f; // 0 to 1: what full gas takes of the help in front
+    float slideControlRearReduction = 0.0f;  // 0 to 1: and behind
+    float antiSpinReduction = 0.0f;          // 0 to 1: what full gas takes of the help against spins
+    float aeroDrag = 0.0f;                   // drag coefficient
+    Vector3 aeroDragLoc;                     // where it pulls, m in the car's frame
+    float downforceConst = 0.0f;             // for the garage; on the road all cars have the same
+    float tireTurnAngleIn = 0.0f;            // degrees
+    float tireTurnAngleOut = 0.0f;           // degrees
+    float brakeBalance = 0.0f;               // 0 to 1: the front's share
+    float brakeTorque = 0.0f;                // N m, of all wheels
+    float handBrakeTorque = 0.0f;            // N m
     bool frontTraction = false;
     bool rearTraction = false;
 };
@@ -38,16 +38,16 @@ struct TransmissionParams
 {
     struct Gear
     {
-        float ratio = 0.0f;
-        float inertia = 0.0f;
+        float ratio = 0.0f;   // turns of the engine for one of the shaft; below 0 in reverse
+        float inertia = 0.0f; // kg m²
     };
 
     std::array<Gear, 7> gears; // 0 is reverse
     int numGears = 0;
-    float endRatio = 0.0f;
-    float clutchEngageTime = 0.0f;
-    float clutchReleaseTime = 0.0f;
-    float clutchTorque = 0.0f;
+    float endRatio = 0.0f;          // of the axle
+    float clutchEngageTime = 0.0f;  // s
+    float clutchReleaseTime = 0.0f; // s
+    float clutchTorque = 0.0f;      // N m that it can hold
 
     float TopGearRatio() const { return gears[numGears].ratio * endRatio; }
 };
@@ -55,44 +55,44 @@ struct TransmissionParams
 struct AxleSuspension
 {
     bool independent = false;
-    float minLength = 0.0f;
+    float minLength = 0.0f; // m, as all lengths here
     float maxLength = 0.0f;
     float restLength = 0.0f;
-    float defaultCompression = 0.0f;
-    float bumpDamp = 0.0f;
-    float reboundDamp = 0.0f;
-    float bumperLength = 0.0f;
-    float bumperConst = 0.0f;
-    float bumperRestitution = 0.0f;
-    float rollbarStiffness = 0.0f;
-    float camberAngle = 0.0f;
-    float camberChangeUp = 0.0f;
-    float camberChangeDown = 0.0f;
-    float camberChangeIn = 0.0f;
-    float camberChangeOut = 0.0f;
+    float defaultCompression = 0.0f; // m, under the car's weight
+    float bumpDamp = 0.0f;           // of the damping at which it stops swinging
+    float reboundDamp = 0.0f;        // the same, on the way out
+    float bumperLength = 0.0f;       // m before the end, from which the bump stop pushes
+    float bumperConst = 0.0f;        // N/m
+    float bumperRestitution = 0.0f;  // 0 to 1
+    float rollbarStiffness = 0.0f;   // of the spring's rate
+    float camberAngle = 0.0f;        // degrees, at rest
+    float camberChangeUp = 0.0f;     // degrees for each m of travel
+    float camberChangeDown = 0.0f;   // the same
+    float camberChangeIn = 0.0f;     // for each radian of steering, of the inner wheel
+    float camberChangeOut = 0.0f;    // of the outer one
 };
 
 struct AxleTires
 {
-    float radius = 0.0f;
-    float width = 0.0f;
-    float mass = 0.0f;
-    float momentOfInertia = 0.0f;
-    float suspensionLift = 0.0f;
+    float radius = 0.0f;          // m
+    float width = 0.0f;           // m
+    float mass = 0.0f;            // kg, of one wheel
+    float momentOfInertia = 0.0f; // kg m²
+    float suspensionLift = 0.0f;  // m
 };
 
 struct TireParams
 {
     AxleTires front, rear;
-    float rollingResistance = 0.0f;
+    float rollingResistance = 0.0f; // times the ground's own value, as the next three
     float inducedDrag = 0.0f;
     float pneumaticTrail = 0.0f;
     float pneumaticOffset = 0.0f;
-    float optimalSlipRatio = 0.0f;
-    float optimalSlipAngle = 0.0f;
-    float optimalSlipLoad = 0.0f;
-    float optimalLoadFactor = 0.0f;
-    Vector2 xFriction; // stock and upgraded
+    float optimalSlipRatio = 0.0f;  // where the grip is greatest: 0.11 is 11 % faster than the road
+    float optimalSlipAngle = 0.0f;  // degrees
+    float optimalSlipLoad = 0.0f;   // load factor at which these hold
+    float optimalLoadFactor = 0.0f; // where load gives the most grip
+    Vector2 xFriction;              // stock and upgraded
     Vector2 zFriction;
     int meshId = 0;
     int skinId = 0;
@@ -105,16 +105,16 @@ struct EngineParams
     float peakPowerRpm = 0.0f;
     float peakPower = 0.0f; // watts
     float peakTorqueRpm = 0.0f;
-    float peakTorque = 0.0f; // scales the curve
+    float peakTorque = 0.0f; // N m; scales the curve
     float redLineRpm = 0.0f;
-    float rpmLimit = 0.0f; // above the red line
-    float zeroPowerRpm = 0.0f;
+    float rpmLimit = 0.0f;     // above the red line
+    float zeroPowerRpm = 0.0f; // below it the engine stalls
     float idleRpm = 0.0f;
-    float nitroStorage = 0.0f;
-    float nitroAcceleration = 0.0f;
-    float turboAcceleration = 0.0f;
-    float inertiaEngine = 0.0f;
-    float engineFriction = 0.0f;
+    float nitroStorage = 0.0f;                      // s
+    float nitroAcceleration = 0.0f;                 // in g
+    float turboAcceleration = 0.0f;                 // in g, on top of the wheels' drive
+    float inertiaEngine = 0.0f;                     // kg m²
+    float engineFriction = 0.0f;                    // N m for each rpm, without gas
     std::array<float, kCurveSamples> torqueCurve{}; // each 100 rpm, as a share of the peak
 
     float MaxRpm() const { return redLineRpm + rpmLimit; }
@@ -124,11 +124,11 @@ struct EngineParams
 
 struct DifferentialParams
 {
-    float maxTorque = 0.0f;
-    float inertia = 0.0f;
-    std::array<float, 11> throttle{};
-    std::array<float, 11> brake{};
-    std::array<float, 21> speed{};
+    float maxTorque = 0.0f;           // N m between the wheels that it holds
+    float inertia = 0.0f;             // kg m²
+    std::array<float, 11> throttle{}; // share of it at 0, 10 … 100 % of gas
+    std::array<float, 11> brake{};    // of the brake
+    std::array<float, 21> speed{};    // for each 10 km/h
 };
 
 // One car of the database as it drives with some state of its upgrades: almost
@@ -152,17 +152,17 @@ public:
 
     std::string name;
     std::string dataPath;
-    Vector3 centerOfMass; // metres in the car's frame
-    Vector3 centerOfDownforce;
+    Vector3 centerOfMass;      // metres in the car's frame
+    Vector3 centerOfDownforce; // m, as the driver's seat
     Vector3 driverLoc;
     int driverAnimId = 0;
     int price = 0;
-    float mass = 0.0f;
-    float speedLimit = 0.0f; // km/h
-    float massFudgeFactor = 1.0f;
-    float durability = 0.0f;
-    float subjectiveHandling = 0.0f;
-    float windowBrightness = 0.75f;
+    float mass = 0.0f;               // kg
+    float speedLimit = 0.0f;         // km/h
+    float massFudgeFactor = 1.0f;    // how heavy other things feel it
+    float durability = 0.0f;         // 0 to 1: what blows cannot do
+    float subjectiveHandling = 0.0f; // 0 to 1, for the garage's bar
+    float windowBrightness = 0.75f;  // 0 to 1
 
     BodyParams body;
     TransmissionParams transmission;

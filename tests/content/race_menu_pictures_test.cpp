@@ -131,7 +131,11 @@ protected:
         device_->BeginScene(0);
         std::filesystem::create_directories("pictures");
     }
-    ~RaceMenuPictures() override { KCORE::File::UseKFS(nullptr); }
+    ~RaceMenuPictures() override
+    {
+        device_->EndScene();
+        KCORE::File::UseKFS(nullptr);
+    }
 
     static TestDevice Open()
     {
