@@ -10,6 +10,7 @@
 #include "hud/stunt_panel.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -158,28 +159,51 @@ void DrawDerbyNumbers(const HudFrame& frame)
                    ShortText().Add(u"''").Number(hundredths % 100, 2));
 }
 
-// Everybody's role, the best first.
+ShortText HuntLine(const HudRacer& racer, bool isRoleShown)
+{
+    const int hundredths = racer.hunterMs / 10;
+    return ShortText()
+        .Number(racer.order)
+        .Add(u": ")
+        .Add(racer.name)
+        .Add(u" ")
+        .Number(racer.timesCaught)
+        .Add(u" ")
+        .Number(hundredths / 6000, 2)
+        .Add(u"'")
+        .Number(hundredths / 100 % 60, 2)
+        .Add(u"''")
+        .Number(hundredths % 100, 2)
+        .Add(!isRoleShown  ? u""
+             : racer.hunts ? u" HUNTER"
+                           : u" PREY");
+}
+
+// Everybody's role, the best first. In a split screen it keeps clear of the map between the views.
 void DrawHuntNumbers(const HudFrame& frame)
 {
     constexpr int kLocalColour = 3, kOtherColour = 1; // of the palette
-    constexpr float kLeft = 4.0f, kTop = 64.0f, kRow = 20.0f;
+    constexpr float kLeft = 4.0f, kTop = 84.0f, kSplitTop = 12.0f, kRow = 20.0f;
+    constexpr float kWidthStep = 12.0f; // the plate does not tremble with the digits
     constexpr int kBlinkMs = 200;
+    const HudCanvas& canvas = frame.canvas;
+    const float map = frame.race.splitScreen ? frame.settings.raceMapSize.y / 2 / canvas.size + kLeft : 0.0f;
+    const bool isBelowMap = HasBarsBelow(frame);
+    const float top = isBelowMap ? map : frame.race.splitScreen ? kSplitTop : kTop;
+    const float room = canvas.height - top - kLeft - (isBelowMap ? 0.0f : map);
+    const float count = static_cast<float>(frame.race.racers.size()), row = std::min(kRow, room / count);
+
+    float width = 0.0f;
+    for (const HudRacer& racer : frame.race.racers)
+        width = std::max(width, canvas.WidthOf({HUD_SMALL}, HuntLine(racer, true)));
+    width = std::ceil((width + 2 * kLeft) / kWidthStep) * kWidthStep;
+    frame.canvas.DrawPlate(frame.sprites.leftBar, canvas.left, canvas.top + top, width, row * count + kLeft);
     for (const HudRacer& racer : frame.race.racers)
     {
         const bool isRoleShown = racer.isActive || frame.race.clock % kBlinkMs >= kBlinkMs / 2;
-        const Vector2 at = frame.canvas.TopLeft({kLeft, kTop + kRow * static_cast<float>(racer.order)});
-        frame.canvas.Write({HUD_SMALL, HudColour(racer.isLocal ? kLocalColour : kOtherColour)}, at.x, at.y,
-                           ShortText()
-                               .Number(racer.order)
-                               .Add(u": ")
-                               .Add(racer.name)
-                               .Add(u" ")
-                               .Number(racer.timesCaught)
-                               .Add(u" ")
-                               .Add(LapTimeText(racer.hunterMs))
-                               .Add(!isRoleShown  ? u""
-                                    : racer.hunts ? u" HUNTER"
-                                                  : u" PREY"));
+        frame.canvas.Write({HUD_SMALL, HudColour(racer.isLocal ? kLocalColour : kOtherColour)},
+                           canvas.left + kLeft, canvas.top + top + row * static_cast<float>(racer.order - 1),
+                           HuntLine(racer, isRoleShown));
     }
 }
 
