@@ -60,7 +60,7 @@ constexpr const char* kFiles[] = {
     "data/Tracks/Forest/textures/trees.tga",
     "data/Tracks/Forest/textures/plants.tga",
     "data/Tracks/Forest/textures/props.tga",
-    "data/Tracks/Forest/textures/hills.tga",
+    "data/Tracks/Forest/textures/hills_evening.tga",
     "data/Tracks/Forest/textures/skidmark1.tga",
     "data/Tracks/Forest/textures/powerline_alpha.tga",
 };

@@ -37,10 +37,15 @@ SoftwareReverb::Set TapsFor(int kind)
 }
 } // namespace
 
-std::unique_ptr<platform::MixInsert> CreateReverb(int mixRate, bool hardware)
+void ForgetReverb()
 {
     room = nullptr;
     taps = nullptr;
+}
+
+std::unique_ptr<platform::MixInsert> CreateReverb(int mixRate, bool hardware)
+{
+    ForgetReverb();
     current = stored = ENVIRONMENT_NONE;
     suspended = false;
     if (hardware)

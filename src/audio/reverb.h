@@ -42,4 +42,5 @@ void ResetEnvironment();
 
 // For the whole run: the mixer's room with `hardware`, else seven echoes.
 std::unique_ptr<platform::MixInsert> CreateReverb(int mixRate, bool hardware);
+void ForgetReverb(); // before it goes: places may still be chosen, and change nothing
 } // namespace SoundSystem

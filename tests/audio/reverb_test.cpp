@@ -220,6 +220,16 @@ TEST_F(EnvironmentTest, TheGroundBelowTheListenerChoosesTheReverb)
     SetSurroundings({});
 }
 
+TEST_F(EnvironmentTest, MayBeChosenWhenTheSoundIsClosed)
+{
+    SoundSystem::Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, 44100, false);
+    SoundSystem::Shutdown();
+    SoundSystem::SetEnvironment(SoundSystem::ENVIRONMENT_HALL); // a menu that closes late
+    SoundSystem::SuspendEnvironment();
+    SoundSystem::RestoreEnvironment();
+    EXPECT_EQ(SoundSystem::GetEnvironment(), SoundSystem::ENVIRONMENT_HALL);
+}
+
 TEST_F(EnvironmentTest, TheMixersRoomIsForWhatStandsInIt)
 {
     using namespace SoundSystem;
