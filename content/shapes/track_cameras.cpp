@@ -2,20 +2,54 @@
 
 #include "builder/script_text.h"
 
+#include <cmath>
 #include <cstdio>
 
 namespace
 {
-constexpr float kPart = 110.0f;                // metres of the lap for each camera, or a bit more
-constexpr float kAside = 2.5f, kHeight = 3.5f; // behind the wall, and over the road
-constexpr float kReach = 20.0f;                // what it sees to both sides of the road
-constexpr float kOverlap = 15.0f;              // and beyond its part
-
 std::string Text(const char* format, auto... values)
 {
     char text[160];
     std::snprintf(text, sizeof text, format, values...);
     return text;
+}
+
+// What leads a camera on its way; the number by which its file says so.
+enum Travel
+{
+    Stands = 1,
+    WithTheCar = 2,
+    WithTime = 3,
+};
+
+struct Key
+{
+    Vector3 place;
+    Vector3 car{};        // where it is by then
+    float seconds = 0.0f; // until the next one
+};
+
+std::string Camera(Travel travel, const std::vector<Key>& keys, const std::string& area)
+{
+    std::string ways, places, targets, zooms;
+    for (const Key& key : keys)
+    {
+        ways += travel == WithTime ? Text("{ Time = %g }, ", key.seconds)
+                                   : "{ CarPosition = " + ScriptText(key.car) + " }, ";
+        places += "{ Position = " + ScriptText(key.place) + " }, ";
+        targets += "{ Offset = { 0, 0.4, 0 } }, ";
+        zooms += "{ FOV = 70, VirtualDistance = 20 }, ";
+    }
+    return Text("  { AnimationType = %d, PositionType = 1, TargetType = 2, ZoomType = 2,\n", travel) +
+           "    MinDisplayTime = 2.5, MaxDisplayTime = 8,\n" +
+           (travel != Stands ? "    AnimationFrames = { " + ways + "},\n" : "") + "    PositionFrames = { " +
+           places + "},\n    TargetFrames = { " + targets + "},\n    ZoomFrames = { " + zooms +
+           "},\n    Area = { " + area + "},\n  },\n";
+}
+
+std::string Corner(const Vector3& place)
+{
+    return Text("{ %.1f, %.1f }, ", place.x, place.z);
 }
 
 // 1 where the road bends to the left, so that the right side is the outer one, or -1.
@@ -27,53 +61,86 @@ float OuterSide(const Course& course, float distance)
 }
 
 // A ribbon along the road.
-std::string Area(const Course& course, float from, float to)
+std::string Ribbon(const Course& course, float from, float to)
 {
     constexpr int kSteps = 8;
+    constexpr float kReach = 20.0f; // to both sides
     std::string corners;
     for (int i = 0; i < 2 * kSteps; ++i)
     {
         const bool isWayBack = i >= kSteps;
         const float step = static_cast<float>(isWayBack ? 2 * kSteps - 1 - i : i) / (kSteps - 1);
-        const Vector3 corner = course.At(from + (to - from) * step).At(isWayBack ? kReach : -kReach);
-        corners += Text("{ %.1f, %.1f }, ", corner.x, corner.z);
+        corners += Corner(course.At(from + (to - from) * step).At(isWayBack ? kReach : -kReach));
     }
-    return "    Area = { " + corners + "},\n";
+    return corners;
 }
 
-std::string Camera(const Stage& stage, float from, float to, bool travels)
+std::string BesideTheRoad(const Stage& stage, float from, float to, bool travels)
 {
+    constexpr float kAside = 2.5f, kHeight = 3.5f; // behind the wall, and over the road
+    constexpr float kOverlap = 15.0f;              // what it sees beyond its part
     const Course& course = stage.line;
     const float length = to - from,
                 side = (stage.gateHalfWidth + kAside) * OuterSide(course, from + 0.6f * length);
-    std::string cars, places, targets, zooms;
-    const int keys = travels ? 4 : 1;
-    for (int i = 0; i < keys; ++i)
+    const auto at = [&](float way) { return course.At(from + length * way); };
+    std::vector<Key> keys;
+    if (!travels)
+        keys = {{at(0.6f).At(side, kHeight)}};
+    // It is overtaken: ahead of the car at first, and behind it at last.
+    for (int i = 0; travels && i < 4; ++i)
     {
-        // It is overtaken: ahead of the car at first, and behind it at last.
         const float way = static_cast<float>(i) / 3.0f;
-        const Station place = course.At(from + length * (travels ? 0.35f + 0.4f * way : 0.6f));
-        cars += "{ CarPosition = " + ScriptText(course.At(from + length * way).place) + " }, ";
-        places += "{ Position = " + ScriptText(place.At(side, kHeight)) + " }, ";
-        targets += "{ Offset = { 0, 0.4, 0 } }, ";
-        zooms += "{ FOV = 70, VirtualDistance = 20 }, ";
+        keys.push_back({at(0.35f + 0.4f * way).At(side, kHeight), at(way).place});
     }
-    return Text("  { AnimationType = %d, PositionType = 1, TargetType = 2, ZoomType = 2,\n",
-                travels ? 2 : 1) +
-           "    MinDisplayTime = 2.5, MaxDisplayTime = 8,\n" +
-           (travels ? "    AnimationFrames = { " + cars + "},\n" : "") + "    PositionFrames = { " + places +
-           "},\n    TargetFrames = { " + targets + "},\n    ZoomFrames = { " + zooms + "},\n" +
-           Area(course, from - kOverlap, to + kOverlap) + "  },\n";
+    return Camera(travels ? WithTheCar : Stands, keys, Ribbon(course, from - kOverlap, to + kOverlap));
+}
+
+std::string CircuitCameras(const Stage& stage)
+{
+    constexpr float kPart = 110.0f; // metres of the lap for each camera, or a bit more
+    const int count = static_cast<int>(stage.line.Length() / kPart);
+    const float length = stage.line.Length() / static_cast<float>(count);
+    std::string cameras;
+    for (int i = 0; i < count; ++i)
+        cameras += BesideTheRoad(stage, length * static_cast<float>(i), length * static_cast<float>(i + 1),
+                                 i % 5 == 2);
+    return cameras;
+}
+
+// One hangs on a rope over the middle and glides along it. The others stand on the boards and look at who
+// drives to their left, up to the other side: two of them see each place.
+std::string ArenaCameras(const Stage& stage)
+{
+    constexpr int kCount = 6, kSteps = 8;
+    const Course& edge = stage.line;
+    const auto at = [&edge](float turns, float side, float height)
+    { return edge.At(edge.Length() * (turns - std::floor(turns))).At(side, height); };
+    const float boards = stage.driversLeft - 1;
+
+    constexpr float kRope = 13.0f, kNearMiddle = 0.35f; // m up, and of the way to the edge
+    std::string middle;
+    for (int i = 0; i < kSteps; ++i)
+        middle += Corner(at(static_cast<float>(i) / kSteps, 0, 0) * kNearMiddle);
+    std::string cameras = Camera(WithTime,
+                                 {{at(0, 0, 0) * kNearMiddle + Vector3{0, kRope, 0}, {}, 4},
+                                  {{0, kRope - 2, 0}, {}, 4},
+                                  {at(0.5f, 0, 0) * kNearMiddle + Vector3{0, kRope, 0}, {}, 4}},
+                                 middle);
+
+    constexpr float kHeight = 6.5f, kFrom = 0.05f, kWide = 2.0f / kCount; // turns
+    for (int i = 0; i < kCount; ++i)
+    {
+        const float place = static_cast<float>(i) / kCount;
+        std::string sector = Corner({0, 0, 0});
+        for (int k = 0; k <= kSteps; ++k)
+            sector += Corner(at(place + kFrom + kWide * static_cast<float>(k) / kSteps, boards, 0));
+        cameras += Camera(Stands, {{at(place, boards, kHeight)}}, sector);
+    }
+    return cameras;
 }
 } // namespace
 
 std::string TrackCameras(const Stage& stage)
 {
-    const int count = static_cast<int>(stage.line.Length() / kPart);
-    const float length = stage.line.Length() / static_cast<float>(count);
-    std::string script = "Cameras = {\n";
-    for (int i = 0; i < count; ++i)
-        script +=
-            Camera(stage, length * static_cast<float>(i), length * static_cast<float>(i + 1), i % 5 == 2);
-    return script + "}\n";
+    return "Cameras = {\n" + (stage.isCircuit ? CircuitCameras(stage) : ArenaCameras(stage)) + "}\n";
 }

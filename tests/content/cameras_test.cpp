@@ -15,16 +15,16 @@ namespace
 {
 constexpr float kStep = 0.01f;
 
-// A lap of Pine Hollow along the middle of its road, seen through the cameras of the data set.
-class Lap : public ::testing::Test
+// A stage of the data set with its cameras, and a car without one.
+class SeenPlace : public ::testing::Test
 {
 protected:
-    Lap()
+    explicit SeenPlace(const std::string& stagePath)
     {
         KCORE::File::UseKFS("../demo.kfs");
         PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
         AcquireEventManager();
-        track_.emplace(TrackPaths{"", "", "data/Tracks/Forest/Forest1/A/"});
+        track_.emplace(TrackPaths{"", "", stagePath});
         track_->collisionMesh.Load(track_->stagePath + "geometry/track_cdb2.gen");
         for (PhysicsSurface& surface : track_->physicsSurfaces)
             surface.collisionMask = CollideBodies | CollideCameras | CollideRays;
@@ -35,27 +35,13 @@ protected:
         cameras_->GetEntry(0).SetPlayer(&player_);
         subject_.car = subject_.driver = subject_.driverHips = &car_;
     }
-    ~Lap() override
+    ~SeenPlace() override
     {
         cameras_.reset();
         track_.reset();
         ReleaseEventManager();
         PropertyDb::Shutdown();
         KCORE::File::UseKFS(nullptr);
-    }
-
-    // Calls `look` after each step, with the metres driven.
-    template <typename Look> void Drive(GameCamera& camera, float speed, float aside, Look look)
-    {
-        for (float driven = 0.0f; driven < RoadLength(); driven += speed * kStep)
-        {
-            Matrix4 pose = RoadAt(driven);
-            pose.SetTranslation(TransformPoint({aside, 0.45f, 0}, pose));
-            car_.SetPose(pose);
-            car_.linearVelocity = pose.Row(2) * speed;
-            camera.Update(kStep, subject_);
-            look(driven);
-        }
     }
 
     // Whether something solid lies between two places.
@@ -71,6 +57,39 @@ protected:
     CameraSubject subject_;
     std::optional<Track> track_;
     std::optional<CameraManager> cameras_;
+};
+
+// A lap of Pine Hollow along the middle of its road.
+class Lap : public SeenPlace
+{
+protected:
+    Lap() : SeenPlace("data/Tracks/Forest/Forest1/A/") {}
+
+    // Calls `look` after each step, with the metres driven.
+    template <typename Look> void Drive(GameCamera& camera, float speed, float aside, Look look)
+    {
+        for (float driven = 0.0f; driven < RoadLength(); driven += speed * kStep)
+        {
+            Matrix4 pose = RoadAt(driven);
+            pose.SetTranslation(TransformPoint({aside, 0.45f, 0}, pose));
+            car_.SetPose(pose);
+            car_.linearVelocity = pose.Row(2) * speed;
+            camera.Update(kStep, subject_);
+            look(driven);
+        }
+    }
+};
+
+struct Ring
+{
+    const char* stagePath;
+    float boards; // metres from the middle
+};
+
+class Arena : public SeenPlace, public ::testing::WithParamInterface<Ring>
+{
+protected:
+    Arena() : SeenPlace(GetParam().stagePath) {}
 };
 
 TEST_F(Lap, NoCameraOfACarEntersAWallOrTheGround)
@@ -128,4 +147,34 @@ TEST_F(Lap, TheCamerasOfTheTrackSeeAllOfIt)
         EXPECT_EQ(hidden, 0) << speed;
     }
 }
+
+// By two at least, so that they can take turns.
+TEST_P(Arena, IsSeenByItsCamerasFromEdgeToEdge)
+{
+    constexpr float kStep = 4.0f, kHighest = 50.0f;
+    for (float away = GetParam().boards - 1; away > 0; away -= kStep)
+        for (float angle = 0; angle < 6.28f; angle += kStep / away)
+        {
+            const float x = away * std::cos(angle), z = away * std::sin(angle);
+            RayHit floor;
+            const RayQuery query{.surfaces = track_->physicsSurfaces.data(), .nearest = true};
+            ASSERT_TRUE(
+                track_->collisionMesh.CastRay(query, {x, kHighest, z}, {0, -1, 0}, &floor, CollideBodies));
+            const Vector3 car{x, kHighest - floor.distance + 1, z};
+            int count = 0;
+            for (const CameraRig& rig : cameras_->GetTrackCameras())
+            {
+                const CameraDefinition& camera = rig.GetDefinition();
+                if (!camera.area->Contains(x, z))
+                    continue;
+                ++count;
+                for (const CameraKeyFrame& frame : camera.frames)
+                    EXPECT_FALSE(IsHidden(frame.position, car)) << x << ", " << z;
+            }
+            EXPECT_GE(count, 2) << x << ", " << z;
+        }
+}
+INSTANTIATE_TEST_SUITE_P(All, Arena,
+                         ::testing::Values(Ring{"data/Tracks/Arena/Arena1/A/", 50},
+                                           Ring{"data/Tracks/Arena/Arena2/A/", 88}));
 } // namespace

@@ -1,4 +1,4 @@
-// How each car is looked at, and the lap of a stage.
+// How each car is looked at, and the laps and derbies of a stage.
 #include "builder/data_set.h"
 #include "shapes/car_design.h"
 #include "shapes/track_cameras.h"
@@ -14,7 +14,8 @@ void MakeFiles(DataSet& files)
         for (const CarDesign& car : CarDesigns())
             files.Add("data/cars/car_" + std::to_string(car.number) + "/" + name, script);
     }
+    // A road that ends serves stunts, whose cameras follow the driver.
     for (const Stage& stage : Stages())
-        if (stage.isCircuit)
+        if (stage.isCircuit || stage.roadHalf == 0.0f)
             files.Add(stage.folder + "data/camera.ini", ToBytes(TrackCameras(stage)));
 }
