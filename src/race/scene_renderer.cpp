@@ -173,7 +173,8 @@ void SceneRenderer::RenderShadowTextures()
         shadow->Render();
     }
     if (const Drawer& drawer = drawers_[static_cast<int>(ViewStage::SunVisibility)])
-        drawer(views_[0]);
+        for (SceneView& view : views_)
+            drawer(view);
     device.PopRenderTarget();
 }
 

@@ -29,7 +29,7 @@ struct SceneView
 // device's camera, projection and options as they found them.
 enum class ViewStage
 {
-    SunVisibility, // for the first view alone, into a texture; it may use the view's queue
+    SunVisibility, // into a texture, before any picture; it may use the view's queue
     Sky,
     CarMaterials, // just before the cars' opaque surfaces, and again before their blended ones
     SkidMarks,

@@ -11,10 +11,12 @@ void DrawSurroundings(SceneRenderer& renderer, Track& track)
     renderer.SetDrawer(ViewStage::Sky, [&track](SceneView& view) { track.DrawSky(*view.camera); });
     if (track.sunFlare)
     {
-        renderer.SetDrawer(ViewStage::SunVisibility, [&track](SceneView& view)
-                           { track.sunFlare->UpdateVisibility(*view.camera, track, view.queue); });
-        renderer.SetDrawer(ViewStage::LensFlare,
-                           [&track](SceneView& view) { track.sunFlare->DrawLensFlare(*view.camera); });
+        renderer.SetDrawer(ViewStage::SunVisibility,
+                           [&track](SceneView& view) {
+                               track.sunFlare->UpdateVisibility(view.index, *view.camera, track, view.queue);
+                           });
+        renderer.SetDrawer(ViewStage::LensFlare, [&track](SceneView& view)
+                           { track.sunFlare->DrawLensFlare(view.index, *view.camera); });
     }
     const auto plants = std::make_shared<PlantRenderer>();
     plants->SetDatabase(track.plantDatabase);

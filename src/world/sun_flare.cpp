@@ -93,11 +93,11 @@ SunFlare::SunFlare(const std::string& path)
 
     RenderDevice& device = *GetRenderDevice();
     occlusionTarget_ = SmallTarget(device);
-    visibilityTarget_ = SmallTarget(device);
+    for (Sight& sight : sights_)
+        sight.share = SmallTarget(device);
     reduction_.textures[0] = occlusionTarget_.get();
     reduction_.blendMode = BLEND_ADD;
     reduction_.alphaReference = 0;
-    flare_.textures[1] = visibilityTarget_.get();
 
     occlusionCamera_.nearDistance = kNear;
     occlusionCamera_.farDistance = kFar;
@@ -115,11 +115,12 @@ SunFlare::SunFlare(const std::string& path)
     }
 }
 
-void SunFlare::UpdateVisibility(const CameraNode& camera, const Track& track, RenderQueue& queue)
+void SunFlare::UpdateVisibility(int view, const CameraNode& camera, const Track& track, RenderQueue& queue)
 {
     constexpr float kBehind = -0.001f;
-    isVisible_ = occlusionTarget_ && visibilityTarget_ && Dot(position, camera.world.Row(2)) >= kBehind;
-    if (!isVisible_)
+    Sight& sight = sights_[view];
+    sight.isAhead = occlusionTarget_ && sight.share && Dot(position, camera.world.Row(2)) >= kBehind;
+    if (!sight.isAhead)
         return;
     occlusionCamera_.world = LightBasis(-position);
     occlusionCamera_.world.SetTranslation(camera.world.Translation());
@@ -129,7 +130,7 @@ void SunFlare::UpdateVisibility(const CameraNode& camera, const Track& track, Re
     RenderDevice& device = *GetRenderDevice();
     if (visible_.empty())
     {
-        device.SetRenderTarget(visibilityTarget_.get());
+        device.SetRenderTarget(sight.share.get());
         device.Clear(0xFFFFFFFF, 1.0f, CLEAR_COLOUR);
         return;
     }
@@ -139,7 +140,7 @@ void SunFlare::UpdateVisibility(const CameraNode& camera, const Track& track, Re
     device.SetCamera(occlusionCamera_.world);
     device.SetProjection(occlusionCamera_.projection);
     DrawOccluders(track, queue);
-    AddUp();
+    AddUpInto(*sight.share);
 }
 
 void SunFlare::DrawOccluders(const Track& track, RenderQueue& queue)
@@ -176,10 +177,10 @@ void SunFlare::DrawOccluders(const Track& track, RenderQueue& queue)
 }
 
 // 256 pixels become one value: each is added to all of the other target.
-void SunFlare::AddUp()
+void SunFlare::AddUpInto(Texture& share)
 {
     RenderDevice& device = *GetRenderDevice();
-    device.SetRenderTarget(visibilityTarget_.get());
+    device.SetRenderTarget(&share);
     device.Clear(0, 1.0f, CLEAR_COLOUR);
     Surface quads;
     quads.material = &reduction_;
@@ -235,11 +236,12 @@ void SunFlare::DrawGlow(const CameraNode& camera)
     device.SetSpriteMaterial(nullptr);
 }
 
-void SunFlare::DrawLensFlare(const CameraNode& camera)
+void SunFlare::DrawLensFlare(int view, const CameraNode& camera)
 {
     const OnScreen sun = Find(camera);
-    if (!sun.isAhead || !isVisible_)
+    if (!sun.isAhead || !sights_[view].isAhead)
         return;
+    flare_.textures[1] = sights_[view].share.get();
     const Vector2 half{static_cast<float>(sun.width / 2), static_cast<float>(sun.height / 2)};
     const Vector2 place{half.x + half.x * sun.x, half.y - half.y * sun.y}; // within the viewport
     const float turn = (place.y / static_cast<float>(sun.height) + place.x / static_cast<float>(sun.width)) *

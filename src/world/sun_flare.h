@@ -5,6 +5,7 @@
 #include "render/resources.h"
 #include "world/static_tree.h"
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -19,12 +20,12 @@ public:
     // The script names two pictures in data/global/flares/ and lists the reflections.
     explicit SunFlare(const std::string& path);
 
-    // Finds out how much of the sun the camera sees, without waiting for the graphics card: the answer
+    // Finds out how much of the sun a view's camera sees, without waiting for the graphics card: the answer
     // stays in a texture. Changes the device's target; the queue is only borrowed.
-    void UpdateVisibility(const CameraNode& camera, const Track& track, RenderQueue& queue);
+    void UpdateVisibility(int view, const CameraNode& camera, const Track& track, RenderQueue& queue);
     // In the device's viewport, which shows the camera's view.
     void DrawGlow(const CameraNode& camera);
-    void DrawLensFlare(const CameraNode& camera);
+    void DrawLensFlare(int view, const CameraNode& camera);
 
     Vector3 position{}; // of the sun, from the camera
 
@@ -47,9 +48,16 @@ private:
         int left, top, width, height; // of the viewport
     };
 
+    // Of the sun in one of the four views: a white texture for all of it, a black one for nothing.
+    struct Sight
+    {
+        TextureRef share;
+        bool isAhead = false;
+    };
+
     OnScreen Find(const CameraNode& camera) const;
     void DrawOccluders(const Track& track, RenderQueue& queue);
-    void AddUp();
+    void AddUpInto(Texture& share);
 
     Material glow_, flare_, reduction_;
     float glowSize_ = 0.0f; // radians
@@ -57,8 +65,8 @@ private:
 
     // What stands before the sun is drawn into a small picture, whose pixels are then added up.
     CameraNode occlusionCamera_;
-    TextureRef occlusionTarget_, visibilityTarget_;
+    TextureRef occlusionTarget_;
+    std::array<Sight, 4> sights_;
     VertexBufferRef pixelQuads_;
     std::vector<VisibleObject> visible_;
-    bool isVisible_ = false;
 };

@@ -330,7 +330,7 @@ TEST_F(FrameOrder, EachStageIsDrawnInAllViewsBeforeTheNext)
                           guest(ViewStage::Particles),
                           9,
                           guest(ViewStage::LensFlare)};
-    std::vector<int> expected{guest(ViewStage::SunVisibility)};
+    std::vector<int> expected(2, guest(ViewStage::SunVisibility));
     for (int stage : stages)
     {
         const bool isTwoPass = stage == 19 || stage == 6 || (stage >= 11 && stage <= 16);

@@ -71,14 +71,18 @@ protected:
         device_->SetRenderOption(RO_ZWRITE, 0);
         device_->SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
     }
+    // In the first of two views. Nothing hides the sun from the other one, beyond the wall.
     uint32_t Reflection()
     {
+        CameraNode other;
+        other.world.SetTranslation({0, 0, 100});
         Begin();
         device_->PushRenderTarget();
-        flare_->UpdateVisibility(camera_, track_, queue_);
+        flare_->UpdateVisibility(0, camera_, track_, queue_);
+        flare_->UpdateVisibility(1, other, track_, queue_);
         device_->PopRenderTarget();
         device_->SetViewport(0, 0, 64, 64);
-        flare_->DrawLensFlare(camera_);
+        flare_->DrawLensFlare(0, camera_);
         device_->EndScene();
         return device_.Pixel(32, 32) & 255;
     }
