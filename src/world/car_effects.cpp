@@ -210,7 +210,7 @@ void EmitBodyEffect(const RigidBody& body, const CollisionContact& contact, uint
     const float hit = std::abs(contact.impulse * body.inverseMass);
     for (int kind = 0; kind < GROUND_KIND_COUNT; ++kind)
     {
-        const BodyParams& params = Effects().body[kind];
+        const BodyDustParams& params = Effects().body[kind];
         const bool isHard = speed > params.minEmitAtSpeed || hit > params.minEmitAtSpeed;
         if ((kinds & 1u << kind) == 0 || !params.enabled || !isHard || Unit() > params.propability)
             continue;

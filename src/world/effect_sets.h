@@ -141,7 +141,7 @@ struct TyreParams
     float masterPropability = 0.0f;
 };
 
-struct BodyParams
+struct BodyDustParams
 {
     Bool32 enabled;
     float minEmitAtSpeed = 0.0f, propability = 0.0f;
@@ -206,7 +206,7 @@ struct EffectSets
     CollisionDustParams collisionDust;
     PuffParams fire;
     TyreParams tyre[5]; // by the bits of GroundEffect
-    BodyParams body[5];
+    BodyDustParams body[5];
     ObjectDustParams objectDust;
     ObjectSparkParams objectSpark;
     ObjectDebrisParams objectDebris[2]; // chunks, streaks

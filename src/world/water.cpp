@@ -9,10 +9,9 @@
 
 namespace
 {
-constexpr float kDrag = 250.0f;                           // N s²/m⁴
-constexpr float kMaxBraking = 100.0f;                     // per second: what stops a body within one step
-constexpr float kSpinDamping = 0.995f;                    // in every step
-constexpr float kSplashTime = 0.02f, kSplashSpeed = 0.1f; // s, m/s
+constexpr float kDrag = 250.0f;        // N s²/m⁴
+constexpr float kMaxBraking = 100.0f;  // per second: what stops a body within one step
+constexpr float kSpinDamping = 0.995f; // in every step
 
 struct RagdollWater
 {
@@ -95,16 +94,11 @@ bool ApplyWaterBuoyancy(RigidBody& body)
         // A fast fall must end in the water and not bounce off it.
         force -= way * std::min(kDrag * speed * speed * area * part.share * WaterValues().waterDrag,
                                 kMaxBraking * body.mass * speed);
-
-        // Its middle went under in the last two steps.
-        const float depth = body.Position().y, fall = body.linearVelocity.y;
-        if (depth < 0.0f && fall < 0.0f && depth > kSplashTime * fall && speed > kSplashSpeed)
-            EmitWaterSplash(body, radius, speed);
     }
     body.force += force;
     body.torque += Cross(lever, force);
     body.angularVelocity *= kSpinDamping;
     if (FallsIn(body))
-        EmitWaterSplash(body, std::max({half.x, half.y, half.z}), Length(body.linearVelocity));
+        EmitWaterSplash(body, radius, Length(body.linearVelocity));
     return true;
 }

@@ -7,6 +7,7 @@
 #include "support/small_world.h"
 #include "world/car_effects.h"
 #include "world/car_light_flares.h"
+#include "world/effect_sets.h"
 #include "world/impact_effects.h"
 #include "world/particle_manager.h"
 #include "world/skid_mark.h"
@@ -217,14 +218,16 @@ TEST_F(EffectScene, ExhaustFlamesAndTheRest)
     ParticleManager::Reset();
     LookFrom({10, 3, 0}, {20, 0, 10});
     Draw();
-    // Whoever falls into the lake splashes where he meets the water, and only then.
+    // Whoever falls into the lake splashes where he meets the water, and only then and once: spray and a
+    // ring around him.
+    const int splash = 2 * Effects().waterSplash.numParticles;
     world_->track.hasWater = true;
     body_.linearVelocity = {0, -8, 0};
-    for (const auto& [height, splashes] : {std::pair{0.1f, false}, {-1.0f, false}, {-0.05f, true}})
+    for (const auto& [height, sprites] : {std::pair{0.1f, 0}, {-1.0f, 0}, {-0.05f, splash}})
     {
         body_.pose.SetTranslation({18, height, 6});
         ApplyWaterBuoyancy(body_);
-        EXPECT_EQ(ParticleManager::GetCounts(0).sprites > 0, splashes) << height;
+        EXPECT_EQ(ParticleManager::GetCounts(0).sprites, sprites) << height;
     }
     Run(0.3f);
     Draw("splash");
