@@ -26,8 +26,9 @@ public:
             camera_.target = Kind("TargetType", KeyedTarget, BodyOffsetTarget);
         else if (!camera_.HasOwnOrientation() || camera_.tracker == TrackerKind::Car)
             FatalError("%s looks at something, so its TargetType must be 1 or 2", name_.c_str());
-        camera_.ownCar = Kind("LodLevel", CAR_SHOWN, CAR_AROUND_CAMERA,
-                              camera_.position == FixedOffsetPosition ? CAR_AROUND_CAMERA : CAR_SHOWN);
+        // All other numbers leave the car as it is.
+        const int usual = camera_.position == FixedOffsetPosition ? CAR_AROUND_CAMERA : CAR_SHOWN;
+        camera_.ownCar = Int("LodLevel", usual) == CAR_AROUND_CAMERA ? CAR_AROUND_CAMERA : CAR_SHOWN;
         camera_.nearClipping = Float("NearClipping", camera_.nearClipping);
         camera_.farClipping = Float("FarClipping", camera_.farClipping);
         camera_.minDisplayTime = Float("MinDisplayTime", camera_.minDisplayTime);

@@ -176,7 +176,7 @@ TEST_F(CamerasOfARace, WhatAFileDoesNotSayHasItsUsualValue)
     WriteScript("car/camera.ini", R"(Cameras = {
         { AnimationType = 1, PositionType = 3, TargetType = -1, ZoomType = 1,
           PositionFrames = {{ Offset = {0, 1, 0} }}, ZoomFrames = {{ FOV = 80 }} },
-        { AnimationType = 3, PositionType = 1, TargetType = 1, ZoomType = 2, LodLevel = 2, NearClipping = 2,
+        { AnimationType = 3, PositionType = 1, TargetType = 1, ZoomType = 2, LodLevel = 0, NearClipping = 2,
           PositionFrames = {{ Position = {0, 1, 0} }, { Position = {5, 1, 0} }},
           AnimationFrames = {{ Time = 1 }, { Time = 2 }, { Time = 3 }},
           TargetFrames = {{ Position = {0, 0, 0} }, { Position = {0, 0, 0} }},
@@ -191,6 +191,7 @@ TEST_F(CamerasOfARace, WhatAFileDoesNotSayHasItsUsualValue)
     EXPECT_EQ(mounted.minDisplayTime, 4);
     EXPECT_EQ(mounted.maxDisplayTime, 9);
     EXPECT_FALSE(mounted.area);
+    EXPECT_EQ(set[1].ownCar, CAR_SHOWN);
     EXPECT_EQ(timed.nearClipping, 2);
     EXPECT_EQ(timed.Size(), 2);
     EXPECT_EQ(timed.frames[1].time, 2);
