@@ -199,5 +199,7 @@ GroundLightMap::GroundLightMap(const std::vector<Patch>& patches, int side, cons
                 }
             });
     normals = std::move(relief.normals);
+    std::ranges::replace(relief.heights, Relief::kNoGround, 0.0f);
+    heights = std::move(relief.heights);
     grounds = std::move(relief.grounds);
 }

@@ -19,5 +19,6 @@ struct GroundLightMap
     int side;
     std::vector<float> sun, sky;  // shares from 0 to 1
     std::vector<Vector3> normals; // of the ground
+    std::vector<float> heights;   // 0 where there is none
     std::vector<Ground> grounds;
 };

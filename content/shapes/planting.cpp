@@ -71,6 +71,9 @@ private:
         const auto place = ground_.At(x, z);
         if (!place || place->ground != Ground::Grass)
             return;
+        // Only reeds reach out of the water.
+        if (stage_.hasWater && place->height < 0 && kind != PlantKind::Reeds)
+            return;
         const auto random = [&](int what) { return RandomAt(i, what, seed_); };
         PlantSource::Plant plant{x, z};
         plant.kind = static_cast<uint8_t>(kind);

@@ -49,6 +49,34 @@ TEST(Shapes, TreesStandOnTheGroundAndOffTheTrack)
     }
 }
 
+// Where it lay much lower, one would look under the track, into nothing.
+TEST(Shapes, TheLandGoesOnWhereTheTrackEnds)
+{
+    for (const Stage& stage : Stages())
+    {
+        if (!stage.isCircuit)
+            continue;
+        const GroundFinder ground(stage.shape());
+        for (const Station& station : stage.line.Stations(5))
+            for (const float side : {-1.0f, 1.0f})
+            {
+                std::optional<GroundFinder::Place> last;
+                for (float away = stage.gateHalfWidth + 2; away < 3 * stage.gateHalfWidth; ++away)
+                {
+                    const Vector3 place = station.At(side * away);
+                    const auto here = ground.At(place.x, place.z);
+                    ASSERT_TRUE(here) << stage.folder << station.distance;
+                    const bool isLand =
+                        last && last->ground == Ground::Grass && here->ground == Ground::Grass;
+                    ASSERT_TRUE(!isLand || last->height - here->height < 2)
+                        << stage.folder << station.distance << ", " << side * away << ": from "
+                        << last->height << " to " << here->height;
+                    last = here;
+                }
+            }
+    }
+}
+
 // A lap ends where the grid stands just before, and no car starts behind another gate.
 TEST(Shapes, TheGridStandsBeforeTheLastGate)
 {

@@ -7,6 +7,7 @@
 #include "shapes/stage.h"
 #include "writers/dds_writer.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 
@@ -38,16 +39,26 @@ Colour Patched(const Colour& light, int column, int row)
             light.b * (1 - 0.16f * dry + 0.1f * tone)};
 }
 
+// Water swallows the light on its way down, red first. Seen from the side it is clear, and without this
+// one would look at a meadow.
+Colour UnderWater(const Colour& light, float depth)
+{
+    return {light.r * std::exp(-1.1f * depth), light.g * std::exp(-0.75f * depth),
+            light.b * std::exp(-0.5f * depth)};
+}
+
 // What the ground's pictures are multiplied by.
-Bytes LightMap(const StageLight& stageLight, const GroundLightMap& light)
+Bytes LightMap(const StageLight& stageLight, const GroundLightMap& light, bool hasWater)
 {
     std::vector<uint32_t> texels(light.sun.size());
     for (int row = 0; row < light.side; ++row)
         for (int column = 0; column < light.side; ++column)
         {
             const size_t i = static_cast<size_t>(row) * light.side + column;
-            const Colour lit = stageLight.OnGround(light.normals[i], light.sky[i], light.sun[i]);
-            texels[i] = ToArgb(light.grounds[i] == Ground::Grass ? Patched(lit, column, row) : lit);
+            Colour lit = stageLight.OnGround(light.normals[i], light.sky[i], light.sun[i]);
+            if (light.grounds[i] == Ground::Grass)
+                lit = Patched(lit, column, row);
+            texels[i] = ToArgb(hasWater ? UnderWater(lit, std::max(0.0f, -light.heights[i])) : lit);
         }
     return WriteDds(light.side, light.side, {texels}, DdsFormat::Dxt1);
 }
@@ -71,6 +82,7 @@ Bytes ShadowMap(const GroundLightMap& light)
         }
     return map;
 }
+
 // Only lamps shine at night.
 void AddLamps(GroundLightMap& light, const Stage& stage)
 {
@@ -99,7 +111,7 @@ void MakeFiles(DataSet& files)
                        AddLamps(light, stage);
                        const Bytes harmonics = ToBytes(Harmonics(stageLight));
                        // The menu's car stands in the second weather, which is the same.
-                       return {{"lighting/lightmap1_w1.dds", LightMap(stageLight, light)},
+                       return {{"lighting/lightmap1_w1.dds", LightMap(stageLight, light, stage.hasWater)},
                                {"lighting/shadowmap_w1.dat", ShadowMap(light)},
                                {"lighting/sh_w1.ini", harmonics},
                                {"lighting/sh_w2.ini", harmonics}};
