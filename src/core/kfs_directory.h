@@ -29,6 +29,8 @@ public:
 
     // Null when there is none. Neither case nor the kind of slash matters.
     const KfsEntry* Find(std::string_view name) const;
+    uint32_t CountFiles() const { return static_cast<uint32_t>(entries_.size()); }
+    std::string_view NameOf(uint32_t entry) const; // in lower case, with '/'
     // Of the places that hold the entry's data, the first one from `position` on.
     uint32_t NearestCopy(const KfsEntry& entry, uint32_t position) const;
 
@@ -44,7 +46,6 @@ private:
     };
     static constexpr uint32_t kFree = UINT32_MAX;
     void FillSlots();
-    std::string_view NameOf(uint32_t entry) const;
 
     std::vector<Slot> slots_; // a power of two, a third of them free
     std::vector<KfsEntry> entries_;

@@ -1,11 +1,22 @@
 #include "script/script_error.h"
 
 #include "core/fatal_error.h"
+#include "script/script_state.h"
 
-#include <cstdio>
+#include <cstring>
 
 namespace
 {
+const char filesKey = 0; // its address names them in the registry
+
+// Needs no memory, as that may be what is missing.
+const char* FilesRead(lua_State* state)
+{
+    lua_pushlightuserdata(state, const_cast<char*>(&filesKey));
+    lua_rawget(state, LUA_REGISTRYINDEX);
+    return lua_tostring(state, -1);
+}
+
 // The innermost script function; C functions above it have no line.
 bool FindScriptLevel(lua_State* state, lua_Debug& info)
 {
@@ -82,7 +93,10 @@ std::string DescribeError(lua_State* state)
     std::string text = value ? value : "invalid error description";
     lua_Debug info;
     if (!FindScriptLevel(state, info))
-        return text + CallStack(state);
+    {
+        const char* files = FilesRead(state);
+        return files ? text + " in what was read from " + files : text;
+    }
     // Most messages begin with their place already.
     const std::string place = std::string(info.short_src) + ":" + std::to_string(info.currentline) + ":";
     if (text.compare(0, place.size(), place) != 0)
@@ -95,6 +109,17 @@ int ScriptErrorHandler(lua_State* state)
     FatalError("Runtime error\n%s", DescribeError(state).c_str());
 }
 } // namespace
+
+void RememberScriptFile(lua_State* state, const std::string& path)
+{
+    constexpr size_t kMost = 200; // characters
+    const ScriptStackGuard guard(state);
+    const char* before = FilesRead(state);
+    const std::string files = before && std::strlen(before) < kMost ? path + ", " + before : path;
+    lua_pushlightuserdata(state, const_cast<char*>(&filesKey));
+    lua_pushstring(state, files.c_str());
+    lua_rawset(state, LUA_REGISTRYINDEX);
+}
 
 void CallScript(lua_State* state, int arguments, int results)
 {

@@ -53,6 +53,7 @@ void ScriptState::RunFile(const std::string& path, uint32_t openFlags)
 
 int ScriptState::LoadFile(const std::string& path, uint32_t openFlags)
 {
+    RememberScriptFile(state_, path);
     const Bytes bytes = KCORE::File::ReadAll(path, openFlags);
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     return LoadBuffer(text, ("@" + path).c_str());

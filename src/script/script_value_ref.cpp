@@ -68,7 +68,11 @@ ScriptValueRef ScriptValueRef::FromRegistry(const ScriptState& state, const char
 
 ScriptValueRef ScriptValueRef::FromIndex(const ScriptValueRef& table, int index)
 {
-    lua_rawgeti(table.state_, table.slot_, index);
+    // The interpreter takes its word for it that this is a table.
+    if (table.IsTable())
+        lua_rawgeti(table.state_, table.slot_, index);
+    else
+        lua_pushnil(table.state_);
     return Top(table.state_);
 }
 

@@ -402,6 +402,11 @@ void CarAssembly::ReadBoxes(const std::string& path)
         const ScriptStackGuard guard(script);
         const Vector3 minimum = script.GetGlobal((name + "Min").c_str()).ToVector3();
         const Vector3 maximum = script.GetGlobal((name + "Max").c_str()).ToVector3();
+        constexpr float kFarthest = 20.0f; // m from the car's origin
+        for (int axis = 0; axis < 3; ++axis)
+            if (!(-kFarthest < minimum[axis] && minimum[axis] < maximum[axis] && maximum[axis] < kFarthest))
+                FatalError("%s: %s goes from %g to %g m along axis %d, expected a box of a car's size",
+                           path.c_str(), name.c_str(), minimum[axis], maximum[axis], axis);
         return Box{(minimum + maximum) * 0.5f - model_.centreOfMass, (maximum - minimum) * 0.5f};
     };
     CarBoxes& boxes = model_.boxes;

@@ -1,11 +1,10 @@
 #include "career/high_scores.h"
-#include "core/keyboard_controller.h"
 #include "core/mersenne_twister.h"
 #include "game/game_world.h"
 #include "race/speed_test_mode.h"
 #include "support/counting_device.h"
+#include "support/key_driver.h"
 #include "vehicle/car.h"
-#include "world/ai_section.h"
 
 #include <gtest/gtest.h>
 
@@ -30,41 +29,6 @@ struct EventTest : testing::Test
 
     Player& You() { return *flow.race->session.GetLocalPlayer(0); }
 
-    static void Hold(int control, bool isDown)
-    {
-        KeyboardController& keys = GetInputManager()->GetKeyboard();
-        const int key = keys.GetBoundKey(keys.RowOf(control));
-        if (isDown != keys.IsKeyDown(key))
-            isDown ? keys.OnKeyDown(key, false) : keys.OnKeyUp(key);
-    }
-
-    // Keys towards the racing line, not too fast for its bends; R when nothing goes on.
-    void DriveByKeys()
-    {
-        const Player& you = You();
-        const AISection* from = you.progress.section ? you.progress.section : you.progress.lastSection;
-        if (!from)
-            return;
-        const float speed = you.progress.motion.groundSpeed;
-        const AISection* aim = from;
-        for (float left = 6.0f + 0.5f * speed; left > 0.0f; left -= aim->length)
-            aim = aim->next;
-        const Matrix4& pose = you.car->body.pose;
-        const Vector3 way = TransformDirectionInverse(aim->racingPoint - pose.Translation(), pose);
-        const float wanted = std::atan2(way.x, way.z) * 2.2f, now = you.controls.steering;
-        float allowed = 45.0f, distance = 0.0f;
-        for (const AISection* ahead = from; distance < 100.0f; ahead = ahead->next)
-        {
-            allowed = std::min(allowed, std::sqrt(7.5f * ahead->cornerRadius + 10.0f * distance));
-            distance += ahead->length;
-        }
-        Hold(CONTROL_STEER_LEFT, wanted < now - 0.08f);
-        Hold(CONTROL_STEER_RIGHT, wanted > now + 0.08f);
-        Hold(CONTROL_ACCELERATE, speed < allowed);
-        Hold(CONTROL_BRAKE, speed > allowed + 2.0f);
-        Hold(CONTROL_RESET, you.wayBack.isOffered && flow.race->status.clock / 100 % 2 == 0);
-    }
-
     void Enter(const PreRace& event)
     {
         world.Next() = event;
@@ -80,11 +44,11 @@ struct EventTest : testing::Test
         PressPause();
         while (GetRaceStatus().phase != PHASE_OVER && GetRaceStatus().clock < until)
         {
-            DriveByKeys();
+            DriveByKeys(You());
             world.RunPass();
         }
         for (const int control : {CONTROL_STEER_LEFT, CONTROL_STEER_RIGHT, CONTROL_ACCELERATE, CONTROL_BRAKE})
-            Hold(control, false);
+            HoldKey(control, false);
         uint64_t state = 0;
         for (const auto& player : flow.race->session.Players())
             for (const float value : {player->car->body.Position().x, player->car->body.Position().z,
@@ -162,7 +126,7 @@ TEST_F(EventTest, OtherRulesEndByThemselves)
         const int limit = c.endsAfter ? c.endsAfter * 1000 : 20'000;
         while (GetRaceStatus().phase != PHASE_OVER && GetRaceStatus().clock < limit)
         {
-            Hold(CONTROL_ACCELERATE, c.event.rules == GR_TEST);
+            HoldKey(CONTROL_ACCELERATE, c.event.rules == GR_TEST);
             world.RunPass();
         }
         EXPECT_EQ(GetRaceStatus().phase == PHASE_OVER, c.endsAfter > 0) << GetRaceStatus().clock;

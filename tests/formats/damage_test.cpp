@@ -1,6 +1,7 @@
 #include "formats/format.h"
 
 #include "core/file.h"
+#include "support/damage.h"
 #include "support/fatal.h"
 #include "support/work_folder.h"
 
@@ -15,14 +16,14 @@ std::vector<BinaryFormat>& BinaryFormats()
     return formats;
 }
 
-std::string FileWith(ByteView bytes)
+std::string FileWith(ByteView bytes, const std::string& path)
 {
     KCORE::File::UseKFS(nullptr); // an archive would hide it
     // Writing over a file waits for the disk, a new one doesn't.
-    std::remove("damaged.bin");
-    std::ofstream file("damaged.bin", std::ios::binary);
+    std::remove(path.c_str());
+    std::ofstream file(path, std::ios::binary);
     file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-    return "damaged.bin";
+    return path;
 }
 
 namespace
@@ -64,18 +65,6 @@ protected:
     std::mt19937 random_{4711};
     const Bytes whole_ = GetParam().make();
 };
-
-// Overwrites one to eight bytes, often with values that counts and offsets dislike.
-void Garble(Bytes& bytes, std::mt19937& random)
-{
-    constexpr uint32_t kNasty[] = {0, 1, 0x7F, 0xFF, 0x7FFF, 0xFFFF, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF};
-    for (uint32_t left = random() % 3 + 1; left > 0; --left)
-    {
-        const uint32_t value = random() % 2 ? kNasty[random() % std::size(kNasty)] : random();
-        const size_t place = random() % bytes.size();
-        std::memcpy(&bytes[place], &value, std::min(bytes.size() - place, sizeof value >> random() % 3));
-    }
-}
 } // namespace
 
 TEST_P(DamagedFile, IsReadSafelyOrRefused)

@@ -33,4 +33,4 @@ struct FormatRegistration
 };
 
 // Writes a loose file that holds the bytes, until the next call, and gives its path.
-std::string FileWith(ByteView bytes);
+std::string FileWith(ByteView bytes, const std::string& path = "damaged.bin");

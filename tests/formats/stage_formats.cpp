@@ -13,7 +13,6 @@
 #include "writers/track_geometry_writer.h"
 #include "writers/visibility_writer.h"
 
-#include <filesystem>
 #include <fstream>
 
 namespace
@@ -185,12 +184,14 @@ const FormatRegistration groundLight({
 
 const FormatRegistration resetMap({
     "reset map",
-    [] { return Bytes(256 * 256 / 2, std::byte{0x21}); },
+    []
+    {
+        std::ofstream("resetmap.ked") << "ResetMapTopLeft = { -9, 9 } ResetMapBottomRight = { 9, -9 }";
+        return Bytes(256 * 256 / 2, std::byte{0x21});
+    },
     [](ByteView bytes)
     {
-        // It stands in a folder beside its script, under a name of its own.
-        std::filesystem::rename(FileWith(bytes), "resetmap.4b");
-        std::ofstream("resetmap.ked") << "ResetMapTopLeft = { -9, 9 } ResetMapBottomRight = { 9, -9 }";
+        FileWith(bytes, "resetmap.4b");
         ResetMap map;
         map.Load(".");
         for (const float x : {-8.99f, 0.0f, 8.99f})
@@ -203,7 +204,7 @@ const FormatRegistration effectMap({
     [] { return Bytes(256 * 256 / 2, std::byte{0x21}); },
     [](ByteView bytes)
     {
-        std::filesystem::rename(FileWith(bytes), "effectmap.4b");
+        FileWith(bytes, "effectmap.4b");
         EffectMap().Load(".");
     },
 });

@@ -268,7 +268,7 @@ TEST_F(GameFlowTest, APulledControllerStopsTheRace)
     world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
     world.EnterRace();
     GetEventManager()->SendEvent({.id = EVENT_COUNTDOWN_SET});
-    world.pad->pluggedIn = false;
+    world.pads[0]->pluggedIn = false;
     world.Listen(EVENTTYPE_MENU);
     world.RunPass();
     EXPECT_THAT(world.heard, testing::ElementsAre(EVENT_CONTROLLER_MISSING, EVENT_OPEN_PAUSE_MENU));

@@ -45,12 +45,15 @@ public:
     // Cars. The first three are open from the start.
     static constexpr int kMouse = 0, kFox = 1, kWolf = 2, kBathtub = 3, kHare = 4;
 
-    explicit GameWorld(Data data = SMALL)
+    // The files of a second archive may hide those of the data set.
+    explicit GameWorld(Data data = SMALL, int numPads = 1, const std::string& archive = "")
     {
         if (data == WHOLE)
         {
             KCORE::File::UseKFS((folder_.StartFolder() / "../demo.kfs").c_str());
-            database_.emplace();
+            if (!archive.empty())
+                KCORE::File::UseKFS(archive.c_str());
+            database_.emplace(TestDatabase::FromArchive());
         }
         else
             WriteData();
@@ -66,10 +69,13 @@ public:
         flow = GetGameFlow();
         flow->Init();
         AcquireInputManager();
-        std::vector<std::unique_ptr<platform::GameDevice>> pads;
-        pads.push_back(std::make_unique<Pad>());
-        pad = static_cast<Pad*>(pads.back().get());
-        GetInputManager()->Init(std::move(pads));
+        std::vector<std::unique_ptr<platform::GameDevice>> devices;
+        for (int i = 0; i < numPads; ++i)
+        {
+            devices.push_back(std::make_unique<Pad>());
+            pads.push_back(static_cast<Pad*>(devices.back().get()));
+        }
+        GetInputManager()->Init(std::move(devices));
         AcquireFonts();
         GetFonts()->AddAllFonts(*GetScriptHost()->GetState());
         SoundSystem::InitAudioScriptFunctions();
@@ -141,6 +147,30 @@ public:
         BackToMenus();
     }
 
+    // The button of each driving input has its number.
+    struct Pad : RecordingDevice
+    {
+        platform::DeviceInput GetDefaultInput(platform::DrivingInput input) const override
+        {
+            using Kind = platform::DeviceInput::Kind;
+            switch (input)
+            {
+            case platform::DrivingInput::Steer:
+                return {Kind::Axis, 0};
+            case platform::DrivingInput::Accelerate:
+                return {Kind::Axis, 1};
+            case platform::DrivingInput::Brake:
+                return {Kind::Axis, 2};
+            case platform::DrivingInput::AccelerateAndBrake:
+                return {};
+            default:
+                return {Kind::Button, static_cast<int>(input)};
+            }
+        }
+        bool Read(platform::GameDeviceState& now) override { return RecordingDevice::Read(now) && pluggedIn; }
+        bool pluggedIn = true;
+    };
+
     // What the game tells from now on, in order; `kinds` are EVENTTYPE_ bits.
     void Listen(uint32_t kinds)
     {
@@ -177,12 +207,6 @@ private:
             Write(std::string("data/") + checked, "");
         database_.emplace(Tables());
     }
-
-    struct Pad : RecordingDevice
-    {
-        bool Read(platform::GameDeviceState& now) override { return RecordingDevice::Read(now) && pluggedIn; }
-        bool pluggedIn = true;
-    };
 
     static int OnEvent(const GameEvent* event, void* world)
     {
@@ -278,6 +302,6 @@ private:
 
 public:
     GameFlow* flow = nullptr;
-    Pad* pad = nullptr; // controller 1, beside the keyboard
+    std::vector<Pad*> pads; // controllers 1 and up, beside the keyboard
     std::vector<int> heard;
 };

@@ -113,6 +113,9 @@ TEST(ScriptState, ErrorsEndTheProgramWithFileAndLine)
     EXPECT_FATAL(ScriptState().RunFile("no such file.ked"), "no such file.ked");
     ScriptState state;
     EXPECT_FATAL(state.GetGlobal("missing").GetFieldInt("x"), "Runtime error"); // no protected call around it
+    state.RunFile(FileWith("list = 5"));
+    EXPECT_TRUE(ScriptValueRef::FromIndex(state.GetGlobal("list"), 1).IsNil());
+    EXPECT_FATAL(state.GetGlobal("missing").GetFieldInt("x"), "read from data_script.ked");
 }
 
 TEST(ScriptState, AClosedStateGivesItsMemoryBack)

@@ -63,7 +63,10 @@ public:
     void SetSpriteMaterial(Material*) override { ++materials; }
     void SetDefaultShader(Shader*) override {}
     void LoadShaderList(const std::string&, const std::string&) override {}
-    Shader* GetShader(int index) override { return &shaders_.at(index); }
+    Shader* GetShader(int index) override
+    {
+        return &shaders_[index >= 0 && index < static_cast<int>(shaders_.size()) ? index : 0];
+    }
     int OLayer(int) const override { return 0; }
     int TLayer(int) const override { return 7; }
 

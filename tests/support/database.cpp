@@ -31,6 +31,11 @@ TestDatabase::TestDatabase()
     PropertyDb::LoadBinaryDatabase(WritePropertyDb(database.Finish()), "the game's database");
 }
 
+TestDatabase::TestDatabase(FromArchive)
+{
+    PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
+}
+
 TestDatabase::~TestDatabase()
 {
     PropertyDb::Shutdown();

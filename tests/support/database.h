@@ -9,6 +9,11 @@ class TestDatabase
 public:
     explicit TestDatabase(std::string_view source);
     TestDatabase(); // the game's own, from content/database/
+    // The same as the game reads it, from the mounted archive.
+    struct FromArchive
+    {
+    };
+    explicit TestDatabase(FromArchive);
     ~TestDatabase();
     TestDatabase(const TestDatabase&) = delete;
     TestDatabase& operator=(const TestDatabase&) = delete;

@@ -1,0 +1,439 @@
+#include "audio/sound_system.h"
+#include "camera/camera_manager.h"
+#include "career/cup_manager.h"
+#include "core/mersenne_twister.h"
+#include "game/game_world.h"
+#include "platform/events.h"
+#include "platform/virtual_keys.h"
+#include "support/heard.h"
+#include "support/key_driver.h"
+#include "support/watchful_device.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <malloc.h>
+#include <map>
+#include <random>
+#include <span>
+#include <string>
+#include <unistd.h>
+
+// Evenings of events in the whole game, from menu to menu, played by people who press any key at any
+// time. `HOURS=8 test_content --gtest_filter=LongRun*` plays so many hours of race time and tells what
+// it saw; FIRST=300 begins with that event, to see a fault again.
+
+using enum platform::VirtualKey;
+
+namespace
+{
+// The sounds are mixed as fast as the race runs.
+struct MixedSound
+{
+    static constexpr int kRate = 22050;
+
+    MixedSound() { SoundSystem::Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, kRate, false); }
+    ~MixedSound() { SoundSystem::Shutdown(); }
+};
+
+// What one of the friends does with his controller, for a while.
+enum Habit
+{
+    SLEEPS,
+    PRESSES_ANYTHING,
+    DRIVES, // with the keyboard
+};
+
+// From the start of the program to its end.
+class Evening
+{
+public:
+    explicit Evening(int64_t mostRaceMs) : mostRaceMs_(mostRaceMs) { world_.Listen(~0u); }
+
+    // The last of an evening ends with the program, in the middle of the race.
+    void PlayEvent(int number, bool goesOn);
+
+    int64_t raceMs = 0;
+    std::map<int, int> seen; // events of the game, by their ids
+
+private:
+    struct Event
+    {
+        const char* kind;
+        PreRace race;
+        int players, others;
+    };
+
+    Event ChooseEvent(int number);
+    void FillSplitScreen(const Event& event);
+    void ChangeOptions();
+    void Begin(const Event& event);
+    void Race(int ms);
+    void Leave();
+    void RunOn(int passes);
+    void RunPass();
+    void RunUntil(GameFlow::State state);
+    void PressKeys();
+    void PressPads();
+    void PressStart();
+    void Release();
+    void Type(int key);
+    void LookAtRace();
+    void Listen(int ms);
+
+    int Below(int count) { return static_cast<int>(random_() % static_cast<uint32_t>(count)); }
+    bool OneIn(int count) { return Below(count) == 0; }
+
+    const int64_t mostRaceMs_; // of an event
+    Faults faults_;
+    MixedSound sound_;
+    WatchfulDevice device_{faults_};
+    GameWorld world_{GameWorld::WHOLE, 3};
+    GameFlow& flow_ = *world_.flow;
+    std::mt19937 random_;
+    Habit habits_[4] = {};
+    int pictureMs_ = 10;
+};
+
+size_t LiveBytes()
+{
+    const struct mallinfo2 info = mallinfo2();
+    return info.uordblks + info.hblkhd;
+}
+
+size_t ResidentBytes()
+{
+    size_t all = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return resident * static_cast<size_t>(sysconf(_SC_PAGESIZE));
+}
+
+// Through all that the menu offers, with one player more each time round.
+Evening::Event Evening::ChooseEvent(int number)
+{
+    const std::vector<int>&races = flow_.levels.races, &derbies = flow_.levels.derbies;
+    const int round = number / 8;
+    const auto place = [round](const std::vector<int>& places)
+    { return places[static_cast<size_t>(round) % places.size()]; };
+    const int players = (round + round / 4) % 4 + 1, car = Below(flow_.profile.garage.GetNumCars());
+    const int32_t friends = players == 1 ? GM_SINGLE_RACE : GM_SPLITSCREEN;
+    const int others = players == 1 ? 7 : Below(7 - players);
+    switch (number % 8)
+    {
+    case 0:
+        return {
+            "race", {.mode = friends, .rules = GR_RACE, .level = place(races), .car = car}, players, others};
+    case 1:
+        return {
+            "career", {.mode = GM_CAREER, .raceClass = Below(3) + 1, .cup = Below(3) + 1, .car = car}, 1, 7};
+    case 2:
+        return {"derby",
+                {.mode = friends, .rules = GR_DERBY, .level = place(derbies), .car = car},
+                players,
+                others};
+    case 3:
+        return {"hunter and prey",
+                {.mode = friends, .rules = GR_HUNTER_PREY, .level = place(derbies), .car = car},
+                players,
+                others};
+    case 4:
+        return {"top speed", {.mode = GM_TEST, .rules = GR_TEST, .level = place(races), .car = car}, 1, 0};
+    case 5:
+        return {"last man standing",
+                {.mode = friends,
+                 .rules = GR_DERBY,
+                 .derbyType = round % (DERBY_END - 1) + 1,
+                 .level = place(derbies),
+                 .car = car},
+                players,
+                others};
+    case 6:
+        return {"short race",
+                {.mode = friends, .rules = GR_RACE, .level = place(races), .laps = 1, .car = car},
+                players,
+                others};
+    default:
+        return {"whatever the menu says", {}, 0, 0};
+    }
+}
+
+void Evening::FillSplitScreen(const Event& event)
+{
+    for (int i = 0; i < kMaxPlayers; ++i)
+    {
+        PlayerInfo& info = flow_.records.playerInfo[i];
+        info = {};
+        info.type = i < event.players                  ? PLAYERTYPE_LOCAL
+                    : i < event.players + event.others ? PLAYERTYPE_AI
+                                                       : PLAYERTYPE_UNKNOWN;
+        info.car = Below(flow_.profile.garage.GetNumCars());
+        info.carSkin = Below(5) + 1;
+        info.carUpgrades = Below(4);
+        info.charType = Below(2);
+    }
+}
+
+void Evening::ChangeOptions()
+{
+    auto& options = GetSettings();
+    options.game.manualTransmission = OneIn(4);
+    options.game.imperialUnits = OneIn(2);
+    options.game.camera = Below(10);
+    options.visual.trackDetail = Below(3);
+    options.visual.visibility = Below(101);
+    Garage& garage = flow_.profile.garage;
+    for (int car = 0; car < garage.GetNumCars(); ++car)
+        for (int upgrade = 0; upgrade < 16; ++upgrade)
+            garage.SetCarUpgraded(car, upgrade, OneIn(2));
+}
+
+void Evening::Begin(const Event& event)
+{
+    for (int keys = Below(12); keys > 0; --keys)
+        Type(std::array{KEY_UP, KEY_DOWN, KEY_LEFT, KEY_RIGHT}[static_cast<size_t>(Below(4))]);
+    if (event.players > 0)
+    {
+        GetCupManager()->Clear();
+        flow_.records.preRace = event.race;
+        if (event.race.mode == GM_SPLITSCREEN)
+            FillSplitScreen(event);
+        world_.Post({.id = EVENT_RACE_BEGIN});
+    }
+    else
+        Type(KEY_RETURN);
+    RunUntil(GameFlow::STATE_RACE);
+}
+
+void Evening::Race(int ms)
+{
+    const int64_t start = raceMs;
+    while (flow_.race && raceMs - start < ms && faults_.First().empty())
+    {
+        const RaceStatus& status = flow_.race->status;
+        for (Habit& habit : habits_)
+            if (OneIn(20))
+                habit = static_cast<Habit>(Below(3));
+        pictureMs_ = 10 * (OneIn(10) ? Below(50) + 1 : Below(4) + 1);
+        device_.active = !OneIn(100); // or the window is minimised
+        if (OneIn(200))
+            world_.Post({.id = EVENT_RACE_RESTART});
+        if (status.phase == PHASE_READY && OneIn(3))
+            PressStart();
+        else if (status.paused && OneIn(3))
+            Type(KEY_ESCAPE);
+        else if (status.phase == PHASE_OVER && OneIn(5))
+            return;
+        RunOn(1000 / pictureMs_ + 1);
+    }
+}
+
+void Evening::Leave()
+{
+    Release();
+    device_.active = true;
+    if (flow_.race)
+        world_.Post({.id = OneIn(4) ? EVENT_MENU_BEGIN : EVENT_RACE_LEAVE});
+    RunUntil(GameFlow::STATE_FRONT_END);
+}
+
+void Evening::PlayEvent(int number, bool goesOn)
+{
+    alarm(1800); // what never ends
+    random_.seed(static_cast<uint32_t>(number));
+    const Event event = ChooseEvent(number);
+    ChangeOptions();
+    Begin(event);
+    const std::string place = GetRaceStatus().place;
+    const int64_t start = raceMs;
+    // Some leave in the countdown, some stay to the end, and one forgets that he plays.
+    const int seconds = OneIn(4) ? Below(5) : OneIn(2) ? Below(60) : OneIn(30) ? 1800 : 60 + Below(300);
+    Race(static_cast<int>(std::min<int64_t>(1000 * seconds, mostRaceMs_)));
+    if (goesOn)
+        Leave();
+    for (const int id : world_.heard)
+        ++seen[id];
+    world_.heard.clear();
+    EXPECT_EQ(faults_.First(), "") << "is not finite in event " << number << ", " << event.kind;
+    if (std::getenv("HOURS"))
+        std::printf("%4i %-22s %-15s %i+%i %4.0f s, live %.2f MB, resident %.0f MB\n", number, event.kind,
+                    place.c_str(), event.players, event.others, static_cast<double>(raceMs - start) / 1000,
+                    static_cast<double>(LiveBytes()) / 1e6, static_cast<double>(ResidentBytes()) / 1e6);
+}
+
+void Evening::RunUntil(GameFlow::State state)
+{
+    pictureMs_ = 10;
+    for (int pass = 0; pass < 600 && flow_.GetState() != state; ++pass)
+        RunPass();
+    ASSERT_EQ(flow_.GetState(), state);
+}
+
+void Evening::RunOn(int passes)
+{
+    for (; passes > 0 && flow_.race; --passes)
+    {
+        PressKeys();
+        PressPads();
+        RunPass();
+    }
+}
+
+void Evening::RunPass()
+{
+    const int32_t before = flow_.race ? flow_.race->status.clock : 0;
+    GameWorld::timeNs += static_cast<uint64_t>(pictureMs_ - 10) * 1'000'000;
+    world_.RunPass();
+    Listen(pictureMs_);
+    if (!flow_.race)
+        return;
+    raceMs += std::max(flow_.race->status.clock - before, 0);
+    LookAtRace();
+}
+
+void Evening::Type(int key)
+{
+    for (const auto kind : {platform::Event::Kind::KeyDown, platform::Event::Kind::KeyUp})
+        GetInputManager()->OnEvent({.kind = kind, .key = static_cast<uint8_t>(key)});
+    RunPass();
+}
+
+void Evening::PressKeys()
+{
+    if (habits_[0] == DRIVES && flow_.race->session.GetNumLocalPlayers() > 0 &&
+        flow_.race->session.GetTrack())
+        return DriveByKeys(*flow_.race->session.GetLocalPlayer(0));
+    if (habits_[0] != PRESSES_ANYTHING)
+        return;
+    for (int control = 0; control < CONTROL_COUNT; ++control)
+        if (OneIn(control == CONTROL_PAUSE ? 1000 : 20))
+            HoldKey(control, !OneIn(control == CONTROL_ACCELERATE ? 4 : 2));
+}
+
+void Evening::PressPads()
+{
+    int number = 0;
+    for (GameWorld::Pad* pad : world_.pads)
+    {
+        pad->state.menu = {};
+        if (habits_[++number] == SLEEPS)
+            continue;
+        for (int& axis : pad->state.axes)
+            if (OneIn(10))
+                axis = Below(20'001) - 10'000;
+        for (bool& button : std::span(pad->state.buttons).first(16))
+            if (OneIn(50))
+                button = OneIn(2);
+        pad->state.menu[static_cast<size_t>(Below(platform::MENU_INPUTS))] = OneIn(100);
+        if (OneIn(3000))
+            pad->pluggedIn = !pad->pluggedIn;
+    }
+}
+
+// Who only sleeps never would.
+void Evening::PressStart()
+{
+    Type(KEY_RETURN);
+    for (GameWorld::Pad* pad : world_.pads)
+    {
+        pad->state.menu = {};
+        RunPass();
+        pad->state.menu[platform::MENU_CONFIRM] = true;
+        RunPass();
+    }
+}
+
+void Evening::Release()
+{
+    for (int control = 0; control < CONTROL_COUNT; ++control)
+        HoldKey(control, false);
+    for (GameWorld::Pad* pad : world_.pads)
+    {
+        pad->state = {};
+        pad->pluggedIn = true;
+    }
+}
+
+void Evening::Listen(int ms)
+{
+    const Heard heard = ::Listen(SoundSystem::GetMixer(), static_cast<size_t>(MixedSound::kRate * ms / 1000));
+    faults_.Check(AreFinite(heard.left) && AreFinite(heard.right), "a sound");
+}
+
+void Evening::LookAtRace()
+{
+    RaceSession& session = flow_.race->session;
+    for (const RigidBody* body : session.world.SimulatedBodies())
+        faults_.Check(IsFinite(body->pose) && IsFinite(body->linearVelocity) &&
+                          IsFinite(body->angularVelocity),
+                      "a body that moves");
+    for (const auto& player : session.Players())
+    {
+        const Car& car = *player->car;
+        faults_.Check(AreFinite(std::array{car.damage.level, car.drivetrain.engine.GetRpm(), car.steering,
+                                           player->progress.progress, player->progress.motion.groundSpeed,
+                                           player->shownNitro, player->speedEffect}),
+                      "what a racer has reached");
+        for (const Wheel& wheel : car.wheels)
+            faults_.Check(IsFinite(wheel.local) && AreFinite(std::array{wheel.spinAngle, wheel.contact.load,
+                                                                        wheel.contact.spinRate}),
+                          "a wheel");
+    }
+    for (const auto& score : flow_.race->mode->Scores())
+        faults_.Check(AreFinite(std::array{score->damageCaused, score->damageLevel}), "a score");
+    for (int view = 0; view < GetCameraManager()->GetNumViews(); ++view)
+        if (const GameCamera* camera = GetCameraManager()->GetActiveCamera(view))
+            faults_.Check(IsFinite(camera->node.world) && std::isfinite(camera->node.fieldOfView),
+                          "a camera");
+}
+} // namespace
+
+TEST(LongRun, NothingCrashesHangsGrowsOrLeavesTheNumbers)
+{
+    constexpr int kEvents = 16; // of an evening: twice all kinds
+    const char *hours = std::getenv("HOURS"), *first = std::getenv("FIRST");
+    const auto wanted = static_cast<int64_t>(hours ? std::atof(hours) * 3.6e6 : 0);
+    int64_t raceMs = 0;
+    int number = first ? std::atoi(first) : 0;
+    std::map<int, int> seen;
+    std::vector<size_t> left; // bytes in use when the program has ended
+    do
+    {
+        {
+            Evening evening(hours ? INT64_MAX : 4'000);
+            for (int i = 1; i <= kEvents && !testing::Test::HasFailure(); ++i)
+                evening.PlayEvent(number++, i < kEvents);
+            raceMs += evening.raceMs;
+            for (const auto& [id, count] : evening.seen)
+                seen[id] += count;
+        }
+        left.push_back(LiveBytes());
+        EXPECT_LT(left.back(), left.front() + 1'000'000) << "after event " << number;
+        if (hours)
+            std::printf("%.2f hours, the program left %.3f MB\n", static_cast<double>(raceMs) / 3.6e6,
+                        static_cast<double>(left.back()) / 1e6);
+        std::fflush(stdout);
+    } while (raceMs < wanted && !testing::Test::HasFailure());
+    alarm(0);
+    if (!hours || raceMs < 3'600'000)
+        return;
+
+    // An hour meets all that can happen.
+    constexpr std::pair<EventId, const char*> kHappenings[] = {
+        {EVENT_RACE_RESTART, "starts"},
+        {EVENT_RACE_OVER, "ends"},
+        {EVENT_RACE_PAUSE, "pauses"},
+        {EVENT_PLAYER_LAP, "laps"},
+        {EVENT_PLAYER_RESET, "cars put back"},
+        {EVENT_PLAYER_WRECKED, "wrecks"},
+        {EVENT_PLAYER_THROWN_OUT, "drivers thrown out"},
+    };
+    for (const auto& [id, name] : kHappenings)
+    {
+        std::printf("%i %s\n", seen[id], name);
+        EXPECT_GT(seen[id], 0) << name;
+    }
+}
