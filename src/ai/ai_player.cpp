@@ -44,7 +44,7 @@ RoadUser AsRoadUser(const Player& player)
 Player* GetReferencePlayer()
 {
     const RaceSession* session = GetRaceSession();
-    return session && session->GetNumLocalPlayers() > 0 ? session->GetLocalPlayer(0) : nullptr;
+    return session ? session->GetReferencePlayer() : nullptr;
 }
 
 AIPlayer::AIPlayer(int index, int profile, int skill)

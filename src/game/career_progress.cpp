@@ -4,6 +4,7 @@
 #include "career/player_profile.h"
 #include "race/game_mode.h"
 #include "script/script_state.h"
+#include "vehicle/player.h"
 
 #include <algorithm>
 
@@ -134,6 +135,8 @@ void CareerProgress::RecordRace(GameMode& mode)
 {
     CupManager& cups = *GetCupManager();
     const bool career = records_.preRace.mode == GM_CAREER;
+    if (const PlayerScore* score = mode.FindScore(1); career && score && score->player)
+        profile_.garage.totals.distanceTravelled += score->player->metresDriven;
     if (records_.postRace.result == RESULT_FINISHED)
     {
         if (cups.IsActive())

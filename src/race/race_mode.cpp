@@ -121,28 +121,25 @@ bool RacePlayerScore::IsBetterThan(const PlayerScore& other) const
     return a.out == b.out ? a.progress > b.progress : b.out;
 }
 
-// As if he drove on at the pace that he had, or up to a quarter slower.
+// As if he drove on at the pace that he had, or up to a quarter slower. Who has hardly left the grid
+// would never arrive, so nobody is taken for slower than a runner.
 void RacePlayerScore::EstimateFinish(int32_t clock)
 {
-    const float length = static_cast<float>(race_.laps) * GetTrackAI()->TrackLength();
+    constexpr float kSlowest = 0.005f; // m/ms
+    constexpr float kNearLine = 100.0f;
     const float driven = player ? player->progress.progress : 0.0f;
+    const float rest =
+        std::max(static_cast<float>(race_.laps) * GetTrackAI()->TrackLength() - driven, 0.0f);
+    const float speed = std::max(driven / static_cast<float>(std::max(clock, 1)), kSlowest);
     MersenneTwister& random = SharedRandom();
-    if (clock > 0 && driven > 0.0f)
-    {
-        const float speed = driven / static_cast<float>(clock); // m/ms
-        const float rest = length - driven;
-        const float pace = rest > 100.0f ? 0.8f + 0.15f * random.UnitFloat() : 1.0f;
-        const auto restTime = static_cast<int>(std::lround(std::max(rest, 0.0f) / (speed * pace)));
-        run_.finishTime = clock + restTime + (rest > 100.0f ? 0 : 1);
-        if (run_.bestLap == kNoTime)
-            run_.bestLap =
-                static_cast<int>(std::lround(static_cast<float>(run_.finishTime / race_.laps) * 0.985f));
-        else if (run_.finishTime < race_.laps * run_.bestLap)
-            run_.finishTime = race_.laps * run_.bestLap + static_cast<int>((random.Draw() >> 1) % 2000);
-    }
-    else
-        run_.finishTime = std::max(clock, 1) * (random.Draw() & 1 ? 3 : 2);
+    const float pace = rest > kNearLine ? 0.8f + 0.15f * random.UnitFloat() : 1.0f;
     run_.finished = true;
+    run_.finishTime = std::max(clock, 0) + static_cast<int>(std::lround(rest / (speed * pace))) + 1;
+    if (run_.bestLap == kNoTime)
+        run_.bestLap =
+            static_cast<int>(std::lround(static_cast<float>(run_.finishTime / race_.laps) * 0.985f));
+    else if (run_.finishTime < race_.laps * run_.bestLap)
+        run_.finishTime = race_.laps * run_.bestLap + static_cast<int>((random.Draw() >> 1) % 2000);
 }
 
 RaceMode::RaceMode(RaceRecords& records) : GameMode(records), table_("Settings.Races", kSettings, &settings_)

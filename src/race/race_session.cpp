@@ -235,7 +235,8 @@ void RaceSession::Update(int frameMs)
     for (Player* player : active_)
         player->UpdateFrame(clock, frameMs);
     GetTrackAI()->UpdateActivePlayers(active_);
-    catchUp_.Update(active_, activeLocal_.empty() ? nullptr : activeLocal_.front(), mode_, frameMs);
+    ChooseReference();
+    catchUp_.Update(active_, reference_, mode_, frameMs);
     Simulate(clock, frameMs);
     if (!run_.started)
         HoldGrid();
@@ -245,6 +246,18 @@ void RaceSession::Update(int frameMs)
     for (Player* player : driving_)
         player->car->EmitContactEffects();
     world.RunMovedCallbacks();
+}
+
+// Nobody waits for a wreck, nor for who is over the line, as long as another human drives.
+void RaceSession::ChooseReference()
+{
+    const auto drives = [this](const Player* player)
+    {
+        const PlayerScore* score = mode_ ? mode_->FindScore(player->index) : nullptr;
+        return !player->IsOut() && !(score && score->IsDone());
+    };
+    const auto first = std::ranges::find_if(activeLocal_, drives);
+    reference_ = first != activeLocal_.end() ? *first : activeLocal_.empty() ? nullptr : activeLocal_.front();
 }
 
 // Until the start cars settle on their springs, but do not creep down the road.

@@ -59,6 +59,8 @@ public:
     Player* GetLocalPlayer(int i) const { return activeLocal_[i]; }
     // From now on only this player; 0 for nobody until the next turn.
     void SetViewPlayer(int index);
+    // The human by whom the computer's drivers are measured: the first who still drives. Null without one.
+    Player* GetReferencePlayer() const { return reference_; }
 
     // Once a frame, in game time.
     void Update(int frameMs);
@@ -100,6 +102,7 @@ private:
     float CountNearbyCars(const Vector3& listener) const;
     void PlaceOnGrid(Player& player);
     void HoldGrid();
+    void ChooseReference();
     void Simulate(int32_t clock, int frameMs);
     void Step(int32_t clock);
     void LetGo();
@@ -111,6 +114,7 @@ private:
     std::vector<std::unique_ptr<Player>> players_;
     std::vector<Player*> localPlayers_, active_, activeLocal_;
     std::vector<Player*> driving_; // whose cars are in the world, in this frame
+    Player* reference_ = nullptr;
     std::array<RaceView, 4> views_;
     int numViews_ = 0;
     CatchUp catchUp_;

@@ -140,6 +140,7 @@ void Player::StepUpdate(PhysicsWorld& world)
     if (!car || !track)
         return;
     progress.UpdateMotion(*car);
+    metresDriven += progress.motion.groundSpeed * world.stepLength;
     progress.UpdatePosition(*this, *track);
     CheckResetMap();
     UpdateControls(world.stepLength);
@@ -258,7 +259,9 @@ void Player::OnEvent(const GameEvent& event)
             contacts.CreditThrow(*this);
         break;
     case EVENT_PLAYER_FINISHED:
-        Stop();
+        // The others drive on: behind the line they would stand in the way of who still races.
+        if (GetType() == PLAYERTYPE_LOCAL)
+            Stop();
         break;
     case EVENT_PLAYER_WRECKED:
         if (!IsOut())

@@ -137,9 +137,10 @@ public:
     float shownNitro = 0.0f; // 0 to 1
     float speedEffect = 0.0f;
 
-    // The best of all runs of this event. What is good enough enters the high scores when it is left.
+    // Of all runs of this event. What is good enough enters the high scores when it is left.
     int bestLap = INT_MAX; // ms
     int bestDerbyTotal = 0;
+    float metresDriven = 0.0f; // by a human
 
 private:
     void CheckResetMap();

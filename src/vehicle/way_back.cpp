@@ -47,12 +47,12 @@ void WayBack::Ask(Player& player, bool byPlayer)
 
 void WayBack::Begin(int32_t data, bool repair)
 {
+    repairs_ = repair || (fading_ && repairs_); // he may be wrecked while the screen grows dark
     if (fading_)
         return;
     fading_ = true;
     fadeOutMs_ = fadeInMs_ = kFadeMs;
     data_ = data;
-    repairs_ = repair;
     isStuck = false;
 }
 

@@ -205,6 +205,7 @@ TEST_F(CareerTest, ARaceIsPaidOnce)
     const int money = block.money;
     Choose(1, 1);
     world.EnterRace();
+    flow.race->session.GetLocalPlayer(0)->metresDriven = 3210;
     world.FinishRace(1);
     // Neither more clicks nor what the race still tells on the way out pay it again.
     for (const EventId late : {EVENT_RACE_LEAVE, EVENT_RACE_GO, EVENT_SHOW_COUNTDOWN, EVENT_RACE_ABORTED})
@@ -216,6 +217,7 @@ TEST_F(CareerTest, ARaceIsPaidOnce)
     world.BackToMenus();
     EXPECT_EQ(block.money, money + 800);
     EXPECT_EQ(block.firstPlaces, 1);
+    EXPECT_EQ(profile.garage.totals.distanceTravelled, 3210);
 }
 
 TEST_F(CareerTest, WhatTheMenusSaveOrLoadIsDoneBeforeTheyEnd)

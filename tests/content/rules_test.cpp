@@ -1,0 +1,173 @@
+#include "ai/ai_player.h"
+#include "race/game_mode.h"
+#include "support/test_race.h"
+#include "vehicle/car.h"
+#include "world/ai_section.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+// A human without a controller and computer drivers.
+void AddField(TestRace& race, int humans, int computers)
+{
+    for (int i = 1; i <= humans + computers; ++i)
+        race.Add(i <= humans ? std::make_unique<Player>(i) : std::make_unique<AIPlayer>(i, i - humans, 1));
+}
+
+void Post(EventId id, const Player& player, int data = 0)
+{
+    GetEventManager()->PostEvent({.id = id, .arg = player.index, .data = data});
+}
+
+// Carries a car along the road, like one on rails.
+class Rails
+{
+public:
+    Rails(TestRace& race, Player& player) : race_(race), player_(player), section_(player.progress.lastSection)
+    {
+    }
+
+    void Step(bool isForwards)
+    {
+        constexpr float kSpeed = 40.0f, kStep = 0.01f;
+        metres_ = isForwards == wasForwards_ ? metres_ + kSpeed * kStep : 0.0f;
+        wasForwards_ = isForwards;
+        if (metres_ > section_->length)
+        {
+            metres_ -= section_->length;
+            section_ = Next();
+        }
+        const Vector3 way = Next()->racingPoint - section_->racingPoint, ahead = Normalized(way);
+        Matrix4 pose;
+        pose.SetRow(0, Normalized(Vector3{ahead.z, 0, -ahead.x}));
+        pose.SetRow(1, Cross(ahead, pose.Row(0)));
+        pose.SetRow(2, ahead);
+        pose.SetTranslation(section_->racingPoint + way * (metres_ / section_->length) + Vector3{0, 0.6f, 0});
+        RigidBody& body = player_.car->body;
+        body.pose = pose;
+        body.flags |= BodyFlags::PoseChanged;
+        body.linearVelocity = ahead * kSpeed;
+        body.angularVelocity = {};
+        race_.Frame();
+    }
+
+private:
+    AISection* Next() const { return wasForwards_ ? section_->next : section_->prev; }
+
+    TestRace& race_;
+    Player& player_;
+    AISection* section_;
+    float metres_ = 0.0f;
+    bool wasForwards_ = true;
+};
+} // namespace
+
+TEST(Rules, WhoIsOverTheLineLeavesItToTheOthers)
+{
+    TestRace race({.level = 1, .laps = 1});
+    AddField(race, 1, 3);
+    race.Start();
+    const auto mayGoOn = [&race]
+    {
+        for (int i = 2; i <= 4; ++i)
+            if (!race.mode->IsPlayerFinished(i))
+                return race.Seconds() < 150;
+        return false;
+    };
+    while (mayGoOn())
+        race.Frame();
+    race.Run(10);
+    for (int i = 1; i < 4; ++i)
+    {
+        const TrackProgress& progress = race.session->GetPlayer(i)->progress;
+        EXPECT_EQ(progress.lap, 1) << i;
+        EXPECT_TRUE(progress.lapProgress > 60 && progress.motion.groundSpeed > 3) << progress.lapProgress;
+    }
+}
+
+TEST(Rules, WhoNeverLeftTheGridIsLastOfThoseWhoArrive)
+{
+    TestRace race({.level = 1, .laps = 2});
+    AddField(race, 1, 3);
+    race.Start();
+    race.session->GetPlayer(2)->car->SetPhysicsActive(false);
+    race.Run(20);
+    Post(EVENT_PLAYER_WRECKED, *race.session->GetPlayer(0));
+    race.Run(0.1f);
+    EXPECT_TRUE(race.IsOver());
+    EXPECT_EQ(race.records.postRace.playerPosition[2], 3);
+    EXPECT_EQ(race.records.postRace.playerPosition[0], 4) << "the wreck";
+}
+
+TEST(Rules, APongRaceGoesBothWays)
+{
+    TestRace race({.level = 1, .rules = GR_PONGRACE, .laps = 3});
+    AddField(race, 1, 0);
+    race.Start();
+    race.Run(0.5f);
+    Player& player = *race.session->GetPlayer(0);
+    const TrackProgress& progress = player.progress;
+    Rails rails(race, player);
+    float furthest = progress.progress;
+    while (!race.IsOver() && race.Seconds() < 100)
+    {
+        rails.Step(!progress.reversed);
+        EXPECT_NEAR(progress.progress, furthest, 12) << race.Seconds(); // he turns round within a section
+        furthest = std::max(furthest, progress.progress);
+    }
+    EXPECT_EQ(progress.lap, 3);
+    EXPECT_TRUE(race.IsOver());
+
+    // The fourth lap would go back.
+    for (const bool isForwards : {true, false})
+    {
+        for (int step = 0; step < 200; ++step)
+            rails.Step(isForwards);
+        EXPECT_EQ(progress.wrongWay, isForwards);
+    }
+    player.Respawn(true);
+    race.Frame();
+    EXPECT_LT(Dot(progress.motion.heading, progress.section->direction), -0.9f);
+}
+
+TEST(Rules, SomeWrecksComeBackRepaired)
+{
+    for (const int rules : {GR_DERBY, GR_HUNTER_PREY})
+        for (const bool wasAskedBefore : {false, true})
+        {
+            TestRace race({.level = 2, .rules = rules, .derbyType = DERBY_FRAG, .laps = 1});
+            AddField(race, 1, 1);
+            race.Start();
+            race.Run(3);
+            for (const auto& player : race.session->Players())
+            {
+                player->car->damage.level = 0.95f;
+                if (wasAskedBefore)
+                    Post(EVENT_PLAYER_RESET, *player);
+                Post(EVENT_PLAYER_WRECKED, *player);
+            }
+            race.Run(1.2f);
+            for (const auto& player : race.session->Players())
+            {
+                EXPECT_FALSE(player->IsOut() || player->controls.held || player->car->driver.isOut);
+                EXPECT_LT(player->car->damage.level, 0.5f) << player->index << wasAskedBefore;
+            }
+        }
+}
+
+TEST(Rules, NobodyWaitsForAWreckWhileAnotherHumanDrives)
+{
+    TestRace race({.level = 1, .laps = 2});
+    AddField(race, 2, 1);
+    race.Start();
+    race.Run(1);
+    const auto reference = [&race] { return race.session->GetReferencePlayer()->index; };
+    EXPECT_EQ(reference(), 1);
+    Post(EVENT_PLAYER_WRECKED, *race.session->GetPlayer(0));
+    race.Run(0.1f);
+    EXPECT_EQ(reference(), 2);
+    Post(EVENT_PLAYER_FINISHED, *race.session->GetPlayer(1));
+    race.Run(0.1f);
+    EXPECT_EQ(reference(), 1) << "all humans are done";
+}
