@@ -202,7 +202,7 @@ void RaceState::Update(uint32_t gameStepMs)
     }
     if (!status.replay)
         mode->Update(status.clock);
-    displays_->Update(frameMs);
+    displays_->Update();
     for (int i = 0; i < session.GetNumLocalPlayers(); ++i)
         if (const Player& player = *session.GetLocalPlayer(i); PlayerHud* hud = displays_->Find(player.index))
         {

@@ -43,6 +43,9 @@ void PlayerHud::OnEvent(const GameEvent& event, const HudRace& race)
     case EVENT_PLAYER_LAUNCH_RESET:
         gauges_.frozen = false;
         break;
+    case EVENT_PLAYER_REPAIR: // back in the event after a wreck
+        banners_.isLocked = false;
+        break;
     case EVENT_PLAYER_LAP_TIME:
     case EVENT_PLAYER_FASTEST_LAP:
     case EVENT_PLAYER_TRACK_RECORD:

@@ -22,6 +22,8 @@
 
 namespace
 {
+constexpr int32_t kLongAgo = -1'000'000; // race clock
+
 // The strongest of a racer's hits in this picture, and whose it was.
 struct Hit
 {
@@ -63,7 +65,7 @@ void RaceDisplays::Restart()
 {
     Gather();
     particles_.Clear();
-    finishMs_.fill(-1);
+    finishedAt_.fill(kLongAgo);
     for (PlayerHud& hud : huds_)
         hud.Reset(race_);
 }
@@ -73,7 +75,7 @@ void RaceDisplays::OnEvent(const GameEvent& event)
     if (PlayerHud* hud = Find(event.arg))
         hud->OnEvent(event, race_);
     if (event.id == EVENT_PLAYER_FINISHED && !race_.isReplay && event.arg >= 1 && event.arg <= kMaxPlayers)
-        finishMs_[event.arg - 1] = 0;
+        finishedAt_[event.arg - 1] = race_.clock;
     if (event.id == EVENT_PLAYER_WRECKED)
         Announce(event.arg, 2120, 2119);
     if (event.id == EVENT_PLAYER_RACE_OVER) // he hit nobody for too long
@@ -93,12 +95,9 @@ void RaceDisplays::Announce(int player, int ownPhrase, int othersPhrase)
             hud.ShowMessage(racer->name, Translator::Lookup(othersPhrase), false);
 }
 
-void RaceDisplays::Update(int frameMs)
+void RaceDisplays::Update()
 {
     Gather();
-    for (int& elapsed : finishMs_)
-        if (elapsed >= 0)
-            elapsed += frameMs;
     particles_.Update(race_.clock);
     for (int i = 0; i < session_.GetNumLocalPlayers(); ++i)
     {
@@ -107,7 +106,7 @@ void RaceDisplays::Update(int frameMs)
         if (!hud)
             continue;
         const Controller* controller = player.GetController();
-        if (controller && controller->IsControlPressed(CONTROL_PLAYER_LIST))
+        if (controller && !player.controls.locked && controller->IsControlPressed(CONTROL_PLAYER_LIST))
             hud->ToggleList();
         WatchDriverCamera(*hud, player);
     }
@@ -228,6 +227,6 @@ void RaceDisplays::DrawOverlays()
         overlays_.DrawCountdown(assets_.fonts, race_.clock);
     for (const RaceView& view : session_.Views())
         if (view.player)
-            if (const int elapsed = finishMs_[view.player->Record()]; elapsed >= 0 && elapsed < kFinishMs)
+            if (const int elapsed = race_.clock - finishedAt_[view.player->Record()]; elapsed < kFinishMs)
                 overlays_.DrawFinish(assets_.fonts, {view.x, view.y, view.width, view.height}, elapsed);
 }

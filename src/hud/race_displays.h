@@ -28,7 +28,7 @@ public:
 
     void Restart();
     void OnEvent(const GameEvent& event); // of any player
-    void Update(int frameMs);             // once a frame; also asks for the players' keys
+    void Update();                        // once a frame; also asks for the players' keys
     void Draw();                          // over the finished picture
 
     PlayerHud* Find(int player); // from 1; null for who has none
@@ -49,8 +49,8 @@ private:
     RaceOverlays overlays_;
     HudRace race_;
     std::deque<PlayerHud> huds_;
-    // For each player: how long ago he finished, below 0 while he drives; and whether his camera did
-    // not follow his thrown driver, to tell a change.
-    std::array<int, kMaxPlayers> finishMs_;
+    // For each player: the race clock at his finish; and whether his camera did not follow his thrown
+    // driver, to tell a change.
+    std::array<int32_t, kMaxPlayers> finishedAt_{};
     std::array<bool, kMaxPlayers> hidDriver_{};
 };

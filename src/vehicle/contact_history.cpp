@@ -7,6 +7,7 @@
 #include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "vehicle/player_settings.h"
+#include "world/dynamic_object_set.h"
 
 #include <algorithm>
 #include <cmath>
@@ -181,10 +182,11 @@ void ContactHistory::EarnNitro(Player& player, int frameMs)
             Post(EVENT_PLAYER_BIG_AIR, player, 0);
         gain += static_cast<float>(std::min(inAir, frameMs)) * 0.001f * nitro.airtimeRate;
     }
-    for (int& count : car.touchCounts)
+    for (size_t type = 0; type < car.touchCounts.size(); ++type)
     {
+        const int count = std::exchange(car.touchCounts[type], 0);
         objectsHit += count;
-        gain += static_cast<float>(std::exchange(count, 0)) * nitro.objectBonusFactor;
+        gain += static_cast<float>(count) * GetBonusTypes().mayhem[type] * nitro.objectBonusFactor;
     }
     if (player.regenerationAllowed && car.nitro <= 0.0f && player.raceClock > kRegenerationFrom)
         gain += seconds * (GetRaceStatus().rules == GR_TEST

@@ -34,7 +34,7 @@ struct NitroSettings
     float carCrashMinVel = 30.0f;         // m/s given to the other car
     float carCrashMaxVel = 1.0f;          // above that, for the full gain
     float carCrashGain = 1.0f;            // times 0.09
-    float objectBonusFactor = 0.0f;
+    float objectBonusFactor = 0.0f;       // for a thing that is knocked over, times its BonusTypeMayhem
 };
 
 struct BonusSettings

@@ -48,7 +48,7 @@ protected:
         {
             status_.clock += 20;
             effects_.currentTime += 0.02f;
-            displays_->Update(20);
+            displays_->Update();
             device_.quads.clear();
             displays_->Draw();
         }
