@@ -63,7 +63,6 @@ void LevelSettings::Read(const ScriptState& scripts, PreRace& race)
     if (race.laps < 1)
         race.laps = IntOr(level, "Laps", 1);
     race.weather = IntOr(level, "Weather", 1);
-    nitroRegeneration = level.GetFieldFloat("NitroRegen");
     aiHandicapLevel = IntOr(level, "AIHandicapLevel", 1);
     gfxSetPath = level.GetFieldString("GfxSetPath");
     trackPath = level.GetFieldString("TrackPath");

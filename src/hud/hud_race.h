@@ -26,7 +26,7 @@ struct HudRacer
     int controller = 0; // of the input manager
 
     CarState car;
-    float carHeight = 1.4f; // m
+    float carHeight = 1.4f; // m from the pose to the roof
     std::u16string carName;
     float nitro = 0.0f;    // 0 to 1, as it is shown
     float darkness = 0.0f; // of his view, while the car is put back

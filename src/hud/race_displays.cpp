@@ -155,6 +155,7 @@ void RaceDisplays::Describe(const Player& player, HudRacer& racer) const
     if (player.car)
     {
         racer.car = player.car->GetState();
+        racer.carHeight = player.car->shape.box.centre.y + player.car->shape.box.half.y;
         if (racer.carName.empty())
             racer.carName = WidenText(player.car->params.name);
     }

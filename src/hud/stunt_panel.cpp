@@ -7,6 +7,7 @@
 #include "core/input_manager.h"
 #include "hud/hud_frame.h"
 #include "hud/short_text.h"
+#include "race/game_mode.h"
 
 #include <algorithm>
 #include <cmath>
@@ -218,8 +219,8 @@ void DrawDartboard(const HudFrame& frame, const StuntView& stunt, Vector2 place)
 
 ShortText Metres(float value)
 {
-    const int hundredths = static_cast<int>(std::lrint(value * 100.0f));
-    return ShortText().Number(hundredths / 100).Add(u".").Number(hundredths % 100, 2);
+    const auto [whole, hundredths] = SplitHundredths(value);
+    return ShortText().Number(whole).Add(u".").Number(hundredths, 2);
 }
 
 ShortText BowlingResult(const StuntView& stunt)

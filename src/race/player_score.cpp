@@ -68,11 +68,6 @@ void PlayerScore::OnEvent(const GameEvent& event)
     }
 }
 
-bool PlayerScore::IsTiedWith(const PlayerScore& other) const
-{
-    return !IsBetterThan(other) && !other.IsBetterThan(*this);
-}
-
 bool PlayerScore::HasLeft() const
 {
     return left_ && GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER;

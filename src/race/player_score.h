@@ -29,7 +29,6 @@ public:
     virtual int GetFinishValue() const = 0; // ms, kNoTime without one
     virtual int GetBestLap() const { return kNoTime; }
     virtual bool IsBetterThan(const PlayerScore& other) const = 0;
-    bool IsTiedWith(const PlayerScore& other) const;
 
     bool HasLeft() const; // an online race
     bool IsDone() const { return IsFinished() || IsOut() || HasLeft(); }

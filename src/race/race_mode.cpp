@@ -128,8 +128,7 @@ void RacePlayerScore::EstimateFinish(int32_t clock)
     constexpr float kSlowest = 0.005f; // m/ms
     constexpr float kNearLine = 100.0f;
     const float driven = player ? player->progress.progress : 0.0f;
-    const float rest =
-        std::max(static_cast<float>(race_.laps) * GetTrackAI()->TrackLength() - driven, 0.0f);
+    const float rest = std::max(static_cast<float>(race_.laps) * GetTrackAI()->TrackLength() - driven, 0.0f);
     const float speed = std::max(driven / static_cast<float>(std::max(clock, 1)), kSlowest);
     MersenneTwister& random = SharedRandom();
     const float pace = rest > kNearLine ? 0.8f + 0.15f * random.UnitFloat() : 1.0f;

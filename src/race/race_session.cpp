@@ -8,6 +8,7 @@
 #include "frontend/loading_screen.h"
 #include "race/game_mode.h"
 #include "vehicle/car.h"
+#include "vehicle/driver_flight.h"
 #include "vehicle/player.h"
 #include "world/dynamic_object_set.h"
 #include "world/particle_manager.h"
@@ -98,6 +99,8 @@ void RaceSession::SetViewPlayer(int index)
 void RaceSession::Load(LoadingScreen* screen)
 {
     playerSettings_.emplace();
+    RegisterRagdollAftertouchSettings("Settings.Ragdoll.Launch", "Settings.Ragdoll.Nudge",
+                                      "Settings.Ragdoll.Aftertouch");
     track_ = std::make_unique<RaceTrack>(parameters_.paths, parameters_.weather, screen);
     track_->physicsWorld = &world;
     world.collisionMesh = &track_->collisionMesh;

@@ -309,11 +309,13 @@ void Player::BeginWayBack(int32_t data, bool repair)
         car->damage.Repair();
 }
 
-// In the race again, after a wreck.
+// In the race again, after a wreck. It may have ended meanwhile.
 void Player::Return()
 {
     out = IN_RACE;
     outMs = 0;
+    if (GetType() == PLAYERTYPE_LOCAL && GetRaceStatus().phase >= PHASE_OVER)
+        return;
     controls.locked = false;
     controls.held = 0;
     car->brakeHeld = false;

@@ -116,7 +116,7 @@ public:
     bool regenerationAllowed = true;
     float nitroMultiplier = 1.0f; // of all that he earns
     float damageMultiplier = 1.0f;
-    int laps = 0;                 // of the race
+    int laps = 0; // of the race
 
     std::unique_ptr<Car> car;
     RaceTrack* track = nullptr; // where he drives

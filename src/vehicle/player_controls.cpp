@@ -32,13 +32,13 @@ float SpeedAhead(const Car& car)
 void PlayerControls::Clear()
 {
     ClearDriving();
-    looksBack = lookBackChanged = false;
     input_ = {};
 }
 
 void PlayerControls::ClearDriving()
 {
     steering = throttle = brake = handbrake = nitro = 0.0f;
+    looksBack = false;
     input_.throttle.isDown = input_.brake.isDown = false;
     input_.left = input_.right = input_.handbrake = input_.nitro = false;
     input_.steeringTarget = input_.steeringChange = 0.0f;
@@ -61,9 +61,7 @@ void PlayerControls::Sample(const Controller* controller, int32_t raceClock, int
         input_.gearRequest =
             controller->IsControlPressed(CONTROL_SHIFT_UP) - controller->IsControlPressed(CONTROL_SHIFT_DOWN);
 
-    const bool isBack = controller->IsControlDown(CONTROL_REVERSE_CAMERA);
-    lookBackChanged = isBack != looksBack;
-    looksBack = isBack;
+    looksBack = controller->IsControlDown(CONTROL_REVERSE_CAMERA);
 }
 
 // An axis that moves wins over keys. GetAnalog also gives the value of keys, but says so.

@@ -20,7 +20,7 @@ public:
 
     // Lets go of everything but `held` and `locked`.
     void Clear();
-    void ClearDriving(); // pedals and wheel only
+    void ClearDriving(); // pedals, wheel and mirror
 
     // Once a frame. A locked driver touches nothing.
     void Sample(const Controller* controller, int32_t raceClock, int frameMs);
@@ -41,8 +41,7 @@ public:
     float nitro = 0.0f;
 
     bool looksBack = false;
-    bool lookBackChanged = false; // in this frame
-    int startPenaltyMs = 0;       // for wrong revs at the start
+    int startPenaltyMs = 0; // for wrong revs at the start
 
 private:
     // A control follows whatever moved it last: an axis, or keys.

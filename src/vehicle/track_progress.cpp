@@ -77,7 +77,8 @@ void TrackProgress::UpdatePosition(Player& player, const RaceTrack& track)
 {
     if (player.progressKind == PROGRESS_NONE)
         return;
-    if (player.progressKind <= PROGRESS_PONG_RACE)
+    // A wreck that slides over the line has not arrived.
+    if (player.progressKind <= PROGRESS_PONG_RACE && !player.IsOut())
         UpdateGates(player, track);
     FollowSection(player, track);
     if (!section)
@@ -168,8 +169,6 @@ void TrackProgress::MeasurePlace(const Car& car)
     across = section->AcrossAt(place);
     acrossLeft = section->AcrossAt(place - halfWidth);
     acrossRight = section->AcrossAt(place + halfWidth);
-    leftDistance = section->LeftDistance(place);
-    rightDistance = section->RightDistance(place);
     lineOffset = section->LateralOffset(place);
     alongSpeed = Dot(motion.velocity, section->direction);
     acrossSpeed = Dot(motion.velocity, section->directionSide);

@@ -27,7 +27,6 @@ struct GroundMotion
 class TrackProgress
 {
 public:
-    // From restart on. `reversed` stays as the race has it.
     void Clear() { *this = {}; }
 
     void UpdateMotion(const Car& car);
@@ -52,8 +51,6 @@ public:
     float across = 0.0f;        // 0 at the left border to 1 at the right one
     float acrossLeft = 0.0f;    // the same of the car's sides
     float acrossRight = 0.0f;   //
-    float leftDistance = 0.0f;  // m to the borders
-    float rightDistance = 0.0f; //
     float lineOffset = 0.0f;    // m to the right of the racing line
     float alongSpeed = 0.0f;    // m/s, along that line and across it
     float acrossSpeed = 0.0f;   //

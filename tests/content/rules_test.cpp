@@ -24,7 +24,8 @@ void Post(EventId id, const Player& player, int data = 0)
 class Rails
 {
 public:
-    Rails(TestRace& race, Player& player) : race_(race), player_(player), section_(player.progress.lastSection)
+    Rails(TestRace& race, Player& player)
+        : race_(race), player_(player), section_(player.progress.lastSection)
     {
     }
 
@@ -129,6 +130,26 @@ TEST(Rules, APongRaceGoesBothWays)
     player.Respawn(true);
     race.Frame();
     EXPECT_LT(Dot(progress.motion.heading, progress.section->direction), -0.9f);
+}
+
+TEST(Rules, AWreckThatSlidesOverTheLineHasNotArrived)
+{
+    TestRace race({.level = 1, .laps = 1});
+    AddField(race, 1, 0);
+    race.Start();
+    race.Run(0.5f);
+    Player& player = *race.session->GetPlayer(0);
+    Rails rails(race, player);
+    while (player.progress.progress < 0.98f * GetTrackAI()->TrackLength() && race.Seconds() < 60)
+        rails.Step(true);
+    Post(EVENT_PLAYER_WRECKED, player);
+    int arrivals = 0;
+    race.onEvent = [&arrivals](const GameEvent& event) { arrivals += event.id == EVENT_PLAYER_FINISHED; };
+    for (int step = 0; step < 200; ++step)
+        rails.Step(true);
+    EXPECT_GT(player.progress.lapProgress, 10);
+    EXPECT_LT(player.progress.lapProgress, 100);
+    EXPECT_EQ(arrivals, 0);
 }
 
 TEST(Rules, SomeWrecksComeBackRepaired)
