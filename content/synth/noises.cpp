@@ -70,9 +70,10 @@ Wave Strike(const Knock& knock, Noise& noise)
     // Tones that are no chord, and never twice the same.
     const float hertz = knock.lowest * std::pow(knock.highest / knock.lowest, 0.5f + 0.5f * noise.Next());
     const float second = hertz * (1.57f + 0.2f * noise.Next()), third = hertz * (2.63f + 0.3f * noise.Next());
+    // Nobody hears much above 15 kHz, and a sample holds nothing above 22.
     Wave wave = Strike({{hertz, 0.6f, knock.seconds},
                         {second, 0.4f, 0.7f * knock.seconds},
-                        {std::min(third, 15000.0f), 0.25f, 0.5f * knock.seconds}},
+                        {third, third < 15000.0f ? 0.25f : 0.0f, 0.5f * knock.seconds}},
                        knock.seconds);
     const float top = std::min(4 * hertz, 14000.0f);
     Add(wave, Scrape(std::min(0.25f * knock.seconds, 0.02f), 0.7f * hertz, top, noise), 0.0, 2 * knock.hiss);

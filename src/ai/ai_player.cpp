@@ -138,6 +138,9 @@ void AIPlayer::UpdateControls(float stepSeconds)
         behaviour.GetState() >= AIBehaviour::ON_TRACK && behaviour.GetState() <= AIBehaviour::RECOVER;
     car->steering = behaviour.Steering();
     car->throttle = std::min(behaviour.Throttle(), isCapped ? throttleCap : 1.0f);
+    // The grid is the place to play with the pedal; who has finished lets his engine rest.
+    if (controls.held != 0 && behaviour.GetState() != AIBehaviour::COUNTDOWN)
+        car->throttle = 0.0f;
     car->handbrake = std::exchange(wantsHandbrake, false) ? 1.0f : 0.0f;
     car->nitro = std::exchange(wantsNitro, false) ? 1.0f : 0.0f;
     car->SetBrake(controls.held & PlayerControls::HOLD_BRAKE ? 1.0f : behaviour.Brake());

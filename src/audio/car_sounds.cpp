@@ -73,13 +73,14 @@ void CarSounds::Update(const HeardCar& car, float nearby, int frameMs)
                     .throttle = car.state.throttle,
                     .gear = std::clamp(car.state.gear, 0, 5),
                     .nitroLevel = car.nitroLevel,
-                    .airborne = set_.isOwn && std::ranges::none_of(car.state.wheels, Touches)};
+                    .airborne = set_.isOwn && std::ranges::none_of(car.state.wheels, Touches),
+                    .isAtLimiter = car.isAtLimiter};
     const auto& effectBelow = SoundSystem::GetSurroundings().effectBelow;
     place_ = effectBelow ? effectBelow(engine.input.front, 6.0f) & 3 : 0;
     // In a party all cars are others, but the game is about the one whose turn it is.
     if (set_.isOwn || GetRaceStatus().mode == GM_PARTY)
-        SoundSystem::SetStuntSoundPosition(
-            CollisionSounds::IsStuntArena() && car.state.driverOut ? car.driver : position);
+        SoundSystem::SetStuntSoundPosition(CollisionSounds::IsStuntArena() && car.state.driverOut ? car.driver
+                                                                                                  : position);
     if (set_.isOwn)
     {
         wind_.Update(place_, position, car.state.velocity);

@@ -14,6 +14,7 @@ struct HeardCar
 {
     CarState state;
     int engagedGear = 0;                // at once, not when the clutch is closed
+    bool isAtLimiter = false;           // more throttle brings no more revs
     std::array<int, 4> surfaceSounds{}; // below each wheel, from 1; 0: none
     float suspension = 0.0f;            // N, the mean of the springs
     float lowestWheel = 0.0f;           // height of its centre, m

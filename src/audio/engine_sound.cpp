@@ -133,6 +133,7 @@ void EngineSound::LoadReduced(PropertyDb& table)
     const float middle = 0.8f * (low + high);
     rpmFaders_[0] = {1.0f, params_.minRpm, middle, params_.minRpm, low};
     rpmFaders_[1] = {1.0f, low, params_.maxRpm, middle, params_.maxRpm};
+    tuning_ = SoundChance::Around(0.02f);
     reducedSamples_[0] =
         Alloc(samples, "OnLoad", SoundSystem::SAMPLE_3D_LOOP, params_.minDistance, kLoopPriority);
     reducedSamples_[1] =
@@ -217,6 +218,7 @@ void EngineSound::FollowRpm(int frameMs)
     run_.throttle += (std::clamp(input.throttle, 0.0f, 1.0f) - run_.throttle) *
                      SharePerPicture(params_.throttleSmooth, frameMs);
     AdvanceMisfire(frameMs);
+    AdvanceLimiter(frameMs);
     FollowLoad(step / static_cast<float>(frameMs));
 }
 
@@ -229,6 +231,14 @@ void EngineSound::AdvanceMisfire(int frameMs)
         return;
     run_.misfire = run_.misfire == CUTS_OUT ? CATCHES : RUNS;
     run_.misfireMs = 0;
+}
+
+// The limiter takes the spark away until the revs have fallen, again and again.
+void EngineSound::AdvanceLimiter(int frameMs)
+{
+    constexpr int kPeriodMs = 80, kCutMs = 35;
+    run_.limiterMs = input.isAtLimiter ? (run_.limiterMs + frameMs) % kPeriodMs : 0;
+    run_.stutter = run_.limiterMs > kPeriodMs - kCutMs ? 0.4f : 1.0f;
 }
 
 void EngineSound::FollowLoad(float rpmPerMs)
@@ -258,7 +268,7 @@ void EngineSound::UpdateLoops(int frameMs)
     }
     loops_.position = input.front;
     loops_.velocity = input.velocity;
-    loops_.volume = volume;
+    loops_.volume = volume * run_.stutter;
     loops_.Update(frameMs);
 
     if (!idle_.IsPlaying())
@@ -277,7 +287,7 @@ void EngineSound::UpdateReducedLoops(int frameMs)
     {
         run_.reducedGains[i] =
             RampGain(run_.reducedGains[i], effort * rpmFaders_[i].GetGain(run_.rpm), frameMs);
-        const float gain = run_.reducedGains[i] * run_.gain * volume * kVolumes[i];
+        const float gain = run_.reducedGains[i] * run_.gain * run_.stutter * volume * kVolumes[i];
         KeptSound& loop = reduced_[i];
         if (gain < kSilence)
         {
@@ -285,9 +295,9 @@ void EngineSound::UpdateReducedLoops(int frameMs)
             continue;
         }
         if (!loop.IsPlaying())
-            loop.Start(reducedSamples_[i], gain, false);
+            loop.StartAnywhere(reducedSamples_[i], gain, false);
         loop.SetGain(gain);
-        loop.SetPitch(run_.rpm / loopRpm_[i]);
+        loop.SetPitch(tuning_ * run_.rpm / loopRpm_[i]);
         loop.Place(input.front, input.velocity);
     }
 }

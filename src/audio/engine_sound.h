@@ -42,6 +42,7 @@ public:
         int gear = 0; // 0 to 5
         float nitroLevel = 0.0f;
         bool airborne = false;
+        bool isAtLimiter = false; // more throttle brings no more revs
     };
 
     // Reads the table of the database, and asks for the samples.
@@ -87,6 +88,8 @@ private:
         Misfire misfire = RUNS;
         int misfireMs = 0;
         float damageMs = 0.0f;
+        int limiterMs = 0;
+        float stutter = 1.0f; // what the limiter leaves of the loudness
         int sinceShiftMs = 0;
         int shiftSoundMs = 1000;                   // how long the last one was heard
         float shiftKick = 0.0f, shiftPhase = 0.0f; // the revs dip while the clutch opens
@@ -99,6 +102,7 @@ private:
     void FollowRpm(int frameMs);
     void FollowLoad(float rpmPerMs);
     void AdvanceMisfire(int frameMs);
+    void AdvanceLimiter(int frameMs);
     void UpdateLoops(int frameMs);
     void UpdateReducedLoops(int frameMs);
     void CheckBackFire(int frameMs);
@@ -115,6 +119,7 @@ private:
     std::array<int, kMostDamageSamples> damageSamples_{}; // the first two are bangs, the others rattle
     int damageSampleCount_ = 0;
     std::array<int, kReducedLoops> reducedSamples_{};
+    float tuning_ = 1.0f; // of others: engines of one model idle side by side, and none like the next
 
     SoundChannelGroup loops_{kLoops};
     KeptSound idle_, nitro_, shift_;

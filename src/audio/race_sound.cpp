@@ -91,6 +91,14 @@ void KeptSound::Start(int sample, float gain, bool echoes)
     SoundSystem::GetMixer().SetPaused(channel_, false);
 }
 
+void KeptSound::StartAnywhere(int sample, float gain, bool echoes)
+{
+    Start(sample, gain, echoes);
+    const float frames =
+        static_cast<float>(SoundSystem::GetSampleLengthMs(sample)) * static_cast<float>(frequency_) * 0.001f;
+    SoundSystem::GetMixer().SetStart(channel_, static_cast<int>(SoundChance::Unit() * frames));
+}
+
 void KeptSound::Stop()
 {
     if (channel_ >= 0)

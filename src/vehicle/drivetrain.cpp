@@ -164,7 +164,8 @@ void Drivetrain::Integrate(float stepSeconds)
     finalDrive.Integrate(stepSeconds);
     gearbox.spinRate = finalDrive.spinRate * finalDrive.ratio;
 
-    if (clutchLocked_)
+    // In neutral the engine may well turn as fast as the gearbox would: nothing joins them.
+    if (clutchLocked_ || gearbox.currentGear == GEAR_NEUTRAL)
         return;
     const float target = gearbox.spinRate * gearbox.ratio, slipNow = engine.spinRate - target;
     if (std::fabs(slipNow) < kEqual || slip * slipNow < 0.0f)

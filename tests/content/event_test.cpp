@@ -73,6 +73,9 @@ TEST_F(EventTest, ARaceIsDrivenByKeysAndEndsWithPlacesAndAHighScore)
     const int lap = results.fastestLapTime[0];
     EXPECT_TRUE(lap > 30'000 && lap < 120'000) << lap;
     EXPECT_EQ(You().laps, You().progress.lap);
+    Run(1500);
+    for (const auto& player : flow.race->session.Players())
+        EXPECT_LT(player->car->drivetrain.engine.rpm, 1500) << player->index << " rests behind the line";
     world.BackToMenus();
     EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, lap);
 }

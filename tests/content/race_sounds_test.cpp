@@ -58,6 +58,12 @@ public:
         return std::sqrt(power / static_cast<float>(to - from));
     }
     float Peak() const { return PeakOf(sound_.samples); }
+    // How much louder the loudest picture is than the quietest.
+    float Flutter(size_t from, size_t to) const
+    {
+        const auto [least, most] = std::minmax_element(loudness_.begin() + from, loudness_.begin() + to);
+        return *most / *least;
+    }
     const std::vector<float>& Left() const { return left_; }
 
 private:
@@ -159,6 +165,10 @@ TEST_F(SoundsTest, AnEnginePullsThroughItsGears)
     run(1.5f, 7200, 5000, 0);
     run(2, 4000, 4000, 1);
     const size_t steady = recording.Pictures();
+    engine.input.isAtLimiter = true;
+    run(1, 6500, 6500, 1);
+    const size_t limited = recording.Pictures();
+    engine.input.isAtLimiter = false;
     engine.SetDamaged();
     run(4, 4000, 4000, 1);
     recording.Save("pull");
@@ -179,6 +189,8 @@ TEST_F(SoundsTest, AnEnginePullsThroughItsGears)
     EXPECT_LT(most - least, 6.0f) << "no gear is much louder than another";
     EXPECT_LT(decibels(recording.Loudness(50, idle), pull), -3.0f);
     EXPECT_LT(recording.Peak(), 0.9f);
+    EXPECT_LT(recording.Flutter(steady - 50, steady), 1.5f);
+    EXPECT_GT(recording.Flutter(limited - 25, limited), 1.5f) << "the limiter is heard";
 
     // At 4000 rpm four cylinders fire 133.3 times a second.
     const size_t from = (steady - 50) * kFrames;

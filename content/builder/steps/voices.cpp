@@ -49,6 +49,16 @@ Wave Trim(const Wave& wave)
     return first < last ? Wave(first, last) : wave;
 }
 
+// A driver on his way out of the car: further and further away.
+Sound Cry(const char* text, cst_voice* voice, float pitch)
+{
+    Wave wave = Trim(Say(text, voice, 4.5f, pitch));
+    const auto length = static_cast<float>(wave.size());
+    for (size_t i = 0; i < wave.size(); ++i)
+        wave[i] *= std::min(1.5f * (1 - static_cast<float>(i) / length), 1.0f);
+    return Finish(std::move(wave), 0.7f);
+}
+
 // A horn on a mast, and the stands on the other side.
 Sound ThroughHorn(Wave wave)
 {
@@ -98,8 +108,8 @@ void MakeFiles(DataSet& files)
 
     addFile("voices/uh_male_9", Finish(Trim(Say("Ugh.", man)), 0.7f));
     addFile("voices/uh_female_11", Finish(Trim(Say("Ugh.", woman)), 0.7f));
-    addFile("voices/cry_male_1", Finish(Trim(Say("Ah!", man, 4.5f, 1.5f)), 0.7f));
-    addFile("voices/cry_male_2", Finish(Trim(Say("Oh!", man, 4.5f, 1.6f)), 0.7f));
-    addFile("voices/cry_female_1", Finish(Trim(Say("Ah!", woman, 4.5f, 1.4f)), 0.7f));
-    addFile("voices/cry_female_2", Finish(Trim(Say("Oh!", woman, 4.5f, 1.5f)), 0.7f));
+    addFile("voices/cry_male_1", Cry("Ah!", man, 1.5f));
+    addFile("voices/cry_male_2", Cry("Oh!", man, 1.6f));
+    addFile("voices/cry_female_1", Cry("Ah!", woman, 1.4f));
+    addFile("voices/cry_female_2", Cry("Oh!", woman, 1.5f));
 }
