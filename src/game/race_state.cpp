@@ -71,6 +71,16 @@ RaceState::RaceState(RaceEntry& entry, OverlayList& overlays)
         Load();
 }
 
+RaceState::FinishedPicture::FinishedPicture()
+{
+    GetRenderDevice()->CreatePostTargets(1);
+}
+
+RaceState::FinishedPicture::~FinishedPicture()
+{
+    GetRenderDevice()->ReleasePostTargets();
+}
+
 void RaceState::AddPlayers(RaceEntry& entry)
 {
     const int local = entry.CountPlayersOfType(PLAYERTYPE_LOCAL);

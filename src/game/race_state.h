@@ -35,8 +35,17 @@ public:
     RaceStatus status;
 
 private:
+    // Where the device keeps each finished picture: so that it can glow and blur, and for the screens beside
+    // a track. Without it neither happens.
+    struct FinishedPicture
+    {
+        FinishedPicture();
+        ~FinishedPicture();
+    };
+
     RaceStatusOwner statusOwner_{status};
     Uses<AcquireSpriteSheetRegistry, ReleaseSpriteSheetRegistry> sheets_;
+    FinishedPicture finishedPicture_;
 
 public:
     std::unique_ptr<GameMode> mode;

@@ -280,7 +280,8 @@ void SceneRenderer::DrawScene(bool isRace)
         drawTrees(BUCKET_TREE_SURFACES, &RenderQueue::FlushTintedTwoPass, &TreeMaterials::nearSurface);
         drawTrees(BUCKET_TREE_ELEMENTS, &RenderQueue::FlushSpriteElements, &TreeMaterials::elements);
     }
-    draw(BUCKET_CUTOUTS, alphaBlend ? &RenderQueue::FlushTwoPass : &RenderQueue::FlushSortedCutout);
+    const bool hasSoftEdges = !isRace || GetSettings().visual.alphaBlend;
+    draw(BUCKET_CUTOUTS, hasSoftEdges ? &RenderQueue::FlushTwoPass : &RenderQueue::FlushSortedCutout);
     if (isRace)
         DrawWater();
     DrawStage(ViewStage::Wires);

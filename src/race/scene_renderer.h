@@ -61,8 +61,6 @@ public:
     // picture.
     void RenderSingleView(CameraNode& camera);
 
-    bool alphaBlend = true; // soft edges of leaves and fences, else hard ones
-
 private:
     template <typename Draw> void ForEachView(Draw draw);
     template <typename Draw> void ForEachView(int bucket, Draw draw); // those that have something in it

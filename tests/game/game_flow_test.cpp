@@ -51,6 +51,20 @@ TEST_F(GameFlowTest, ManyRacesLeaveNothingBehind)
     EXPECT_EQ(world.Evaluate("GameFlow.GetNumResults()"), "8");
 }
 
+// Without it nothing glows, and speed does not blur the picture.
+TEST_F(GameFlowTest, EachRaceKeepsItsFinishedPicture)
+{
+    world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+    world.EnterRace();
+    EXPECT_EQ(device.postTargets, 1);
+    world.Post({.id = EVENT_RACE_BEGIN}); // straight into the next
+    for (int pass = 0; pass < 5; ++pass)
+        world.RunPass();
+    EXPECT_EQ(device.postTargets, 1);
+    world.BackToMenus();
+    EXPECT_EQ(device.postTargets, 0);
+}
+
 TEST_F(GameFlowTest, TheLastRequestCountsHoweverOftenItIsMade)
 {
     world.Post({.id = EVENT_RACE_BEGIN});

@@ -23,7 +23,8 @@ public:
     int draws = 0;
     int64_t primitives = 0;
     int materials = 0; // begun
-    int worlds = 0;    // matrices set
+    int postTargets = 0;
+    int worlds = 0; // matrices set
     std::vector<SpriteRect> sprites;
     std::vector<std::array<SpriteVertex, 4>> quads;
 
@@ -118,8 +119,8 @@ public:
 
     PostProcessor* GetPostProcessor() override { return nullptr; }
     Texture* GetPostTarget(int) override { return nullptr; }
-    void CreatePostTargets(int) override {}
-    void ReleasePostTargets() override {}
+    void CreatePostTargets(int count) override { postTargets = count; }
+    void ReleasePostTargets() override { postTargets = 0; }
     void RunPostProcess() override {}
 
 private:
