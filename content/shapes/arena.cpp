@@ -196,6 +196,12 @@ std::vector<Patch> Shape(const Arena& arena, const Course& edge)
         AddStands(mesh, arena, stations);
         for (int i = 0; i < kMasts; ++i)
             AddMast(mesh, Mast(edge, i));
+        for (const float turn : {0.0f, 0.5f}) // between two masts
+        {
+            Station screen = edge.At(edge.Length() * turn);
+            screen.place = screen.At(-kMastAway);
+            AddScreen(mesh, screen, RimHeight(arena) + 11);
+        }
     }
     else
     {

@@ -117,6 +117,19 @@ void AddStand(MeshBuilder& mesh, const Circuit& circuit, std::span<const Station
         AddBox(mesh, Ground::Steel, end, {front, -2}, {back, 1.5f}, 0.4f);
 }
 
+// Behind the stand's end, turned towards those who come to the line.
+Station ScreenFoot(const Circuit& circuit, const Course& line)
+{
+    constexpr float kBehindStand = 12, kBehindWall = 9;
+    Station foot = line.At(circuit.finish + kStandBehind + kBehindStand);
+    foot.place = foot.At(circuit.wall + kBehindWall);
+    foot.up = {0, 1, 0};
+    const Vector3 back = Normalized(Cross(foot.up, foot.right));
+    foot.forward = Cross(back, foot.up);
+    foot.right = back;
+    return foot;
+}
+
 // By turns on both sides, each turned towards the road.
 std::vector<Station> Masts(const Circuit& circuit, const Course& line)
 {
@@ -187,6 +200,7 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
     for (const Station& mast : Masts(circuit, line))
         AddMast(mesh, mast);
     AddFinishArch(mesh, line.At(circuit.finish), ArchHalfWidth(circuit));
+    AddScreen(mesh, ScreenFoot(circuit, line), 4);
     std::vector<Patch> patches = mesh.Cut();
     std::ranges::move(FarLand(land), std::back_inserter(patches));
     return patches;

@@ -26,6 +26,7 @@ const GroundLook& LookOf(Ground ground)
         {"post.tga", 4, 1, 2, true},
         {"", -1, 1, 1, true},
         {"lamps.tga", -1, 2.5f, 5, true, true},
+        {"screenmaterial.tga", -1, 1, 1, true, true},
         {"farland.tga", -1, 120, 120, true},
     };
     return looks[static_cast<size_t>(ground)];

@@ -28,6 +28,7 @@ enum class Ground
     Post,
     Pine, // stands for a tree where shadows are made
     Lamps,
+    Screen, // shows the race
     FarLand,
 };
 

@@ -259,6 +259,24 @@ void AddFinishArch(MeshBuilder& mesh, const Station& line, float halfWidth)
     }
 }
 
+void AddScreen(MeshBuilder& mesh, const Station& foot, float bottom)
+{
+    constexpr float kHalf = 7, kHeight = 8, kFrame = 0.3f, kPost = 0.6f;
+    const float top = bottom + kHeight;
+    for (const float along : {-kHalf / 2, kHalf / 2})
+    {
+        Station post = foot;
+        post.place += foot.forward * along;
+        AddBox(mesh, Ground::Steel, post, {-kPost, -4}, {0, bottom}, kPost);
+    }
+    AddBox(mesh, Ground::Steel, foot, {-kPost, bottom - kFrame}, {0, top + kFrame}, 2 * (kHalf + kFrame));
+    const auto corner = [&](float along, float height, Vector2 texture) {
+        return Corner{foot.At(0.05f, height) + foot.forward * along, {}, texture};
+    };
+    mesh.AddQuad(Ground::Screen, corner(-kHalf, top, {0, 0}), corner(kHalf, top, {1, 0}),
+                 corner(kHalf, bottom, {1, 1}), corner(-kHalf, bottom, {0, 1}));
+}
+
 void AddMast(MeshBuilder& mesh, const Station& foot)
 {
     constexpr float kThick = 0.35f, kLean = 0.9f; // m that the lamps' upper edge hangs back

@@ -56,6 +56,9 @@ void AddCrowd(MeshBuilder& mesh, std::span<const Station> stations, Vector2 firs
 // The arch over the line, with room for everybody.
 void AddFinishArch(MeshBuilder& mesh, const Station& line, float halfWidth);
 
+// On two posts: what the player sees, for all to see. It faces the station's right.
+void AddScreen(MeshBuilder& mesh, const Station& foot, float bottom);
+
 // A mast with floodlights that look down to the station's right.
 void AddMast(MeshBuilder& mesh, const Station& foot);
 // Where its lamps are. Light flares are seen from behind their place, which looks away from what is lit.

@@ -35,8 +35,8 @@ public:
     RaceStatus status;
 
 private:
-    // Where the device keeps each finished picture: so that it can glow and blur, and for the screens beside
-    // a track. Without it neither happens.
+    // Where the device keeps each finished picture, so that it can glow and blur. The screens beside a track
+    // show it as well, so it is there before the track.
     struct FinishedPicture
     {
         FinishedPicture();

@@ -366,6 +366,17 @@ Canvas Lamps()
     return canvas;
 }
 
+// While there is no race to show.
+Canvas TestCard()
+{
+    const Colour bars[] = {style::kPaper, style::kSun,    style::kLagoon,
+                           style::kPine,  style::kSignal, style::kInk};
+    Canvas canvas(128, 64);
+    for (int i = 0; i < 6; ++i)
+        canvas.Fill(Rectangle(static_cast<float>(i) * 128 / 6, 0, 128.0f / 6 + 1, 64), bars[i]);
+    return canvas;
+}
+
 // What a tyre leaves: rubber on the road, torn turf, and a furrow in earth. The ribbon is wider than
 // a tyre, so that its print has soft edges.
 Canvas SkidMarks()
@@ -430,6 +441,7 @@ void MakeFiles(DataSet& files)
     files.Add(folder + "banner.dds", ToDds(Banner(), DdsFormat::Dxt1));
     files.Add(folder + "post.dds", ToDds(Post(), DdsFormat::Dxt1));
     files.Add(folder + "lamps.dds", ToDds(Lamps(), DdsFormat::Dxt1));
+    files.Add(folder + "screenmaterial.dds", ToDds(TestCard(), DdsFormat::Dxt1));
     files.Add(folder + "skidmark1.dds", ToDds(SkidMarks(), DdsFormat::Dxt5));
     files.Add(folder + "powerline_alpha.dds", ToDds(Wire(), DdsFormat::Dxt5));
 }
