@@ -109,7 +109,10 @@ Colour Land(const Daylight& day, float azimuth, float slope)
         const float top = ridge.height + (hills - 0.5f) * 2 * ridge.roughness + PinesAt(azimuth, ridge);
         const Colour hill = Mix(day.farHills, day.hills, ridge.nearness);
         // Haze lies in the valleys.
-        const Colour body = Mix(Mix(hill, day.horizon, 0.3f), hill, Smooth(-0.02f, 0.05f, slope));
+        Colour body = Mix(Mix(hill, day.horizon, 0.3f), hill, Smooth(-0.02f, 0.05f, slope));
+        // Woods lie on them like spilt ink, and meadows between; the nearer, the clearer.
+        const float woods = Smooth(0.5f, 0.53f, Clouds(azimuth * 60, slope * 260, 3, 60, ridge.seed + 2));
+        body = Mix(body, Mix(day.hills, style::kInk, 0.12f), woods * (0.16f + 0.2f * ridge.nearness));
         const float cover = 1 - Smooth(top - kEdge, top + kEdge, slope);
         colour = Over(body.WithAlpha(cover), colour);
     }

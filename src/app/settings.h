@@ -100,6 +100,7 @@ struct Settings
     int32_t numPlayers = 8;
     int32_t numCars = 6;
     int32_t numAIProfiles = 8;
+    bool computerDrives = false; // also for the local players
 };
 
 // The one object of the program, with the defaults until something else was set.

@@ -274,7 +274,7 @@ struct GameFlowHandlers : GameFlowEvents
             Send(EVENT_RACE_RESTART);
             return;
         case PHASE_READY:
-            if (flow.records.preRace.mode == GM_SPLITSCREEN)
+            if (flow.records.preRace.mode == GM_SPLITSCREEN && !GetSettings().computerDrives)
                 Post(EVENT_CLAIM_CONTROLLER, event.data);
             else
             {

@@ -77,7 +77,7 @@ void ShowPicture(const char* path)
 // The tour plays the game from outside: it waits for what happens, however long that takes.
 int TellEvent(const GameEvent* event, void*)
 {
-    std::printf("event %d\n", event->id);
+    std::printf("event %d %d %d\n", event->id, event->arg, event->data);
     std::fflush(stdout);
     return 0;
 }
@@ -289,8 +289,9 @@ void Program::RunMainLoop()
     SoundSystem::InitSounds();
     KeepPicture(shown, kStartPictureMs, true);
     if (arguments_.Find("-tour") >= 0)
-        GetEventManager()->AddListener(TellEvent, EVENTTYPE_GAMEFLOW | EVENTTYPE_RACE | EVENTTYPE_MENU,
-                                       nullptr);
+        GetEventManager()->AddListener(
+            TellEvent, EVENTTYPE_GAMEFLOW | EVENTTYPE_RACE | EVENTTYPE_MENU | EVENTTYPE_PLAYER, nullptr);
+    GetSettings().computerDrives = arguments_.Find("-demo") >= 0;
     GetGameFlow()->Run();
     Settings::Save();
 }

@@ -1,6 +1,6 @@
 #include "game/race_entry.h"
 
-#include "ai/ai_player.h"
+#include "ai/demo_driver.h"
 #include "app/palette.h"
 #include "app/settings.h"
 #include "app/translator.h"
@@ -265,7 +265,9 @@ int RaceEntry::GetChosenController()
 std::unique_ptr<Player> RaceEntry::CreateLocalPlayer(int record) const
 {
     const PlayerInfo& info = records.playerInfo[record];
-    auto player = std::make_unique<Player>(record + 1);
+    auto player = GetSettings().computerDrives && level.rules != GR_STUNT
+                      ? std::make_unique<DemoDriver>(record + 1, record + 1, 0)
+                      : std::make_unique<Player>(record + 1);
     player->controller = GetChosenController();
     player->controls.locked = true;
     player->carIndex = info.car;

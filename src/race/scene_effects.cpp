@@ -5,6 +5,7 @@
 #include "world/car_light_flares.h"
 #include "world/dynamic_object_set.h"
 #include "world/particle_manager.h"
+#include "world/picture_motion.h"
 #include "world/skid_mark.h"
 #include "world/track.h"
 
@@ -37,8 +38,9 @@ SceneEffects::SceneEffects(SceneRenderer& renderer, Track& track, int views)
                                track.dynamicObjects->Lamps().Draw(*view.camera, view.timeMs);
                            CarLightFlares::Draw(*view.camera);
                        });
-    renderer.SetDrawer(ViewStage::Particles,
-                       [](SceneView& view) { ParticleManager::DrawView(view.index, *view.camera); });
+    renderer.SetDrawer(
+        ViewStage::Particles, [](SceneView& view)
+        { ParticleManager::DrawView(view.index, *view.camera, PictureMotion::MsLate(view.timeMs)); });
 }
 
 // The pictures are released after this.

@@ -123,8 +123,9 @@ void EmitBlastSmoke(const Vector3& position, float scale)
     for (int i = 0; i < params.smokeCount; ++i)
     {
         ParticleBirth birth;
-        birth.point = position + SignedVector();
         birth.size = params.smokeSize * scale;
+        const Vector3 offset = SignedVector();
+        birth.point = position + Vector3{offset.x, std::abs(offset.y) + 0.5f * birth.size, offset.z};
         const ViewMask views = ParticleManager::FindSeeingViews(birth.point, birth.size);
         if (views == 0)
             continue;

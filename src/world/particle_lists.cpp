@@ -40,6 +40,14 @@ bool ParticleClock::Advance(int milliseconds)
     return isDue;
 }
 
+ParticleClock ParticleClock::Before(int milliseconds) const
+{
+    ParticleClock then = *this;
+    then.toNextStep += static_cast<float>(milliseconds) * 0.001f;
+    then.fraction = then.toNextStep / kStep;
+    return then;
+}
+
 ParticleCamera::ParticleCamera(const CameraNode& camera)
     : position(camera.world.Translation()), right(camera.world.Row(0)), up(camera.world.Row(1)),
       forward(camera.world.Row(2)), nearPoint(position + camera.nearDistance * forward),

@@ -16,6 +16,8 @@ struct ParticleClock
     void Restart() { *this = {}; }
     // True when a step is due. One that is missed follows with the next call.
     bool Advance(int milliseconds);
+    // A moment that is just over, to draw what flew then.
+    ParticleClock Before(int milliseconds) const;
 
     float toNextStep = kStep; // s
     float fraction = 1.0f;    // the same as a part of a step

@@ -195,12 +195,12 @@ void ParticleManager::Tick(int milliseconds)
         IntegrateParticles(view.sprites);
 }
 
-void ParticleManager::DrawView(int index, const CameraNode& cameraNode)
+void ParticleManager::DrawView(int index, const CameraNode& cameraNode, int msLate)
 {
     if (!particles)
         return;
     ParticleView& view = particles->views[index];
-    const ParticleClock& clock = particles->clock;
+    const ParticleClock clock = particles->clock.Before(msLate);
     const ParticleCamera camera(cameraNode);
     GetRenderDevice()->SetWorldIdentity();
 

@@ -53,7 +53,8 @@ public:
     static const Vector4& GlobalColor();
 
     static void Tick(int milliseconds); // once for each step of the physics
-    static void DrawView(int view, const CameraNode& camera);
+    // Where everything was so many milliseconds ago.
+    static void DrawView(int view, const CameraNode& camera, int msLate = 0);
 
     // Who would see something of that size. An emitter asks first, and does nothing for nobody.
     static ViewMask FindSeeingViews(const Vector3& point, float size);

@@ -61,6 +61,13 @@ float Opacity(const Particle& p, float life)
     return std::clamp(envelope, 0.0f, 1.0f) * static_cast<float>(p.colour >> 24) / 255.0f;
 }
 
+// What flies close before the eye would hide all else, so it thins out there. 1 is whole.
+float ShareInView(const Vector3& position, const ParticleCamera& camera)
+{
+    constexpr float kGone = 1.5f, kWhole = 7.5f; // m
+    return std::clamp((Length(position - camera.position) - kGone) / (kWhole - kGone), 0.0f, 1.0f);
+}
+
 struct TextureRect
 {
     float left, top, right, bottom;
@@ -132,7 +139,7 @@ void ParticleRenderer::DrawSprites(Material& material, std::span<const Particle>
             const Turn& turn = turns_[static_cast<size_t>(p.angle - turned) & 1023];
             const Vector3 u = size * (turn.cos * camera.right + turn.sin * camera.up);
             const Vector3 v = size * (turn.cos * camera.up - turn.sin * camera.right);
-            const uint32_t colour = Premultiplied(p.colour, Opacity(p, life));
+            const uint32_t colour = Premultiplied(p.colour, Opacity(p, life) * ShareInView(position, camera));
             const TextureRect r = RectOf(p.cell, life);
             const auto put = [&](const Vector3& at, float tu, float tv)
             { *vertex++ = {at.x, at.y, at.z, colour, tu, tv}; };

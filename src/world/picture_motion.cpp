@@ -43,10 +43,9 @@ Matrix4 Between(const Matrix4& from, const Matrix4& to, float share)
 
 void PictureMotion::Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int timeMs)
 {
-    constexpr int kStepMs = 10, kMostSteps = 20; // after a longer pause nothing glides
+    constexpr int kMostSteps = 20; // after a longer pause nothing glides
     const int step = timeMs / kStepMs, steps = step - std::exchange(lastStep_, step);
-    // The picture is one step late, so that both places are known.
-    const float late = 1.0f - static_cast<float>(timeMs % kStepMs) / kStepMs;
+    const float late = static_cast<float>(MsLate(timeMs)) / kStepMs;
     const float share = steps > 0 && steps < kMostSteps ? 1.0f - late / static_cast<float>(steps) : 1.0f;
     shown_.clear();
     bones_.clear();

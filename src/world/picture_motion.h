@@ -17,12 +17,17 @@ class TrackScene;
 class PictureMotion
 {
 public:
+    // A picture is up to a step late, so that both places are known.
+    static int MsLate(int timeMs) { return kStepMs - timeMs % kStepMs; }
+
     // Once for each picture, when all nodes are up to date. `timeMs` is the picture's own time: up to
     // 9 ms of it belong to the coming step.
     void Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int timeMs);
     void End();
 
 private:
+    static constexpr int kStepMs = 10;
+
     struct Camera
     {
         CameraNode* node = nullptr;

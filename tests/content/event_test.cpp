@@ -140,6 +140,22 @@ TEST_F(EventTest, OtherRulesEndByThemselves)
     }
 }
 
+TEST_F(EventTest, TheComputerDrivesForThosePlayersWhoOnlyWatch)
+{
+    GetSettings().computerDrives = true;
+    for (int i = 0; i < kMaxPlayers; ++i)
+        flow.records.playerInfo[i] = {.car = i, .type = i < 2 ? PLAYERTYPE_LOCAL : PLAYERTYPE_UNKNOWN};
+    Enter({.mode = GM_SPLITSCREEN, .level = GameWorld::kRace, .laps = 1});
+    Run(20);
+    PressPause(); // no controller is asked for
+    Run(300 + 1500);
+    ASSERT_EQ(flow.race->session.GetNumLocalPlayers(), 2);
+    for (int i = 0; i < 2; ++i)
+        EXPECT_GT(flow.race->session.GetLocalPlayer(i)->progress.progress, 200.0f) << i;
+    world.BackToMenus();
+    GetSettings().computerDrives = false;
+}
+
 TEST_F(EventTest, CanBeRestartedAndPausedInEveryPhase)
 {
     Enter({.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1});

@@ -157,12 +157,12 @@ Canvas BrokenGlass()
     return canvas;
 }
 
-// Of a car, straight below it.
+// Of a car, straight below it, as wide as the car: what shows of it at the sills puts the car on the ground.
 Canvas GroundShadow()
 {
     Canvas canvas(64, 64);
-    canvas.Fill(RoundedRectangle(12, 12, 40, 40, 12), style::kInk, 0.75f);
-    canvas.Blur(8);
+    canvas.Fill(RoundedRectangle(4, 4, 56, 56, 10), style::kInk);
+    canvas.Blur(3);
     return canvas;
 }
 

@@ -183,7 +183,7 @@ void MakeFiles(DataSet& files)
     sheet.Add(0, 8, 2, 2, 2, Clods);
     sheet.Add(4, 0, 2, 2, 2, Puff(0.1f, 0.95f)); // a burning car's smoke
     // Smoke has the colour of the light alone, dust also that of the ground.
-    sheet.Add(10, 0, 2, 2, 1, Puff(0.14f, 0.7f, Mix(style::kPaper, style::kEarth, 0.3f)));
+    sheet.Add(10, 0, 2, 2, 1, Puff(0.09f, 0.7f, Mix(style::kPaper, style::kEarth, 0.3f)));
     sheet.Add(8, 8, 2, 2, 2, Puff(0.16f, 0.75f)); // tyre smoke, vapour
     sheet.Add(4, 12, 2, 2, 2, Puff(0.2f, 0.8f));  // exhaust, trails
     sheet.Add(8, 2, 2, 1, 2, fire);

@@ -22,10 +22,47 @@ float Seamless(float x, float y, int bumps, int octaves, uint32_t seed)
     return Clouds(x * scale, y * scale, octaves, bumps, seed);
 }
 
+// A line of tar that wanders across the picture or along it, and meets itself at the edge.
+void FillCrack(Canvas& canvas, bool isAcross, float place, float phase)
+{
+    constexpr int kPoints = 64;
+    Path crack;
+    for (int i = -1; i <= kPoints + 1; ++i)
+    {
+        const float along = static_cast<float>(i) / kPoints, turn = along * 2 * std::numbers::pi_v<float>;
+        const float aside = place + 9 * std::sin(turn + phase) + 5 * std::sin(3 * turn + 2 * phase) +
+                            2 * std::sin(8 * turn + 3 * phase);
+        const Vector2 point = isAcross ? Vector2{along * kSide, aside} : Vector2{aside, along * kSide};
+        i < 0 ? crack.MoveTo(point) : crack.LineTo(point);
+    }
+    canvas.StrokeOpen(crack, 3.0f, style::kInk, 0.32f);
+}
+
+// What lies on it passes by at speed: seams, stones, and the rubber of those who braked here.
+void AddWear(Canvas& canvas)
+{
+    for (int i = 0; i < 26; ++i)
+    {
+        // Where tyres run, left and right of the middle
+        const float lane = i % 2 == 0 ? 0.3f : 0.7f;
+        const float x = (lane + 0.24f * (RandomAt(i, 0, 83) - 0.5f)) * kSide, y = RandomAt(i, 1, 83) * kSide,
+                    length = (0.2f + 0.6f * RandomAt(i, 2, 83)) * kSide;
+        for (const float dy : {-1.0f, 0.0f, 1.0f})
+            canvas.Fill(Ellipse({x, y + dy * kSide}, 3.5f + 4 * RandomAt(i, 3, 83), length / 2), style::kInk,
+                        0.08f);
+    }
+    FillCrack(canvas, true, 0.3f * kSide, 1);
+    FillCrack(canvas, false, 0.52f * kSide, 4);
+    for (int i = 0; i < 900; ++i)
+        canvas.Fill(Circle({RandomAt(i, 0, 87) * kSide, RandomAt(i, 1, 87) * kSide},
+                           0.7f + 0.9f * RandomAt(i, 2, 87)),
+                    i % 3 == 0 ? style::kInk : style::kPeach, 0.22f);
+}
+
 Canvas Asphalt()
 {
     Canvas canvas(kSide, kSide);
-    const Colour asphalt = Mix(style::kInk, style::kSteel, 0.45f);
+    const Colour asphalt = Mix(style::kInk, style::kSteel, 0.52f);
     canvas.FillAll(
         [&](float x, float y)
         {
@@ -33,8 +70,9 @@ Canvas Asphalt()
             const float stones = RandomAt(static_cast<int>(x), static_cast<int>(y), 82);
             // Tyres have polished the middle.
             const float polished = 0.5f - 0.5f * std::cos(x / kSide * 4 * std::numbers::pi_v<float>);
-            return Mix(asphalt, style::kPeach, 0.05f * patches + 0.05f * stones + 0.05f * (1 - polished));
+            return Mix(asphalt, style::kPeach, 0.05f * patches + 0.07f * stones + 0.05f * (1 - polished));
         });
+    AddWear(canvas);
     return canvas;
 }
 

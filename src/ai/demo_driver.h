@@ -1,0 +1,13 @@
+#pragma once
+
+#include "ai/ai_player.h"
+
+// The computer at a local player's wheel, for who only wants to look. Everybody else takes him for the
+// human: he has a view, its displays and its sounds, and the others wait for him.
+class DemoDriver : public AIPlayer
+{
+public:
+    using AIPlayer::AIPlayer;
+
+    PlayerType GetType() const override { return PLAYERTYPE_LOCAL; }
+};
