@@ -92,7 +92,7 @@ void AddCrest(MeshBuilder& mesh, const Mound& mound)
     }
 }
 
-// A triangle of the floor, cut where a pool begins.
+// A triangle of the floor, cut where a pool begins, or a mound: on pale clay one would see them too late.
 void AddFloorTriangle(MeshBuilder& mesh, const Arena& arena, const std::array<Vector3, 3>& places)
 {
     const auto add = [&mesh](Ground ground, std::span<const Vector3> polygon)
@@ -104,9 +104,13 @@ void AddFloorTriangle(MeshBuilder& mesh, const Arena& arena, const std::array<Ve
         for (size_t i = 2; i < polygon.size(); ++i)
             mesh.AddTriangle(ground, corner(0), corner(i - 1), corner(i));
     };
-    const auto depthAt = [&arena](const Vector3& place)
+    const bool showsMounds = arena.ground == Ground::Clay;
+    const auto depthAt = [&arena, showsMounds](const Vector3& place)
     {
         float depth = -1;
+        for (const Mound& mound : arena.mounds)
+            if (showsMounds)
+                depth = std::max(depth, HeightAt(mound, place.x, place.z) - 0.05f);
         for (const MudPool& pool : arena.pools)
             depth = std::max(depth, DepthAt(pool, place));
         return depth;
@@ -123,7 +127,7 @@ void AddFloorTriangle(MeshBuilder& mesh, const Arena& arena, const std::array<Ve
         inside.push_back(edge);
         outside.push_back(edge);
     }
-    add(Ground::Mud, inside);
+    add(showsMounds ? Ground::Earth : Ground::Mud, inside);
     add(arena.ground, outside);
 }
 

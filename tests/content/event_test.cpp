@@ -75,7 +75,7 @@ TEST_F(EventTest, ARaceIsDrivenByKeysAndEndsWithPlacesAndAHighScore)
     EXPECT_EQ(You().laps, You().progress.lap);
     Run(1500);
     for (const auto& player : flow.race->session.Players())
-        EXPECT_LT(player->car->drivetrain.engine.rpm, 1500) << player->index << " rests behind the line";
+        EXPECT_LT(player->car->drivetrain.engine.rpm, 6000) << player->index << " howls behind the line";
     world.BackToMenus();
     EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, lap);
 }

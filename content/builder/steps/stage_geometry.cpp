@@ -89,8 +89,9 @@ private:
         const bool isSeenThrough = look.isCloth && Dot(corner.normal, towardsSun) < 0;
         const Vector3 normal = isSeenThrough ? -corner.normal : corner.normal;
         const bool isShaded = !look.isCloth && shade_.IsHidden(corner.position + normal * kAway, towardsSun);
-        return light_.On(normal, 1,
-                         isShaded ? 0.0f : LampLightAt(stage_, corner.position.x, corner.position.z));
+        // At night the light comes from many masts, and meets what is upright too.
+        const Vector3 lit = stage_.daylight->stars > 0 ? Normalized(normal + towardsSun) : normal;
+        return light_.On(lit, 1, isShaded ? 0.0f : LampLightAt(stage_, corner.position.x, corner.position.z));
     }
 
     // Meadows and woods that fade into the haze.
