@@ -14,6 +14,7 @@ enum class Ground
     Asphalt, // without lines
     Kerb,
     Grass,
+    LakeBed, // so deep that no car gets out
     Earth,
     Gravel, // a track of it, with the grass that grows on it
     Clay,   // dried and cracked

@@ -9,6 +9,7 @@
 namespace
 {
 constexpr float kCell = 12.0f;
+constexpr float kOverTheRoof = 2.0f; // m of water
 constexpr float kMastHeight = 23, kLampsHeight = 2.5f, kLampsWidth = 5;
 
 // Somewhere between two corners of the square, by chance.
@@ -94,9 +95,14 @@ void AddLand(MeshBuilder& mesh, const Land& land, const std::function<Ground(flo
         {
             const Corner* near = &corners[static_cast<size_t>(row * (cells + 1) + column)];
             const Corner* far = near + cells + 1;
-            if (!isCovered(near[0]) || !isCovered(near[1]) || !isCovered(far[0]) || !isCovered(far[1]))
-                mesh.AddQuad(groundAt(near->position.x + kCell / 2, near->position.z + kCell / 2), near[0],
-                             far[0], far[1], near[1]);
+            if (isCovered(near[0]) && isCovered(near[1]) && isCovered(far[0]) && isCovered(far[1]))
+                continue;
+            const float depth =
+                -(near[0].position.y + near[1].position.y + far[0].position.y + far[1].position.y) / 4;
+            const Ground ground = !land.lakes.empty() && depth > kOverTheRoof
+                                      ? Ground::LakeBed
+                                      : groundAt(near->position.x + kCell / 2, near->position.z + kCell / 2);
+            mesh.AddQuad(ground, near[0], far[0], far[1], near[1]);
         }
 }
 

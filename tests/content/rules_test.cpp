@@ -152,6 +152,29 @@ TEST(Rules, AWreckThatSlidesOverTheLineHasNotArrived)
     EXPECT_EQ(arrivals, 0);
 }
 
+TEST(Rules, WhoLeavesTheCourseIsToldAndALakeGivesHimBack)
+{
+    TestRace race({.level = 1, .laps = 1});
+    AddField(race, 1, 0);
+    race.Start();
+    race.Run(0.5f);
+    Player& player = *race.session->GetPlayer(0);
+    EXPECT_FALSE(player.progress.offCourse);
+
+    const Vector3 inTheWoods{200, 12, 30}, overTheLake{236, 3, -58};
+    player.car->Reset(inTheWoods, Matrix4{});
+    race.Run(2);
+    EXPECT_TRUE(player.progress.offCourse);
+    player.Respawn(true);
+    race.Run(0.1f);
+    EXPECT_TRUE(player.progress.section && !player.progress.offCourse);
+
+    player.car->Reset(overTheLake, Matrix4{});
+    race.Run(3);
+    EXPECT_TRUE(player.progress.section);
+    EXPECT_GT(player.car->body.Position().y, 0);
+}
+
 TEST(Rules, SomeWrecksComeBackRepaired)
 {
     for (const int rules : {GR_DERBY, GR_HUNTER_PREY})

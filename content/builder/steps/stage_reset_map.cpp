@@ -1,4 +1,5 @@
-// Where nobody may be: beyond the end of the world, where cars would fall for ever.
+// Where nobody may be: beyond the end of the world, where cars would fall for ever. And where a racer
+// has left the course: he is told so, and may ask to be put back.
 #include "builder/data_set.h"
 #include "shapes/stage.h"
 
@@ -11,19 +12,31 @@ constexpr int kSide = 256;
 constexpr float kBeyond = 40.0f; // m of the map behind the world's end
 constexpr float kBefore = 25.0f; // m before it, so that nobody sees over the edge
 
-Bytes Cells(float worldHalf)
+constexpr float kBehindWall = 4.0f; // m beside the course that still count as such
+
+int CellAt(const Stage& stage, float x, float z)
 {
-    const float mapHalf = worldHalf + kBeyond;
+    constexpr int kPutBack = 1, kOffCourse = 2;
+    if (std::max(std::abs(x), std::abs(z)) > stage.worldHalf - kBefore)
+        return kPutBack;
+    const bool isOff =
+        stage.isCircuit && stage.line.FindNearest(x, z).away > stage.gateHalfWidth + kBehindWall;
+    return isOff ? kOffCourse : 0;
+}
+
+// Its rows run from the far end, where z is largest, towards us.
+Bytes Cells(const Stage& stage)
+{
+    const float mapHalf = stage.worldHalf + kBeyond;
     Bytes cells(kSide * kSide / 2);
     for (int row = 0; row < kSide; ++row)
         for (int column = 0; column < kSide; ++column)
         {
-            const auto fromMiddle = [mapHalf](int cell)
-            { return std::abs((static_cast<float>(cell) + 0.5f) / kSide * 2 - 1) * mapHalf; };
-            const bool isForbidden = std::max(fromMiddle(row), fromMiddle(column)) > worldHalf - kBefore;
+            const auto place = [mapHalf](int cell)
+            { return ((static_cast<float>(cell) + 0.5f) / kSide * 2 - 1) * mapHalf; };
             const int cell = row * kSide + column;
-            if (isForbidden)
-                cells[cell / 2] |= std::byte{1} << (cell % 2 * 4);
+            cells[cell / 2] |= static_cast<std::byte>(CellAt(stage, place(column), -place(row)))
+                               << (cell % 2 * 4);
         }
     return cells;
 }
@@ -33,13 +46,12 @@ void MakeFiles(DataSet& files)
 {
     for (const Stage& stage : Stages())
     {
-        // Its rows run from the far end, where z is largest, towards us.
         const float half = stage.worldHalf + kBeyond;
         char corners[128];
         std::snprintf(corners, sizeof corners,
                       "ResetMapTopLeft = { %g, %g }\nResetMapBottomRight = { %g, %g }\n", -half, half, half,
                       -half);
-        files.Add(stage.folder + "data/resetmap.4b", Cells(stage.worldHalf));
+        files.Add(stage.folder + "data/resetmap.4b", Cells(stage));
         files.Add(stage.folder + "data/resetmap.ked", ToBytes(corners));
     }
 }
