@@ -35,10 +35,10 @@ void PlayerList::Reset(const HudRace& race)
     width_ = 0.0f;
 }
 
-void PlayerList::Draw(const HudFrame& frame, Vector2 place, float room)
+// Names slide to their new places.
+void PlayerList::Move(const HudFrame& frame)
 {
-    constexpr float kRowsPerSecond = 10.0f, kSlidesPerSecond = 8.0f, kSlide = 200.0f;
-    const HudSettings& s = frame.settings;
+    constexpr float kRowsPerSecond = 10.0f, kSlidesPerSecond = 8.0f;
     const float seconds = frame.Seconds();
     for (Row& row : rows_)
         if (const HudRacer* racer = frame.race.Find(row.player))
@@ -47,23 +47,34 @@ void PlayerList::Draw(const HudFrame& frame, Vector2 place, float room)
             row.place = seconds > 0.0f ? MoveTowards(row.place, target, kRowsPerSecond * seconds) : target;
         }
     visible_ = MoveTowards(visible_, isOpen ? 1.0f : 0.0f, kSlidesPerSecond * seconds);
+}
+
+void PlayerList::Draw(const HudFrame& frame, Vector2 place, float room)
+{
+    constexpr float kSlide = 200.0f;
+    Move(frame);
     if (visible_ <= 0.0f)
         return;
 
+    const HudSettings& s = frame.settings;
     HudCanvas& canvas = frame.canvas;
     if (width_ == 0.0f)
         for (const HudRacer& racer : frame.race.racers)
             width_ = std::max(width_, canvas.WidthOf(kLook, racer.name) + 10);
-    const float x = place.x - (1 - visible_) * kSlide;
     const float numberWidth = canvas.WidthOf(kLook, u"8. ");
     const float count = static_cast<float>(frame.race.racers.size());
     const float rowHeight = std::min(s.playerListNameYSize, (room - s.playerListYExtra) / count);
-    const float height = count * rowHeight + s.playerListYExtra;
+    const float x = place.x - (1 - visible_) * kSlide;
     canvas.DrawPlate(frame.sprites.leftBar, canvas.left, place.y, x + numberWidth + width_ - canvas.left,
-                     height);
+                     count * rowHeight + s.playerListYExtra);
+    const Vector2 first{x, place.y + s.playerListYExtra / 2};
+    WriteNumbers(frame, first, rowHeight);
+    WriteNames(frame, {x + numberWidth, first.y}, rowHeight);
+}
 
-    const auto rowAt = [&](float number)
-    { return place.y + s.playerListYExtra / 2 + (number - 1) * rowHeight; };
+// Those who are alike share a number.
+void PlayerList::WriteNumbers(const HudFrame& frame, Vector2 first, float rowHeight)
+{
     for (int number = 1; number <= static_cast<int>(frame.race.racers.size()); ++number)
     {
         bool isHeld = false, isDriven = false;
@@ -74,21 +85,25 @@ void PlayerList::Draw(const HudFrame& frame, Vector2 place, float room)
                 isDriven = isDriven || !racer.wrecked;
             }
         if (isHeld)
-            canvas.Write(Look(!isDriven                        ? HUD_GONE
-                              : number == frame.racer.position ? HUD_OWN
-                                                               : HUD_WHITE),
-                         x, rowAt(static_cast<float>(number)), ShortText().Number(number).Add(u"."));
+            frame.canvas.Write(Look(!isDriven                        ? HUD_GONE
+                                    : number == frame.racer.position ? HUD_OWN
+                                                                     : HUD_WHITE),
+                               first.x, first.y + static_cast<float>(number - 1) * rowHeight,
+                               ShortText().Number(number).Add(u"."));
     }
+}
+
+void PlayerList::WriteNames(const HudFrame& frame, Vector2 first, float rowHeight) const
+{
     for (const Row& row : rows_)
         if (const HudRacer* racer = frame.race.Find(row.player))
         {
-            const float y = rowAt(row.place);
-            canvas.Write(Look(IsGone(*racer)                      ? HUD_GONE
-                              : racer->index == frame.racer.index ? HUD_OWN
-                                                                  : HUD_WHITE),
-                         x + numberWidth + 2, y, racer->name);
+            const float y = first.y + (row.place - 1) * rowHeight;
+            frame.canvas.Write(Look(IsGone(*racer)                      ? HUD_GONE
+                                    : racer->index == frame.racer.index ? HUD_OWN
+                                                                        : HUD_WHITE),
+                               first.x + 2, y, racer->name);
             if (frame.race.online)
-                canvas.Use(frame.sprites.listIcon)
-                    .Draw(x + numberWidth - 30, y + 2, 1.0f, 1.0f, racer->colour);
+                frame.canvas.Use(frame.sprites.listIcon).Draw(first.x - 30, y + 2, 1.0f, 1.0f, racer->colour);
         }
 }

@@ -24,6 +24,10 @@ private:
         float place = 0.0f; // where the name stands now, from 1
     };
 
+    void Move(const HudFrame& frame);
+    static void WriteNumbers(const HudFrame& frame, Vector2 first, float rowHeight);
+    void WriteNames(const HudFrame& frame, Vector2 first, float rowHeight) const;
+
     std::array<Row, 8> rows_;
     float visible_ = 0.0f; // 0 to 1: it slides in from the left
     float width_ = 0.0f;   // of the longest name; 0 until it was measured

@@ -182,18 +182,21 @@ void RaceDisplays::Describe(const Player& player, HudRacer& racer) const
     racer.launchPower = player.flight.launchPower;
     racer.nudgesLeft = player.flight.nudgesLeft;
 
-    const PlayerScore* score = mode_.FindScore(player.index);
-    if (!score)
-        return;
-    racer.isOut = score->IsOut();
-    racer.isFinished = score->IsFinished();
-    racer.position = score->position;
-    racer.order = score->visualPosition;
-    if (const auto* derby = dynamic_cast<const DerbyPlayerScore*>(score))
+    if (const PlayerScore* score = mode_.FindScore(player.index))
+        DescribeScore(*score, racer);
+}
+
+void RaceDisplays::DescribeScore(const PlayerScore& score, HudRacer& racer) const
+{
+    racer.isOut = score.IsOut();
+    racer.isFinished = score.IsFinished();
+    racer.position = score.position;
+    racer.order = score.visualPosition;
+    if (const auto* derby = dynamic_cast<const DerbyPlayerScore*>(&score))
         racer.lastContact = derby->GetLastContact();
-    if (const auto* test = dynamic_cast<const SpeedTestPlayerScore*>(score))
+    if (const auto* test = dynamic_cast<const SpeedTestPlayerScore*>(&score))
         racer.topSpeed = test->topSpeed;
-    if (const auto* hunt = dynamic_cast<const HunterPreyPlayerScore*>(score))
+    if (const auto* hunt = dynamic_cast<const HunterPreyPlayerScore*>(&score))
     {
         racer.hunts = hunt->IsHunter();
         racer.isActive = racer.hunts ? hunt->IsActiveHunter(race_.clock) : hunt->IsActivePrey(race_.clock);

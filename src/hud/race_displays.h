@@ -13,6 +13,7 @@
 
 class GameMode;
 class Player;
+class PlayerScore;
 class RaceSession;
 class TextEffectList;
 struct GameEvent;
@@ -38,6 +39,7 @@ private:
     void Gather();
     void DrawOverlays();
     void Describe(const Player& player, HudRacer& racer) const;
+    void DescribeScore(const PlayerScore& score, HudRacer& racer) const;
     void Announce(int player, int ownPhrase, int othersPhrase);
     void WatchDriverCamera(PlayerHud& hud, const Player& player);
 

@@ -238,61 +238,64 @@ void DerbyMode::AssignRankPoints()
     }
 }
 
-// When no human is in any more, the rest is decided at once by drawn hits. Who has dealt more
-// damage hits more often, and who is more damaged is hit more often.
+// When no human is in any more, the rest is decided at once by drawn hits.
 void DerbyMode::FastSolve()
 {
     // With nothing to level the field, or hits without damage, this would never end.
     const float chance = std::clamp(settings.fastSolveC, 0.05f, 1.0f);
     const float minDamage = std::max(settings.fastSolveMinDamage, 0.01f);
     const float maxDamage = std::max(settings.fastSolveMaxDamage, minDamage);
-    const auto count = static_cast<uint32_t>(scores_.size());
-    MersenneTwister& random = SharedRandom();
-
-    float caused = 0.0f, damage = 0.0f;
-    for (uint32_t i = 0; i < count; ++i)
-    {
-        caused += Score(i).damageCaused;
-        damage += Score(i).damageLevel;
-    }
-    struct Weights
-    {
-        float attack, defence;
-    };
-    const auto weight = [&](float own, float sum)
-    { return sum > 0.0f ? own / sum * (1.0f - chance) + chance / static_cast<float>(count) : 0.5f; };
-    std::vector<Weights> weights;
-    for (uint32_t i = 0; i < count; ++i)
-        weights.push_back({weight(Score(i).damageCaused, caused), weight(Score(i).damageLevel, damage)});
-
-    const auto draw = [&](float Weights::*kind, uint32_t except)
-    {
-        for (uint32_t i = random.Draw() % count;; i = (i + 1) % count)
-            if (i != except && Score(i).IsIn() && random.UnitFloat() <= weights[i].*kind)
-                return i;
-    };
+    const std::vector<Chances> chances = WeighChances(chance);
     int32_t time = clock_;
     for (auto in = std::ranges::count_if(scores_, [](const auto& s) { return !s->IsDone(); }); in > 1;)
     {
-        const uint32_t attacker = draw(&Weights::attack, count);
-        DerbyPlayerScore& victim = Score(draw(&Weights::defence, attacker));
-        const float hit = minDamage + random.UnitFloat() * (maxDamage - minDamage);
-        Score(attacker).damageCaused += hit;
+        DerbyPlayerScore& attacker = DrawOne(chances, &Chances::attack, nullptr);
+        DerbyPlayerScore& victim = DrawOne(chances, &Chances::defence, &attacker);
+        const float hit = minDamage + SharedRandom().UnitFloat() * (maxDamage - minDamage);
+        attacker.damageCaused += hit;
         victim.damageLevel += hit;
         time += 10;
         if (victim.damageLevel < 1.0f)
             continue;
         victim.run_.out = true;
         victim.run_.time = time;
-        ++Score(attacker).wrecks;
+        ++attacker.wrecks;
         --in;
     }
-    for (uint32_t i = 0; i < count; ++i)
+    for (size_t i = 0; i < scores_.size(); ++i)
         if (Score(i).IsIn())
         {
             Score(i).run_.finished = true;
             Score(i).run_.time = time;
         }
+}
+
+// Who has dealt more damage hits more often, and who is more damaged is hit more often.
+std::vector<DerbyMode::Chances> DerbyMode::WeighChances(float chance) const
+{
+    float caused = 0.0f, damage = 0.0f;
+    for (const auto& score : scores_)
+    {
+        caused += score->damageCaused;
+        damage += score->damageLevel;
+    }
+    const float evenly = chance / static_cast<float>(scores_.size());
+    const auto weigh = [&](float own, float sum)
+    { return sum > 0.0f ? own / sum * (1.0f - chance) + evenly : 0.5f; };
+    std::vector<Chances> chances;
+    for (const auto& score : scores_)
+        chances.push_back({weigh(score->damageCaused, caused), weigh(score->damageLevel, damage)});
+    return chances;
+}
+
+DerbyPlayerScore& DerbyMode::DrawOne(std::span<const Chances> chances, float Chances::*kind,
+                                     const DerbyPlayerScore* except) const
+{
+    MersenneTwister& random = SharedRandom();
+    for (size_t i = random.Draw() % scores_.size();; i = (i + 1) % scores_.size())
+        if (DerbyPlayerScore& score = Score(i);
+            &score != except && score.IsIn() && random.UnitFloat() <= chances[i].*kind)
+            return score;
 }
 
 // The quickest victory, or the most points. The points enter the table when the event is left.
@@ -324,7 +327,7 @@ void DerbyMode::Finish(bool forced)
     PostRace& results = records_.postRace;
     for (size_t i = 0; i < scores_.size(); ++i)
     {
-        const DerbyPlayerScore& score = Score(static_cast<int>(i));
+        const DerbyPlayerScore& score = Score(i);
         results.derbyDamagePoints[score.index] = score.GetDamagePoints();
         results.derbyWreckPoints[score.index] = score.GetWreckPoints();
         results.derbyRankPoints[score.index] = score.rankPoints;

@@ -78,9 +78,18 @@ protected:
 private:
     friend class DerbyPlayerScore;
 
-    DerbyPlayerScore& Score(int i) const { return static_cast<DerbyPlayerScore&>(*scores_[i]); }
+    // Of one participant, when the rest is drawn
+    struct Chances
+    {
+        float attack, defence;
+    };
+
+    DerbyPlayerScore& Score(size_t i) const { return static_cast<DerbyPlayerScore&>(*scores_[i]); }
     bool IsLastOneIn(const DerbyPlayerScore& score) const;
     void FastSolve();
+    std::vector<Chances> WeighChances(float chance) const;
+    DerbyPlayerScore& DrawOne(std::span<const Chances> chances, float Chances::*kind,
+                              const DerbyPlayerScore* except) const;
     void AssignRankPoints();
     void EnterHighScores();
 

@@ -390,7 +390,8 @@ TEST(Races, SomeTakeTheOtherWay)
     {
         race.Step();
         for (int i = 0; i < kCars; ++i)
-            if (const AISection* section = race.drivers[i]->progress.section)
+            if (const AISection* section = race.drivers[i]->progress.section;
+                section && race.drivers[i]->progress.lap < race.drivers[i]->laps)
                 taken += section->route->index > std::exchange(routes[i], section->route->index);
         together = std::max(together, static_cast<int>(std::ranges::count(routes, 1)));
     }
