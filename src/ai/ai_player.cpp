@@ -21,6 +21,12 @@ constexpr int kCatchingUpProfile = 7, kWaitingProfile = 8;
 constexpr int kFirstColour = 65; // of the palette
 constexpr float kKmh = 3.6f;
 
+// While the results are shown.
+bool IsRaceDecided()
+{
+    return GetRaceStatus().phase >= PHASE_OVER;
+}
+
 // Where the car of a player lies on the road.
 RoadUser AsRoadUser(const Player& player)
 {
@@ -138,12 +144,16 @@ void AIPlayer::UpdateControls(float stepSeconds)
         behaviour.GetState() >= AIBehaviour::ON_TRACK && behaviour.GetState() <= AIBehaviour::RECOVER;
     car->steering = behaviour.Steering();
     car->throttle = std::min(behaviour.Throttle(), isCapped ? throttleCap : 1.0f);
-    // The grid is the place to play with the pedal; who has finished lets his engine rest.
-    if (controls.held != 0 && behaviour.GetState() != AIBehaviour::COUNTDOWN)
-        car->throttle = 0.0f;
     car->handbrake = std::exchange(wantsHandbrake, false) ? 1.0f : 0.0f;
     car->nitro = std::exchange(wantsNitro, false) ? 1.0f : 0.0f;
-    car->SetBrake(controls.held & PlayerControls::HOLD_BRAKE ? 1.0f : behaviour.Brake());
+    float brake = controls.held & PlayerControls::HOLD_BRAKE ? 1.0f : behaviour.Brake();
+    if (IsRaceDecided()) // all roll out, and let their engines rest
+    {
+        constexpr float kGentle = 0.5f;
+        car->throttle = car->nitro = 0.0f;
+        brake = std::max(brake, kGentle);
+    }
+    car->SetBrake(brake);
     ShiftGears(stepSeconds);
 }
 
@@ -263,7 +273,7 @@ bool AIPlayer::IsNearReference() const
 
 bool AIPlayer::Respawn(bool forced)
 {
-    if (IsOut() || (!forced && IsNearReference()))
+    if (IsOut() || (!forced && (IsNearReference() || IsRaceDecided())))
         return false;
     // Always near the place where he was: elsewhere somebody could see him appear.
     const RespawnMode mode = std::exchange(respawnMode, RESPAWN_ON_ROAD);
