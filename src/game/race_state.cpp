@@ -23,6 +23,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 namespace
 {
@@ -245,21 +246,17 @@ void RaceState::CheckCameraKeys()
     }
 }
 
-// The finished picture blurs with speed, each view by itself.
 void RaceState::UpdateSpeedEffects(int frameMs)
 {
-    std::array<uint32_t, 4> weights{};
-    size_t number = 0;
-    for (const RaceView& view : session.Views())
-    {
+    const std::span<const RaceView> views = session.Views();
+    for (const RaceView& view : views)
         if (view.player)
-        {
             view.player->UpdateSpeedEffect(frameMs);
-            weights[number] = static_cast<uint32_t>(view.player->speedEffect * 128.0f);
-        }
-        ++number;
-    }
-    GetRenderDevice()->SetPostWeights(static_cast<int>(number), weights.data());
+    // The finished picture blurs away from its middle, which is that of a view only where there is one.
+    std::array<uint32_t, 4> weights{};
+    if (views.size() == 1 && views[0].player)
+        weights[0] = static_cast<uint32_t>(views[0].player->speedEffect * 128.0f);
+    GetRenderDevice()->SetPostWeights(static_cast<int>(weights.size()), weights.data());
 }
 
 // Speed stretches the view; and who is out of the race is seen from further and further away.

@@ -65,6 +65,15 @@ SunFlare::SunFlare(const std::string& path)
     : glow_(Plain(SHADER_PICTURE, kGlowFlags)), flare_(Plain(SHADER_LENS_FLARE, kGlowFlags)),
       reduction_(Plain(SHADER_SUN_VISIBILITY, MATERIAL_NO_DEPTH_WRITE))
 {
+    glow_.blendMode = BLEND_ADD;
+    flare_.blendMode = BLEND_ADD_ALPHA;
+    glow_.alphaReference = flare_.alphaReference = 1;
+    Load(path);
+    PrepareOcclusion();
+}
+
+void SunFlare::Load(const std::string& path)
+{
     ScriptState script;
     script.RunFile(path);
     TextureManager& textures = *GetTextureManager();
@@ -74,10 +83,7 @@ SunFlare::SunFlare(const std::string& path)
         return textures.GetTexture(TEXTURES_TRACK, script.GetGlobal(global).ToString(), TEXTURE_SHRINKS_MORE);
     };
     glow_.textures[0] = picture("GlowMap");
-    glow_.blendMode = BLEND_ADD;
     flare_.textures[0] = picture("FlareMap");
-    flare_.blendMode = BLEND_ADD_ALPHA;
-    glow_.alphaReference = flare_.alphaReference = 1;
     glowSize_ = script.GetGlobal("GlowSize").ToFloat() * kDegree;
 
     const ScriptValueRef list = script.GetGlobal("Flares");
@@ -90,7 +96,11 @@ SunFlare::SunFlare(const std::string& path)
                              entry.GetFieldFloat("Location"), entry.GetFieldFloat("AngleScale"),
                              entry.GetFieldFloat("AngleRotation")});
     }
+}
 
+// The small pictures, and the long lens that looks at the sun.
+void SunFlare::PrepareOcclusion()
+{
     RenderDevice& device = *GetRenderDevice();
     occlusionTarget_ = SmallTarget(device);
     for (Sight& sight : sights_)

@@ -55,6 +55,8 @@ private:
         bool isAhead = false;
     };
 
+    void Load(const std::string& path);
+    void PrepareOcclusion();
     OnScreen Find(const CameraNode& camera) const;
     void DrawOccluders(const Track& track, RenderQueue& queue);
     void AddUpInto(Texture& share);
