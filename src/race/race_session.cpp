@@ -103,6 +103,7 @@ void RaceSession::Load(LoadingScreen* screen)
                                       "Settings.Ragdoll.Aftertouch");
     track_ = std::make_unique<RaceTrack>(parameters_.paths, parameters_.weather, screen);
     track_->physicsWorld = &world;
+    world.SetBroadphaseFrame(track_->geometry.placementTransform);
     world.collisionMesh = &track_->collisionMesh;
     world.surfaces = track_->physicsSurfaces.data();
     world.contactCallback = CollisionSounds::OnContact;

@@ -56,6 +56,9 @@ TEST(Broadphase, KnowsAllPairsWhateverMoves)
 {
     Random random(1);
     Broadphase broadphase;
+    Matrix4 frame; // of a track that lies beside the world's middle
+    frame.SetTranslation({300, 0, -200});
+    broadphase.SetFrame(frame);
     std::vector<std::unique_ptr<SceneBody>> bodies;
     std::vector<RigidBody*> moving;
     for (int i = 0; i < 120; ++i)
