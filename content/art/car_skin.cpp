@@ -163,19 +163,24 @@ Canvas CarSkin(const CarDesign& design, const CarInks& inks)
     return SkinPainter(design, inks).Paint();
 }
 
-Canvas Scratched(const Canvas& skin)
+Canvas Scratched(const Canvas& skin, const CarDesign& design)
 {
+    const CarSkinMap map(design.shape);
     Canvas worn = skin;
     worn.Adjust(
-        [](Colour colour, float x, float y)
+        [&map](Colour colour, float x, float y)
         {
+            // Nose and tail hang on the last rows of the top: a scratch there would run down all of them.
+            const float toEnd = std::min(x / map.scale, map.length - x / map.scale);
+            const bool isTop = y > 2 * map.height * map.scale;
+            const float room = isTop ? Smooth(0.08f, 0.3f, toEnd) : 1.0f;
             const float dirt = Clouds(x / 60, y / 60, 4, 0, 21);
             // Long scratches along the car, and flakes of paint that are gone.
             const float scratch = Noise(x / 45, y / 1.6f, 0, 22), flake = Clouds(x / 14, y / 11, 3, 0, 23);
             colour = Mix(colour, style::kInk, 0.15f + 0.35f * dirt);
-            colour =
-                Mix(colour, Mix(style::kSteel, style::kInk, 0.25f), Smooth(0.72f, 0.82f, scratch) * 0.8f);
-            return Mix(colour, Mix(style::kSteel, style::kEarth, 0.35f), Smooth(0.55f, 0.62f, flake));
+            colour = Mix(colour, Mix(style::kSteel, style::kInk, 0.25f),
+                         Smooth(0.72f, 0.82f, scratch) * 0.8f * room);
+            return Mix(colour, Mix(style::kSteel, style::kEarth, 0.35f), Smooth(0.55f, 0.62f, flake) * room);
         });
     return worn;
 }

@@ -41,7 +41,7 @@ void MakeFiles(DataSet& files)
             const Canvas skin = CarSkin(design, inks);
             const Bytes picture = ToDds(skin);
             files.Add(folder + name + ".dds", picture);
-            files.Add(folder + name + "_damaged.dds", ToDds(Scratched(skin)));
+            files.Add(folder + name + "_damaged.dds", ToDds(Scratched(skin, design)));
             return picture;
         };
         for (int skin = 1; skin <= kSkins; ++skin)
