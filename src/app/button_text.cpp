@@ -9,18 +9,19 @@
 namespace
 {
 std::array<SpriteSheet*, BUTTON_COUNT> buttonGlyphs{};
+bool showsPad = false;
 
 struct TokenRow
 {
     std::u16string_view text;
-    int glyph;
+    int glyph, padGlyph;
     int menuAction;
 };
 constexpr TokenRow kButtonTokens[] = {
-    {u"#OK#", BUTTON_ENTER, 8},         {u"#BACK#", BUTTON_ESCAPE, 9},
-    {u"#INFO#", BUTTON_DELETE, 3},      {u"#EXTRA#", BUTTON_DELETE, 2},
-    {u"#PREV#", BUTTON_LEFT_ARROW, 12}, {u"#NEXT#", BUTTON_RIGHT_ARROW, 13},
-    {u"#RESET#", BUTTON_RAGDOLL, 5},    {u"#LIVE#", 7, 7},
+    {u"#OK#", BUTTON_ENTER, BUTTON_PAD_A, 8},         {u"#BACK#", BUTTON_ESCAPE, BUTTON_PAD_B, 9},
+    {u"#INFO#", BUTTON_DELETE, BUTTON_PAD_Y, 3},      {u"#EXTRA#", BUTTON_DELETE, BUTTON_PAD_X, 2},
+    {u"#PREV#", BUTTON_LEFT_ARROW, BUTTON_LEFT, 12},  {u"#NEXT#", BUTTON_RIGHT_ARROW, BUTTON_RIGHT, 13},
+    {u"#RESET#", BUTTON_RAGDOLL, BUTTON_PAD_BACK, 5}, {u"#LIVE#", 7, 7, 7},
 };
 
 struct GlyphSize
@@ -108,11 +109,11 @@ void LoadButtonGlyphs()
                           {5, "ps2_r1"},
                           {6, "ps2_l2"},
                           {7, "ps2_r2"},
-                          {8, "xbox_a"},
-                          {9, "xbox_b"},
-                          {10, "xbox_x"},
-                          {11, "xbox_y"},
-                          {12, "xbox_black"},
+                          {BUTTON_PAD_A, "xbox_a"},
+                          {BUTTON_PAD_B, "xbox_b"},
+                          {BUTTON_PAD_X, "xbox_x"},
+                          {BUTTON_PAD_Y, "xbox_y"},
+                          {BUTTON_PAD_BACK, "xbox_black"},
                           {13, "xbox_white"},
                           {14, "xbox_trig_l"},
                           {15, "xbox_trig_r"},
@@ -127,6 +128,11 @@ void ForgetButtonGlyphs()
     buttonGlyphs = {};
 }
 
+void ShowPadButtons(bool shown)
+{
+    showsPad = shown;
+}
+
 const SpriteSheet* GetButtonGlyph(int glyph)
 {
     return glyph >= 0 && glyph < BUTTON_COUNT ? buttonGlyphs[glyph] : nullptr;
@@ -139,7 +145,7 @@ ButtonToken MatchButtonToken(std::u16string_view text)
     {
         ++number;
         if (text.starts_with(row.text))
-            return {number, row.glyph, row.menuAction, row.text.size()};
+            return {number, showsPad ? row.padGlyph : row.glyph, row.menuAction, row.text.size()};
     }
     return {};
 }

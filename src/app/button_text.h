@@ -13,6 +13,11 @@ class SpriteSheet;
 
 enum ButtonGlyph
 {
+    BUTTON_PAD_A = 8,
+    BUTTON_PAD_B = 9,
+    BUTTON_PAD_X = 10,
+    BUTTON_PAD_Y = 11,
+    BUTTON_PAD_BACK = 12,
     BUTTON_ENTER = 16,
     BUTTON_ESCAPE = 17,
     BUTTON_DELETE = 18,
@@ -29,6 +34,8 @@ enum ButtonGlyph
 void LoadButtonGlyphs();
 void ForgetButtonGlyphs();
 const SpriteSheet* GetButtonGlyph(int glyph); // null while there is none
+// Keys are shown as the buttons of a game pad, for who holds one.
+void ShowPadButtons(bool shown);
 
 // Where a text names a key, and which.
 struct ButtonToken

@@ -65,16 +65,27 @@ bool InputManager::Init(std::vector<std::unique_ptr<platform::GameDevice>> devic
 
 void InputManager::SelectSavedController()
 {
-    ControllerSettings& settings = GetControllerSettings();
-    const auto saved = std::find_if(controllers_.begin(), controllers_.end(),
-                                    [&](const auto& c) { return c->GetGuid() == settings.guid; });
-    if (saved != controllers_.end())
-    {
-        settings.controller = static_cast<int>(saved - controllers_.begin());
-        return;
-    }
-    settings.controller = 0;
-    settings.guid = keyboard_->GetGuid();
+    const auto saved = std::ranges::find(controllers_, GetControllerSettings().guid,
+                                         [](const auto& c) { return c->GetGuid(); });
+    SelectController(saved == controllers_.end() ? 0 : static_cast<int>(saved - controllers_.begin()));
+}
+
+void InputManager::SelectController(int index)
+{
+    GetControllerSettings().controller = index;
+    GetControllerSettings().guid = controllers_[index]->GetGuid();
+}
+
+// Steering and pedals count among the menus' actions, and no device answers those for the keyboard.
+int InputManager::FindTouchedDevice() const
+{
+    constexpr int kTouched[] = {CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN,
+                                CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT};
+    for (int i = 0; i < GetControllerCount(); ++i)
+        if (controllers_[i].get() != keyboard_ &&
+            std::ranges::any_of(kTouched, [&](int row) { return controllers_[i]->IsMenuActionPressed(row); }))
+            return i;
+    return -1;
 }
 
 void InputManager::Shutdown()

@@ -57,6 +57,10 @@ public:
     int CountConnectedControllers() const;
     Controller* GetController(int index) const; // null when there is none
     KeyboardController& GetKeyboard() const { return *keyboard_; }
+    // Puts it into the player's options.
+    void SelectController(int index);
+    // A game device that somebody has just touched, or -1.
+    int FindTouchedDevice() const;
 
     // What the window hears from the keyboard.
     void OnEvent(const platform::Event& event);

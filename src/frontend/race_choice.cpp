@@ -11,6 +11,8 @@
 #include "render/screen.h"
 #include "script/script_host.h"
 
+#include <utility>
+
 namespace
 {
 enum Colours
@@ -20,6 +22,8 @@ enum Colours
     SUN = 3,
     SIGNAL = 4,
 };
+
+constexpr float kPlateMiddle = 333.0f;
 
 // Places are units of the screen.
 void Write(const char* fontName, uint32_t colour, uint32_t alignment, float x, float y,
@@ -39,22 +43,36 @@ int KeyStep(int back, int forward)
     return input.IsMenuActionPressed(forward) - input.IsMenuActionPressed(back);
 }
 
-// Of the table; it needs to be there.
-void Call(lua_State* state, const ScriptValueRef& choice, const char* function, int down, int right)
+// Calls a function of the table, which needs to be there; gives whether it did something.
+bool Call(const ScriptValueRef& choice, const char* function, int down = 0, int right = 0)
 {
+    lua_State* state = choice.Interpreter();
+    const ScriptStackGuard guard(state);
     choice.GetField(function);
     lua_pushinteger(state, down);
     lua_pushinteger(state, right);
-    lua_call(state, 2, 0);
+    lua_call(state, 2, 1);
+    return lua_toboolean(state, -1) != 0;
 }
 
-// A text of the script, or one of the language's by its number.
-std::u16string TextOf(const ScriptValueRef& value)
+std::u16string Plain(const ScriptValueRef& value)
 {
-    if (lua_type(value.Interpreter(), value.Slot()) == LUA_TNUMBER)
-        return Translator::Lookup(value.ToInt());
     const char* text = value.ToString();
     return EscapeButtonText(Utf8ToWide(text ? text : ""));
+}
+
+// A text of the script, a phrase by its number, or a table of a phrase and what its %1 and so on are.
+std::u16string TextOf(const ScriptValueRef& value)
+{
+    if (!value.IsTable())
+        return lua_type(value.Interpreter(), value.Slot()) == LUA_TNUMBER ? Translator::Lookup(value.ToInt())
+                                                                          : Plain(value);
+    const ScriptStackGuard guard(value.Interpreter());
+    std::u16string text = Translator::Lookup(ScriptValueRef::FromIndex(value, 1).ToInt());
+    for (int i = 1; i < value.Length(); ++i)
+        if (const size_t place = text.find({u'%', static_cast<char16_t>(u'0' + i)}); place != text.npos)
+            text.replace(place, 2, Plain(ScriptValueRef::FromIndex(value, i + 1)));
+    return text;
 }
 } // namespace
 
@@ -69,62 +87,77 @@ void RaceChoice::Update()
     if (down != 0 || right != 0)
     {
         SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_MOVE);
-        Call(choice.Interpreter(), choice, "Move", down, right);
+        Call(choice, "Move", down, right);
     }
-    if (!GetInputManager()->IsMenuActionPressed(CONTROLLER_BUTTON_START))
-        return;
-    SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_SELECT);
-    Call(choice.Interpreter(), choice, "Begin", 0, 0);
+    else if (GetInputManager()->IsMenuActionPressed(CONTROLLER_BUTTON_START))
+        SoundSystem::PlayMenuSound(Call(choice, "Confirm") ? SoundSystem::MENUSFX_SELECT
+                                                           : SoundSystem::MENUSFX_ERROR);
 }
 
 void RaceChoice::Draw()
 {
     constexpr float kTitle = 40.0f, kTitleSize = 2.6f, kTitleRight = 580.0f, kKeys = 442.0f,
                     kKeysMiddle = 410.0f; // right of the film's car
-    constexpr int kKeysPhrase = 1;
+    constexpr float kMiddle = 272.0f, kStep = 37.0f, kNoteStep = 17.0f;
     Write("Title", GetPaletteColour(SUN), TEXT_RIGHT, kTitleRight, kTitle, u"RALLION 2", kTitleSize);
-    Write("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED, kKeysMiddle, kKeys,
-          Translator::Lookup(kKeysPhrase));
 
     const ScriptStackGuard guard(*GetScriptHost()->GetState());
     const ScriptValueRef choice = GetScriptHost()->GetState()->GetGlobal("Choice");
     if (!choice.IsTable())
         return;
+    Write("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED, kKeysMiddle, kKeys,
+          TextOf(choice.GetField("Keys")));
     const int selected = choice.GetFieldInt("Selected");
-    const ScriptValueRef rows = choice.GetField("Rows");
-    for (int i = 1; i <= rows.Length(); ++i)
+    const ScriptValueRef rows = choice.GetField("Rows"), status = choice.GetField("Status"),
+                         notes = choice.GetField("Notes");
+    const int count = rows.Length() + status.IsTable();
+    float top =
+        kMiddle - (kStep * static_cast<float>(count) + kNoteStep * static_cast<float>(notes.Length())) / 2;
+    for (int i = 1; i <= rows.Length(); ++i, top += kStep)
     {
         const ScriptStackGuard rowGuard(rows.Interpreter());
-        const ScriptValueRef row = ScriptValueRef::FromIndex(rows, i);
-        std::u16string value = TextOf(row.GetField("Value"));
-        if (const int note = row.GetFieldInt("Note"))
-            value += u" " + Translator::Lookup(note);
-        DrawRow(i, TextOf(row.GetField("Label")), value, i == selected);
+        DrawRow(top, ScriptValueRef::FromIndex(rows, i), i == selected);
     }
-    if (const ScriptValueRef status = choice.GetField("Status"); status.IsTable())
-        DrawRow(rows.Length() + 1, TextOf(status.GetField("Label")), TextOf(status.GetField("Value")), false);
+    if (status.IsTable())
+        DrawRow(std::exchange(top, top + kStep), status, false);
+    if (notes.Length() > 0)
+        DrawPlate(top, kNoteStep * static_cast<float>(notes.Length()) + 8.0f, false);
+    for (int i = 1; i <= notes.Length(); ++i, top += kNoteStep)
+    {
+        const ScriptStackGuard noteGuard(notes.Interpreter());
+        Write("FontSmall", GetPaletteColour(PAPER), TEXT_CENTRED, kPlateMiddle, top + 5.0f,
+              TextOf(ScriptValueRef::FromIndex(notes, i)));
+    }
 }
 
-// A leaning plate across the screen. The selected one shows the keys that change it.
-void RaceChoice::DrawRow(int row, std::u16string_view label, std::u16string_view value, bool selected)
+// Leans across the screen.
+void RaceChoice::DrawPlate(float top, float height, bool selected)
 {
-    constexpr float kFirst = 128.0f, kStep = 48.0f, kHeight = 36.0f, kLean = 8.0f, kLeft = 90.0f,
-                    kRight = 560.0f, kLabel = 232.0f, kValue = 396.0f, kText = 6.0f;
-    const float top = kFirst + kStep * static_cast<float>(row), bottom = top + kHeight;
-    const uint32_t plate = WithAlpha(GetPaletteColour(selected ? SIGNAL : INK), selected ? 0.95f : 0.75f);
+    constexpr float kLean = 0.22f, kLeft = 80.0f, kRight = 580.0f;
+    const uint32_t colour = WithAlpha(GetPaletteColour(selected ? SIGNAL : INK), selected ? 0.95f : 0.75f);
     const Vector2 scale = ScreenScale();
+    const float lean = kLean * height, bottom = top + height;
     const auto corner = [&](float x, float y)
-    { return SpriteVertex{x * scale.x, y * scale.y, 1.0f, plate, 0.0f, 0.0f}; };
+    { return SpriteVertex{x * scale.x, y * scale.y, 1.0f, colour, 0.0f, 0.0f}; };
     RenderDevice& device = *GetRenderDevice();
     device.Begin2D();
     device.SetSpriteMaterial(&plain_);
-    device.AddQuad({corner(kLeft + kLean, top), corner(kRight + kLean, top), corner(kRight, bottom),
+    device.AddQuad({corner(kLeft + lean, top), corner(kRight + lean, top), corner(kRight, bottom),
                     corner(kLeft, bottom)});
     device.End2D();
+}
 
-    std::u16string shown(value);
-    if (selected)
-        shown = u"#PREV#" + shown + u" #NEXT#";
-    Write("FontMedium", GetPaletteColour(selected ? PAPER : SUN), TEXT_RIGHT, kLabel, top + kText, label);
-    Write("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED, kValue, top + kText, shown);
+// The selected one shows the keys that change it, if it can be changed.
+void RaceChoice::DrawRow(float top, const ScriptValueRef& row, bool selected)
+{
+    constexpr float kHeight = 30.0f, kLabel = 212.0f, kValue = 396.0f, kText = 4.0f;
+    DrawPlate(top, kHeight, selected);
+    std::u16string value = TextOf(row.GetField("Value"));
+    if (const int note = row.GetFieldInt("Note"))
+        value += u" " + Translator::Lookup(note);
+    if (selected && row.GetField("Move").IsFunction())
+        value = u"#PREV#" + value + u" #NEXT#";
+    Write("FontMedium", GetPaletteColour(selected ? PAPER : SUN), TEXT_RIGHT, kLabel, top + kText,
+          TextOf(row.GetField("Label")));
+    Write("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED, kValue, top + kText, value);
 }

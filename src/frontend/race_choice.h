@@ -2,7 +2,7 @@
 
 #include "render/material.h"
 
-#include <string>
+class ScriptValueRef;
 
 // Shows what the script's table `Choice` offers, and hands it the player's keys.
 class RaceChoice
@@ -14,7 +14,8 @@ public:
     void Draw();
 
 private:
-    void DrawRow(int row, std::u16string_view label, std::u16string_view value, bool selected);
+    void DrawRow(float top, const ScriptValueRef& row, bool selected);
+    void DrawPlate(float top, float height, bool selected);
 
     Material& plain_;
 };

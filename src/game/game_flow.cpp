@@ -245,7 +245,7 @@ void GameFlow::EnterFrontEnd()
     controllerWatch_.mode = ControllerWatch::ANY_CONTROLLER;
 
     AcquireSpriteSheetRegistry();
-    musicPanel_.Create(MusicPanel::kMenuTop);
+    musicPanel_.Create(MusicPanel::kMenuPlace);
     constexpr int kStages = 2;
     const bool isFirst = !gameStarted_;
     AcquireLoadingScreen();
@@ -299,7 +299,7 @@ void GameFlow::EnterRace()
 {
     frameTimer_.SetShifts(0, 0);
     controllerWatch_.mode = ControllerWatch::OFF;
-    musicPanel_.Create(MusicPanel::kRaceTop);
+    musicPanel_.Create(MusicPanel::kRacePlace);
     RaceEntry entry = MakeRaceEntry();
     entry.Choose();
     ShowLoadingScreen(entry);

@@ -100,6 +100,7 @@ private:
     void Update();
     void Draw();
     void DrawOverlays();
+    void FollowTouchedDevice();
     void CheckControllers();
     std::vector<int> GetNeededControllers() const;
     void CheckGlobalKeys();

@@ -1,4 +1,5 @@
 #include "app/application_window.h"
+#include "app/button_text.h"
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "audio/sound_system.h"
@@ -84,6 +85,7 @@ void GameFlow::Update()
     InputManager& input = *GetInputManager();
     input.Poll();
     CheckControllers();
+    ShowPadButtons(input.lastAnsweringController > 0);
     if (gui_)
     {
         gui_->Update(step);
@@ -126,7 +128,8 @@ void GameFlow::DrawOverlays()
     const uint32_t step = frameTimer_.RealStepMs();
     if (!capture_.HidesOverlays())
     {
-        musicPanel_.Draw(step);
+        if (!race || !race->menu.IsMenuOpen()) // it would lie over the results, and waits
+            musicPanel_.Draw(step);
         overlays.Draw(step);
     }
     if (!fade_.IsActive() || !GetMaterial())
@@ -149,8 +152,20 @@ std::vector<int> GameFlow::GetNeededControllers() const
     return watched;
 }
 
+// Who drives alone drives with the device that he takes up. The keyboard goes on working beside it.
+void GameFlow::FollowTouchedDevice()
+{
+    InputManager& input = *GetInputManager();
+    const int touched = input.FindTouchedDevice();
+    if (touched < 0 || !race || race->session.GetNumLocalPlayers() != 1)
+        return;
+    input.SelectController(touched);
+    race->session.GetLocalPlayer(0)->controller = touched;
+}
+
 void GameFlow::CheckControllers()
 {
+    FollowTouchedDevice();
     // Several players start once each of them can have a controller.
     if (race && records.preRace.mode == GM_SPLITSCREEN)
         GetInputManager()->activePlayerCount = GetInputManager()->CountConnectedControllers();

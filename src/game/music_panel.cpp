@@ -11,13 +11,12 @@
 namespace
 {
 constexpr const char* kPicture = "data/menu/musicbar.tga";
-constexpr float kLeft = 48.0f; // of a screen of 640 x 480
 constexpr float kTextSeconds = 5.0f, kOtherSeconds = 0.15f;
 } // namespace
 
-void MusicPanel::Create(float top)
+void MusicPanel::Create(const Vector2& place)
 {
-    top_ = top;
+    place_ = place;
     material_ = {};
     material_.name = "music_panel";
     material_.blendMode = BLEND_ALPHA;
@@ -43,13 +42,17 @@ void MusicPanel::Draw(uint32_t realStepMs)
     switch (phase_)
     {
     case SLIDE_IN:
-        DrawBar((1.0f - (1.0f - share) * (1.0f - share)) * (width + kLeft) - width, 1.0f);
+    {
+        // From the nearer side of the screen.
+        const float outside = place_.x + width / 2 < kVirtualWidth / 2 ? -width : kVirtualWidth;
+        DrawBar(place_.x + (outside - place_.x) * (1.0f - share) * (1.0f - share), 1.0f);
         break;
+    }
     case FADE_OUT:
-        DrawBar(kLeft, 1.0f - share);
+        DrawBar(place_.x, 1.0f - share);
         break;
     default:
-        DrawBar(kLeft, 1.0f);
+        DrawBar(place_.x, 1.0f);
         break;
     }
     if (phase_ >= TEXT_IN && phase_ <= TEXT_OUT)
@@ -67,7 +70,7 @@ void MusicPanel::DrawBar(float left, float alpha)
     const float halfU = 0.5f / static_cast<float>(picture.width),
                 halfV = 0.5f / static_cast<float>(picture.height);
     const auto [scaleX, scaleY] = ScreenScale();
-    const float x = left * scaleX, y = top_ * scaleY;
+    const float x = left * scaleX, y = place_.y * scaleY;
     device.Begin2D();
     device.SetSpriteMaterial(&material_);
     device.AddSprite({x, y, x + static_cast<float>(picture.width) * scaleX,
@@ -84,5 +87,6 @@ void MusicPanel::DrawTitle(float alpha)
     const auto [scaleX, scaleY] = ScreenScale();
     const FontDrawState state(*font, scaleX, scaleY, WithAlpha(0xFFFFFFFF, alpha), TEXT_LEFT);
     const MusicTrackInfo& track = MusicPlayer::GetTrackInfo();
-    font->Printf(61.0f * scaleX, (top_ + 8.0f) * scaleY, u"%S:\n%S", track.artist, track.song);
+    font->Printf((place_.x + 13.0f) * scaleX, (place_.y + 8.0f) * scaleY, u"%S:\n%S", track.artist,
+                 track.song);
 }

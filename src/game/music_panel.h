@@ -8,9 +8,10 @@
 class MusicPanel
 {
 public:
-    // Its picture belongs to the state that the game is in. The top is told in units of the screen.
-    static constexpr float kMenuTop = 60.0f, kRaceTop = 78.0f; // in a race below the displays' bars
-    void Create(float top);
+    // In units of the screen. In a race the left side belongs to the list of players.
+    static constexpr Vector2 kMenuPlace{48.0f, 60.0f}, kRacePlace{339.0f, 78.0f};
+    // Its picture belongs to the state that the game is in.
+    void Create(const Vector2& place);
     void Destroy();
 
     void Show() { phase_ = SLIDE_IN, time_ = 0.0f; }
@@ -33,7 +34,7 @@ private:
     void DrawTitle(float alpha);
 
     Material material_;
-    float top_ = kMenuTop;
+    Vector2 place_ = kMenuPlace;
     Phase phase_ = HIDDEN;
     float time_ = 0.0f; // seconds in this phase
 };

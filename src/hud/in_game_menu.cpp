@@ -31,6 +31,22 @@ constexpr int kBannerMs = 4000;
 constexpr int kAllDone = 4, kOthersRace = 1; // of EVENT_LOCAL_PLAYERS_DONE
 constexpr int kLeave = 225;                  // a phrase
 
+std::u16string StartText()
+{
+    constexpr int kStartRace = 2131, kStartDerby = 2161, kStartThrow = 2162;
+    const int rules = GetRaceStatus().rules;
+    const int phrase = rules == GR_STUNT ? kStartThrow : rules == GR_DERBY ? kStartDerby : kStartRace;
+    return u"#BACK#" + Translator::Lookup(kLeave) + u"   #OK#" + Translator::Lookup(phrase);
+}
+
+// How to drive with what the player has in his hands, in two lines.
+std::u16string DescribeControls()
+{
+    constexpr int kKeys = 3, kPad = 5;
+    const int phrase = GetInputManager()->lastAnsweringController > 0 ? kPad : kKeys;
+    return Translator::Lookup(phrase) + u"\n" + Translator::Lookup(phrase + 1);
+}
+
 void Post(EventId id, int arg = 0, int data = 0)
 {
     GetEventManager()->PostEvent({.id = id, .arg = arg, .data = data});
@@ -162,17 +178,6 @@ void InGameMenu::CloseBox()
     ClearScreens();
 }
 
-std::u16string InGameMenu::StartText(bool canLeave) const
-{
-    constexpr int kStartRace = 2131, kStartDerby = 2161, kStartThrow = 2162;
-    const int rules = GetRaceStatus().rules;
-    const int phrase = rules == GR_STUNT ? kStartThrow : rules == GR_DERBY ? kStartDerby : kStartRace;
-    std::u16string text = u"#OK#" + Translator::Lookup(phrase);
-    if (canLeave)
-        text += u"\n#BACK#" + Translator::Lookup(kLeave);
-    return text;
-}
-
 void InGameMenu::ShowStartBox()
 {
     if (box_ == ONLINE_MESSAGE)
@@ -184,8 +189,8 @@ void InGameMenu::ShowStartBox()
         return OpenBox(CONTROLLER_BOX, "splitscreen start");
     ClearScreens();
     messageBox_.Reset(true, true);
-    messageBox_.SetMessage(
-        fonts_, {Utf8ToWide(GetRaceStatus().place), DescribeGoal(race_.mode.laps), StartText(false)});
+    messageBox_.SetMessage(fonts_, {Utf8ToWide(GetRaceStatus().place), DescribeGoal(race_.mode.laps),
+                                    DescribeControls(), StartText()});
     OpenBox(START_BOX, "start menu");
 }
 
@@ -194,7 +199,7 @@ void InGameMenu::AnswerStartBox()
     InputManager& input = *GetInputManager();
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
         Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, input.lastAnsweringController);
-    else if (box_ == CONTROLLER_BOX && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
+    else if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
         Post(EVENT_RACE_LEAVE);
 }
 
@@ -209,7 +214,10 @@ void InGameMenu::ChooseOption()
     const InGameMessageBox::Button& button = *messageBox_.Selected();
     if (button.screen != before)
         Post(EVENT_SHOW_SCREEN, button.screen);
-    if (button.event && IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
+    // A pad's start button says yes, too, but ends a pause whatever is selected.
+    const bool endsPause =
+        GetRaceStatus().frozen && GetInputManager()->IsActionPressed(CONTROLLER_BUTTON_SELECT);
+    if (button.event && !endsPause && IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
         Post(button.event);
 }
 
@@ -477,7 +485,7 @@ void InGameMenu::DrawControllerBox(MenuCanvas& canvas) const
     if (next < static_cast<size_t>(GetInputManager()->activePlayerCount))
     {
         message.lines = DescribeGoal(race_.mode.laps);
-        message.keys = StartText(true);
+        message.keys = StartText();
     }
     else
     {

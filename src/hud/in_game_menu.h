@@ -32,8 +32,11 @@ public:
 
     bool IsMenuOpen() const; // with its options
     bool IsScreenLocked() const { return screen_ && Screen().locked; }
-    // Escape is also "back": while somebody waits for that it pauses nothing.
-    bool KeepsPauseButton() const { return IsScreenLocked() || box_ == CONTROLLER_BOX; }
+    // Escape is also "back", and a pad's start button "yes": who waits for these answers them himself.
+    bool KeepsPauseButton() const
+    {
+        return IsScreenLocked() || box_ == START_BOX || box_ == CONTROLLER_BOX;
+    }
     // Who has finished an online race may see it from all sides.
     bool WatchesRace() const { return screen_ == VIEW_RACE; }
     // Not in menus, and not for who has finished.
@@ -95,7 +98,6 @@ private:
     void CloseBox();
     void ShowStartBox();
     void AnswerStartBox();
-    std::u16string StartText(bool canLeave) const;
     void ChooseOption();
 
     // The pause menu (pause_menu.cpp)

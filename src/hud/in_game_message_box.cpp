@@ -173,7 +173,7 @@ void InGameMessageBox::DrawText(MenuCanvas& canvas, const Vector2& middle, uint3
                                 const Message& message)
 {
     constexpr int kSun = 3; // of the palette
-    constexpr float kMargin = 16.0f, kLines = 32.0f;
+    constexpr float kMargin = 14.0f, kLines = 30.0f, kControls = 80.0f;
     const HudCanvas::Text look{HUD_LARGE, colour, TEXT_CENTRED};
     const float height = canvas.MeasureWithKeys(look, message.keys).height;
     if (message.title.empty())
@@ -183,7 +183,9 @@ void InGameMessageBox::DrawText(MenuCanvas& canvas, const Vector2& middle, uint3
     const float opacity = static_cast<float>(colour >> 24) / 255.0f;
     canvas.Print({HUD_LARGE, HudColour(kSun, opacity), TEXT_CENTRED}, {middle.x, top}, message.title);
     canvas.WriteWrapped({HUD_MEDIUM, colour, TEXT_CENTRED}, canvas.Across(middle.x), top + kLines,
-                        message.lines, canvas.Across(kTextWidth) - 2 * kMargin);
+                        message.lines, canvas.Across(kTextWidth) - kMargin);
+    canvas.WriteWrapped({HUD_SMALL, colour, TEXT_CENTRED}, canvas.Across(middle.x), top + kControls,
+                        message.controls, canvas.Across(kTextWidth) - kMargin);
     canvas.PrintWithKeys(look, {middle.x, bottom - height}, message.keys);
 }
 
@@ -202,10 +204,12 @@ void InGameMessageBox::DrawButtons(MenuCanvas& canvas, bool inScreen) const
         canvas.DrawPicture(button.icon, button.position, button.GetAlpha());
         if (i != selected || !button.IsIdle())
             continue;
-        // With the keys that choose another one, while they do.
+        // With the keys that choose it or another one, while they do.
         const std::u16string label = EscapeButtonText(button.label);
         canvas.PrintWithKeys({HUD_MEDIUM, 0xFFFFFFFF, TEXT_CENTRED}, {kMiddle.x, kLabel},
-                             inScreen || count_ < 2 ? label : u"#PREV#" + label + u" #NEXT#");
+                             inScreen     ? label
+                             : count_ < 2 ? u"#OK#" + label
+                                          : u"#PREV# #OK#" + label + u" #NEXT#");
     }
 }
 

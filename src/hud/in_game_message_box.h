@@ -19,6 +19,7 @@ public:
     struct Message
     {
         std::u16string title, lines; // smaller ones; without a title there are none
+        std::u16string controls;     // still smaller: how to drive
         std::u16string keys;         // what can be done; in the middle when it is alone
     };
 

@@ -51,9 +51,8 @@ std::array<bool, MENU_INPUTS> GetMenuInputs(SDL_GameController* pad)
     constexpr int kHalf = 0x4000;
 
     std::array<bool, MENU_INPUTS> menu{};
-    menu[MENU_CONFIRM] = held(SDL_CONTROLLER_BUTTON_A);
-    // Start pauses a race, and so leaves the pause menu too.
-    menu[MENU_BACK] = held(SDL_CONTROLLER_BUTTON_B) || held(SDL_CONTROLLER_BUTTON_START);
+    menu[MENU_CONFIRM] = held(SDL_CONTROLLER_BUTTON_A) || held(SDL_CONTROLLER_BUTTON_START);
+    menu[MENU_BACK] = held(SDL_CONTROLLER_BUTTON_B);
     menu[MENU_EXTRA] = held(SDL_CONTROLLER_BUTTON_X);
     menu[MENU_INFO] = held(SDL_CONTROLLER_BUTTON_Y);
     menu[MENU_UP] = held(SDL_CONTROLLER_BUTTON_DPAD_UP) || y < -kHalf;

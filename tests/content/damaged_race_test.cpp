@@ -166,7 +166,7 @@ void DamagedRace::Race(const std::string& file)
     {
         ReadingDevice device;
         SoundSystem::Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, 22050, false);
-        GameWorld world(GameWorld::WHOLE, 0, folder_.Path() / "damaged.kfs");
+        GameWorld world(GameWorld::WHOLE, {.pads = 0, .archive = folder_.Path() / "damaged.kfs"});
         SoundSystem::InitSounds();
         world.flow->StartGame();
         world.Next() = EventWith(file, *world.flow);

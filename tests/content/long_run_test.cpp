@@ -92,7 +92,7 @@ private:
     Faults faults_;
     MixedSound sound_;
     WatchfulDevice device_{faults_};
-    GameWorld world_{GameWorld::WHOLE, 3};
+    GameWorld world_{GameWorld::WHOLE, {.pads = 3}};
     GameFlow& flow_ = *world_.flow;
     std::mt19937 random_;
     Habit habits_[4] = {};

@@ -190,6 +190,8 @@ TEST_P(RaceMenuPictures, OfADerby)
     for (const int language : {0, 1})
     {
         MenuScene scene(GM_SINGLE_RACE, GR_DERBY, language);
+        scene.Show({{.id = EVENT_SHOW_COUNTDOWN}});
+        Save("derby_start", language);
         scene.Finish(2);
         scene.Show({{.id = EVENT_OPEN_PAUSE_MENU, .arg = 4}});
         Save("derby", language);

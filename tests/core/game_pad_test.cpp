@@ -80,7 +80,7 @@ TEST_F(GamePadTest, FindsItsWayThroughMenus)
     } kButtons[] = {
         {SDL_CONTROLLER_BUTTON_A, CONTROLLER_BUTTON_START},
         {SDL_CONTROLLER_BUTTON_B, CONTROLLER_BUTTON_SELECT},
-        {SDL_CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT},
+        {SDL_CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_START},
         {SDL_CONTROLLER_BUTTON_DPAD_UP, CONTROLLER_BUTTON_UP},
         {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, CONTROLLER_BUTTON_RIGHT},
     };
@@ -108,6 +108,7 @@ TEST_F(GamePadTest, FindsItsWayThroughMenus)
     {
         pad_.Press(button, true);
         EXPECT_EQ(pressed(), std::vector{action}) << button;
+        EXPECT_EQ(input_.FindTouchedDevice(), action == CONTROLLER_BUTTON_SELECT ? -1 : 1) << button;
         EXPECT_EQ(pressed(), std::vector<int>{}) << "held";
         pad_.Press(button, false);
         EXPECT_EQ(pressed(), std::vector<int>{}) << "let go";

@@ -6,6 +6,7 @@
 #include "app/settings.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"
+#include "career/car_database.h"
 #include "career/save_device.h"
 #include "core/command_line.h"
 #include "core/file.h"
@@ -30,6 +31,13 @@
 #include <fstream>
 #include <optional>
 
+struct GameWorldExtras
+{
+    int pads = 1;
+    std::string archive = {};         // its files may hide those of the data set
+    std::filesystem::path saves = {}; // a folder from an earlier evening
+};
+
 // The game without a window, from its start in the menus on: a race, a derby, a stunt, and a
 // small career. Each pass of its loop takes 10 ms. It draws on whatever device there is.
 class GameWorld
@@ -45,14 +53,15 @@ public:
     // Cars. The first three are open from the start.
     static constexpr int kMouse = 0, kFox = 1, kWolf = 2, kBathtub = 3, kHare = 4;
 
-    // The files of a second archive may hide those of the data set.
-    explicit GameWorld(Data data = SMALL, int numPads = 1, const std::string& archive = "")
+    explicit GameWorld(Data data = SMALL, const GameWorldExtras& extras = {})
     {
+        if (!extras.saves.empty())
+            std::filesystem::copy(extras.saves, "Savegame", std::filesystem::copy_options::recursive);
         if (data == WHOLE)
         {
             KCORE::File::UseKFS((folder_.StartFolder() / "../demo.kfs").c_str());
-            if (!archive.empty())
-                KCORE::File::UseKFS(archive.c_str());
+            if (!extras.archive.empty())
+                KCORE::File::UseKFS(extras.archive.c_str());
             database_.emplace(TestDatabase::FromArchive());
         }
         else
@@ -68,9 +77,11 @@ public:
         AcquireGameFlow();
         flow = GetGameFlow();
         flow->Init();
+        if (data == WHOLE)
+            cars_.emplace(flow->profile.garage);
         AcquireInputManager();
         std::vector<std::unique_ptr<platform::GameDevice>> devices;
-        for (int i = 0; i < numPads; ++i)
+        for (int i = 0; i < extras.pads; ++i)
         {
             devices.push_back(std::make_unique<Pad>());
             pads.push_back(static_cast<Pad*>(devices.back().get()));
@@ -91,6 +102,7 @@ public:
         GetInputManager()->Shutdown();
         ReleaseInputManager();
         ReleaseFonts();
+        cars_.reset();
         ReleaseGameFlow();
         SetSaveDevice(nullptr);
         ReleaseScriptHost();
@@ -186,6 +198,7 @@ private:
     {
         ScriptState& scripts = *GetScriptHost()->GetState();
         Settings::SetDefaults();
+        Settings::Load();
         Settings::ScriptInit(scripts);
         Translator::ReadLanguageNames(scripts);
         Translator::Open(0);
@@ -296,8 +309,15 @@ private:
         return tables;
     }
 
+    struct CarDatabaseUse
+    {
+        explicit CarDatabaseUse(Garage& garage) { AcquireCarDatabase(garage); }
+        ~CarDatabaseUse() { ReleaseCarDatabase(); }
+    };
+
     WorkFolder folder_;
     std::optional<TestDatabase> database_;
+    std::optional<CarDatabaseUse> cars_;
     SaveDevice saves_;
 
 public:

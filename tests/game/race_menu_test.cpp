@@ -87,7 +87,7 @@ TEST_F(RaceMenuTest, KeysLeadThroughARaceAndOut)
         std::vector<std::string> seen; // after each key
     } walks[] = {
         {START_BOX, {KEY_RETURN}, {"countdown"}},
-        {START_BOX, {KEY_ESCAPE}, {"countdown"}},
+        {START_BOX, {KEY_ESCAPE}, {"menus"}},
         {RACE, {KEY_ESCAPE, KEY_ESCAPE}, {"pause, still", "race"}},
         {RACE, {KEY_ESCAPE, KEY_RETURN}, {"pause, still", "race"}},
         // Escape answers a question, and ends no pause with it.
@@ -181,6 +181,39 @@ TEST_F(RaceMenuTest, VolumesChangeByTenPercentAndEndAtTheirLimits)
     Press({KEY_ESCAPE, KEY_UP});
     EXPECT_EQ(Where(), "pause, still");
     EXPECT_EQ(audio.musicVolume, 10);
+}
+
+// The keyboard drives beside it. Its start button also ends a pause, whatever is selected there.
+TEST_F(RaceMenuTest, WhoTakesUpAPadDrivesWithIt)
+{
+    platform::GameDeviceState& pad = world.pads[0]->state;
+    const auto touch = [&](platform::MenuInput input, bool isStart = false)
+    {
+        pad.menu[input] = true;
+        pad.buttons[static_cast<int>(platform::DrivingInput::Pause)] = isStart;
+        Wait(10);
+        pad = {};
+        Wait(900);
+    };
+    Enter(kRace);
+    const Player& player = *flow.race->session.GetLocalPlayer(0);
+    EXPECT_EQ(player.controller, 0);
+    touch(platform::MENU_CONFIRM);
+    EXPECT_EQ(Where(), "countdown");
+    EXPECT_EQ(player.controller, 1);
+    Wait(3000);
+    Press({KEY_ESCAPE, KEY_ESCAPE});
+    EXPECT_EQ(Where(), "race");
+    EXPECT_EQ(player.controller, 1);
+    touch(platform::MENU_CONFIRM, true);
+    Press({KEY_LEFT});
+    EXPECT_EQ(Where(), "pause, still");
+    touch(platform::MENU_CONFIRM, true);
+    EXPECT_EQ(Where(), "race");
+    world.BackToMenus();
+    Enter(kRace);
+    touch(platform::MENU_BACK);
+    EXPECT_EQ(Where(), "menus");
 }
 
 TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)

@@ -115,7 +115,7 @@ void AddGamePads(SheetPacker& sheet)
     sheet.Add("xbox_b", 18, 18, RoundButton(style::kSignal, letter("B", style::kPaper)));
     sheet.Add("xbox_x", 18, 18, RoundButton(style::kDrivers[1], letter("X", style::kPaper)));
     sheet.Add("xbox_y", 18, 18, RoundButton(style::kSun, letter("Y", style::kInk)));
-    sheet.Add("xbox_black", 18, 18, RoundButton(style::kInk, letter("", style::kPaper)));
+    sheet.Add("xbox_black", 30, 18, Key(30, Word("BACK")));
     sheet.Add("xbox_white", 18, 18, RoundButton(style::kPaper, letter("", style::kInk)));
 
     for (const auto& [name, text] : {std::pair{"ps2_l1", "L1"},
