@@ -141,14 +141,15 @@ void RaceSession::Restart(bool replay)
     if (!track_)
         return;
     damageQueue_.Clear();
+    // All leave the world first: it solves bodies in the order in which they came. So things that were
+    // destroyed get their own places back, and not those behind the cars' loose parts.
+    for (Player* player : active_)
+        player->car->SetPhysicsActive(false);
     track_->dynamicObjects->Reset();
     ParticleManager::Reset();
     catchUp_.Restart();
     if (status.rules != GR_STUNT)
         GetTrackAI()->ClearVisitedFlags();
-    // All leave the world first: it solves bodies in the order in which they came.
-    for (Player* player : active_)
-        player->car->SetPhysicsActive(false);
     for (Player* player : active_)
         PlaceOnGrid(*player);
 }

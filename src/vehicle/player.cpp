@@ -100,7 +100,7 @@ void Player::Restart()
     shownNitro = damageLevel_ = 0.0f;
     if (!car)
         return;
-    car->damage.ClearRaceState();
+    car->ClearRaceState();
     car->throttle = car->nitro = car->handbrake = car->steering = 0.0f;
     car->brake = 1.0f;
 }

@@ -174,6 +174,9 @@ void DynamicObjectSet::RemoveFromWorld()
 void DynamicObjectSet::Reset()
 {
     destroyed_.clear();
+    // The world knows them anew, in the order of the first time: so each run is the same.
+    for (const auto& object : objects_)
+        world_->RemoveBody(object->body);
     for (const auto& object : objects_)
     {
         object->Reset();

@@ -200,6 +200,33 @@ TEST(Rules, SomeWrecksComeBackRepaired)
         }
 }
 
+TEST(Rules, ARestartForgetsWhatHappened)
+{
+    const struct
+    {
+        int level, rules;
+    } events[] = {{1, GR_RACE}, {2, GR_DERBY}, {2, GR_HUNTER_PREY}};
+    for (const auto& event : events)
+    {
+        TestRace race({.level = event.level, .rules = event.rules, .derbyType = DERBY_WRECKING, .laps = 2});
+        AddField(race, 2, 4);
+        race.Start();
+        race.Run(10);
+        const uint64_t first = race.Hash();
+        for (const EventId trouble : {EVENT_PLAYER_THROWN_OUT, EVENT_PLAYER_WRECKED, EVENT_PLAYER_RESET,
+                                      EVENT_PLAYER_FINISHED, EVENT_PLAYER_RACE_OVER})
+        {
+            race.Run(5); // who is behind is helped by now
+            for (const int player : {0, 3})
+                Post(trouble, *race.session->GetPlayer(player));
+            race.Run(0.4f); // some are on their way back
+            race.Start();
+            race.Run(10);
+            EXPECT_EQ(race.Hash(), first) << event.rules << ", after " << trouble;
+        }
+    }
+}
+
 TEST(Rules, NobodyWaitsForAWreckWhileAnotherHumanDrives)
 {
     TestRace race({.level = 1, .laps = 2});
