@@ -58,12 +58,12 @@ struct SaveScripts
 
     static int LoadPlayerData(int slot)
     {
-        flow->StartPlayerRead(slot);
+        flow->systemData.BeginRead(slot);
         return 0;
     }
     static int SavePlayerData(int slot)
     {
-        flow->StartPlayerWrite(slot);
+        flow->systemData.BeginWrite(slot);
         return GetSaveDevice()->GetStatus();
     }
 
@@ -71,15 +71,15 @@ struct SaveScripts
     static int LoadSystemData()
     {
         GetSaveDevice()->ScanSaves();
-        flow->ReadHighScores();
-        flow->systemDataState_ = SaveFlow::SYSTEMDATA_NONE;
+        CareerFiles::ReadHighScores();
+        flow->systemData.Forget();
         return GetSaveDevice()->GetStatus();
     }
     static int SaveSystemData()
     {
         GetSaveDevice()->ScanSaves();
-        flow->WriteHighScores();
-        flow->systemDataState_ = SaveFlow::SYSTEMDATA_NONE;
+        CareerFiles::WriteHighScores();
+        flow->systemData.Forget();
         return GetSaveDevice()->GetStatus();
     }
 
@@ -158,7 +158,7 @@ const MethodTableEntry SaveScripts::kFunctions[] = {
     Method<[] { GetSaveDevice()->ScanSaves(); }>("RefreshSaves"),
     Method<[] { return static_cast<int>(GetSaveDevice()->GetStatus()); }>("GetLastError"),
     Method<SaveScripts::DeleteSave>("DeleteSave"),
-    Method<[] { flow->systemDataState_ = SaveFlow::SYSTEMDATA_FORMATTING; }>("FormatMemoryCard"),
+    Method<[] { flow->systemData.BeginFormat(); }>("FormatMemoryCard"),
     Method<SaveScripts::LoadPlayerData>("LoadPlayerData"),
     Method<SaveScripts::SavePlayerData>("SavePlayerData"),
     Method<SaveScripts::LoadSystemData>("LoadSystemData"),
@@ -169,9 +169,9 @@ const MethodTableEntry SaveScripts::kFunctions[] = {
     Method<[] { return GetSaveDevice()->GetNumSlots(SlotKind::Player); }>("GetNumUsableSlots"),
     Method<SaveScripts::GetSaveGameInfo>("GetSaveGameInfo"),
     Method<SaveScripts::GetSaveDeviceInfo>("GetSaveDeviceInfo"),
-    Method<[] { return flow->lastSlotUsed_; }>("GetLastSaveSlotUsed"),
-    Method<[] { return flow->systemDataState_; }>("GetSaveStatus"),
-    Method<[] { flow->systemDataState_ = SaveFlow::SYSTEMDATA_NONE; }>("ResetSaveState"),
+    Method<[] { return flow->files.lastSlotUsed; }>("GetLastSaveSlotUsed"),
+    Method<[] { return static_cast<int>(flow->systemData.GetState()); }>("GetSaveStatus"),
+    Method<[] { flow->systemData.Forget(); }>("ResetSaveState"),
     Method<[] {}>("LaunchDashboard"),
     Method<[] {}>("SetSaveDevicePoll"),
 };
@@ -179,7 +179,7 @@ const MethodTableEntry SaveScripts::kFunctions[] = {
 void SaveFlow::BindToScripts(lua_State* state)
 {
     flow = this;
-    systemDataState_ = SYSTEMDATA_NONE;
+    systemData.Forget();
     SetFunctions(state, "Save", SaveScripts::kFunctions);
     SetConstants(state, "Save", kConstants);
 }

@@ -60,7 +60,7 @@ void GUI::Update(uint32_t gameStepMs)
     if (GetInputManager()->IsMenuActionPressed(CONTROLLER_BUTTON_SELECT))
         GetEventManager()->PostEvent({.id = EVENT_QUIT}, true);
     choice_.Update();
-    saveFlow_.UpdateSystemDataOperation();
+    saveFlow_.systemData.Update();
 }
 
 void GUI::Render(uint32_t)

@@ -232,7 +232,11 @@ TEST(Save, ScriptsLoadAndStoreInTwoSteps)
     CareerWorld world;
     const auto evaluate = [](const std::string& expression)
     { return scripts::Evaluate(CareerRun::Scripts(), expression); };
-    const auto update = [&] { return world.flow->UpdateSystemDataOperation(); };
+    const auto update = [&operation = world.flow->systemData]
+    {
+        operation.Update();
+        return static_cast<int>(operation.GetState());
+    };
     for (int money = 100; money <= 800; money += 100)
     {
         world.profile->block.money = money;
