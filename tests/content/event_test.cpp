@@ -88,6 +88,8 @@ TEST_F(EventTest, TheSameKeysMakeTheSameRace)
     const uint64_t first = Race(kUntil);
     world.Post({.id = EVENT_RACE_RESTART});
     Run(1);
+    for (const auto& player : flow.race->session.Players())
+        EXPECT_EQ(player->car->catchUpBonus, 0) << "nobody keeps the help of the last run";
     EXPECT_EQ(Race(kUntil), first) << "after a restart";
     world.BackToMenus();
     Enter(event);
