@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/exported.h"
 #include "render/bitmap_font.h"
 
 #include <memory>
@@ -24,7 +25,7 @@ public:
     // The same, and then loads every font of the table.
     void AddAllFonts(ScriptState& scripts, const std::string& file = kFile);
 
-    __attribute__((visibility("default"))) static int lua_SetGlobalFontScale(lua_State* state);
+    EXPORTED static int lua_SetGlobalFontScale(lua_State* state);
 
     void AddFont(const std::string& name, const std::string& texture, const std::string& data,
                  float topPadding);

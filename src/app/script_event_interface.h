@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/event_manager.h"
+#include "core/exported.h"
 #include "script/script_object.h"
 
 #include <optional>
@@ -22,7 +23,7 @@ public:
 
     // The collector's function in the registry's table EVENTLISTENERMETA: ends the timer
     // whose id an object of that type holds.
-    __attribute__((visibility("default"))) static int lua_TimerGC(lua_State* state);
+    EXPORTED static int lua_TimerGC(lua_State* state);
 
     // The script functions
     int AddListener(ScriptValueRef function, uint32_t mask, std::optional<ScriptValueRef> userValue);

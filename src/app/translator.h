@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/exported.h"
+
 #include <string>
 
 class ScriptState;
@@ -13,7 +15,7 @@ void ReadLanguageNames(ScriptState& script);
 // In the languages' own words; "NO_TEXT" for a language without a name.
 const std::u16string& GetLanguageName(int language);
 
-__attribute__((visibility("default"))) void Open(int language);
+EXPORTED void Open(int language);
 void Close();
 
 // "NO_TEXT" when the language has no such phrase.
@@ -33,5 +35,5 @@ const KeyboardLabels& GetKeyboardLabels();
 // Gives the scripts `GetPhrase` and the functions for wide strings. The form of
 // `GetPhrase` that the game flow has instead until a race is over differs: it
 // cuts numbers and knows no other answer than "NO_TEXT".
-__attribute__((visibility("default"))) void ScriptInit(ScriptState& script);
+EXPORTED void ScriptInit(ScriptState& script);
 } // namespace Translator

@@ -43,8 +43,8 @@ public:
     KeptSound& operator=(const KeptSound&) = delete;
 
     void Start(int sample, float gain = 0.0f, bool echoes = true);
-    // Of many that play the same loop each begins elsewhere, or together they would be one, and much too
-    // loud.
+    // Where many play the same loop each begins elsewhere: together they would sound as one, and much
+    // too loud.
     void StartAnywhere(int sample, float gain, bool echoes);
     void Stop();
     // False also when its channel was taken by the silence of all sounds.

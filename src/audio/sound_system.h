@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/exported.h"
 #include "core/maths.h"
 #include "platform/mixer.h"
 
@@ -52,7 +53,7 @@ bool AreEffectsMuted();
 
 // Gives a handle, valid until the bank is freed; 0 is no sample. The name is relative to
 // data/sound/, and its first allocation decides the type. The flag has no meaning.
-__attribute__((visibility("default"))) int AllocSample(const char* name, int type, int flag = 0);
+EXPORTED int AllocSample(const char* name, int type, int flag = 0);
 // Reads all allocated samples, and the menu sounds.
 void LoadSampleBank();
 void FreeSampleBank();
@@ -72,7 +73,7 @@ bool UnreserveChannel(int channel);
 void SetChannelFrequency(int frequency, int channel);
 void SetChannel3D(int channel, const Vector3& velocity, const Vector3& position);
 bool IsChannelPlaying(int channel);
-__attribute__((visibility("default"))) void MuteAllSound();
+EXPORTED void MuteAllSound();
 // For what sets volumes, pauses and frees channels of its own.
 platform::Mixer& GetMixer();
 
@@ -91,6 +92,6 @@ void SetStuntSoundPosition(const Vector3& position);
 // The listener for all sound events.
 int OnAudioEvent(const GameEvent* event, void* userData);
 // Makes the script table `AUDIO`; again whenever the script host has started anew.
-__attribute__((visibility("default"))) void InitAudioScriptFunctions();
-__attribute__((visibility("default"))) void MusicInit();
+EXPORTED void InitAudioScriptFunctions();
+EXPORTED void MusicInit();
 } // namespace SoundSystem

@@ -147,7 +147,6 @@ public:
     int GetDeadZone() const { return deadZone_; }
     void SetDeadZone(int percent) { deadZone_ = percent; }
 
-    bool HasForceFeedback() const { return hasForceFeedback_; }
     // An old wheel that takes one changed effect at a time.
     bool IsForceWheel() const;
     // Null while the player is to feel nothing: in menus, or when the options say so.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/byte_reader.h"
+#include "core/exported.h"
 #include "core/stream.h"
 
 #include <cstdint>
@@ -54,7 +55,7 @@ public:
     static void HintNextFile(const std::string& path);
 
     // Mounts one more archive; null unmounts all of them.
-    __attribute__((visibility("default"))) static void UseKFS(const char* archivePath);
+    EXPORTED static void UseKFS(const char* archivePath);
     static void Shutdown();
 
 private:

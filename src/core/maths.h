@@ -95,7 +95,6 @@ struct Vector4
 {
     float x = 0.0f, y = 0.0f, z = 0.0f, w = 0.0f;
 
-    Vector3 Xyz() const { return {x, y, z}; }
     bool operator==(const Vector4&) const = default;
 };
 
@@ -220,12 +219,6 @@ void MatrixRotationAxis(Matrix4& m, const Vector3& unitAxis, float angle);
 void MatrixFromQuaternion(Matrix4& m, const Quaternion& q); // leaves the translation alone
 void MatrixInverseAffine(const Matrix4& source, Matrix4& out);
 void MatrixInvertAffine(Matrix4& m);
-inline Matrix4 InverseAffine(const Matrix4& m)
-{
-    Matrix4 inverse;
-    MatrixInverseAffine(m, inverse);
-    return inverse;
-}
 void MatrixOrthonormalize(Matrix4& m);
 
 void QuaternionFromMatrix(const Matrix4& m, Quaternion& q);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/exported.h"
+
 #include <cstdint>
 
 enum Sha1Error
@@ -24,10 +26,8 @@ struct SHA1Context
 // Results are those of Sha1Error.
 namespace KUTIL
 {
-#define EXPORTED __attribute__((visibility("default")))
 EXPORTED void StartModificationCheck(SHA1Context* context);
 EXPORTED void AddModificationCheckFile(SHA1Context* context, const char* path);
 EXPORTED int AddModificationCheckBuffer(SHA1Context* context, const unsigned char* data, unsigned length);
 EXPORTED int EndModificationCheck(SHA1Context* context, unsigned char digest[20]);
-#undef EXPORTED
 } // namespace KUTIL

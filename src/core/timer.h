@@ -14,7 +14,6 @@ public:
 
     uint32_t TotalMs() const { return totalMs_; }
     uint32_t LastMs() const { return lastMs_; }
-    float LastSeconds() const { return static_cast<float>(lastMs_) * 0.001f; }
 
     // Nanoseconds that never run backwards. Tests put a clock of their own in place; null puts it back.
     using Clock = uint64_t (*)();

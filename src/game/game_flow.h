@@ -5,6 +5,7 @@
 #include "app/race_status.h"
 #include "career/player_profile.h"
 #include "career/save_flow.h"
+#include "core/exported.h"
 #include "frontend/loading_screen_list.h"
 #include "game/career_progress.h"
 #include "game/controller_watch.h"
@@ -40,8 +41,8 @@ public:
     ~GameFlow();
 
     // Starts to hear events.
-    __attribute__((visibility("default"))) static void StaticInit(GameFlow* flow);
-    __attribute__((visibility("default"))) static int lua_StartGame(lua_State* state);
+    EXPORTED static void StaticInit(GameFlow* flow);
+    EXPORTED static int lua_StartGame(lua_State* state);
 
     // The settings' files, the script tables, a new career. Start-up runs it a second time,
     // when the car database is there.

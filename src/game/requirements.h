@@ -1,7 +1,9 @@
 #pragma once
 
+#include "core/exported.h"
+
 // Whether the machine draws at least as well as the wanted version, "4.09.00.0904".
-__attribute__((visibility("default"))) bool CheckDirectXVersionFromRegistry(const char* wantedVersion);
+EXPORTED bool CheckDirectXVersionFromRegistry(const char* wantedVersion);
 
 // Asks the player when it does not. False when the program is to end.
 bool CheckRequirements();

@@ -104,6 +104,7 @@ public:
     // For a body that goes back to rest while others touch it: its contacts turn to the static world.
     void ConvertContactsToWorld();
 
+    // How it moves. Each step reads these for all bodies, so they stand side by side.
     Matrix4 pose; // rows 0 to 2: the body's axes; row 3: its centre of mass
     Quaternion orientation;
     Vector3 linearVelocity; // m/s
@@ -117,30 +118,31 @@ public:
     BodyShape* shape = nullptr;
     JointNode* stepJoints = nullptr;
 
+    // Whom it meets, and what comes of it
     uint32_t category = 0;
     uint32_t collideMask = 0; // the categories that it meets
     int ownerId = 0;          // bodies with the same number never meet, unless it is 0
     int number = -1;          // the world's number for it while InCollision
-
-    int idleSteps = 0;       // in a row, at rest
-    int awakeSteps = 0;      // since it was enabled
-    float impulseSum = 0.0f; // N s, while SumsImpulses; the owner resets it
     float restitution = 0.3f;
-    int collisionSound = 0; // 0 is silent
-    int bonusType = 0;
-
-    // Speeds in m/s that a hit must give to free the resting body: now, and once it has been freed.
-    float wakeThreshold = 1.25f;
-    float reactivationThreshold = 1.25f;
-    float wakeupThreshold = 1.25f; // the owner's value for a body put back in its place
     float contactMassScale = 0.2f; // what a HeavyClass body feels of a loose object
-
-    BodyGroup* group = nullptr;
-    RigidBody* nextInGroup = nullptr;
+    float impulseSum = 0.0f;       // N s, while SumsImpulses; the owner resets it
+    int collisionSound = 0;        // 0 is silent
+    int bonusType = 0;
     RigidBody* creditBody = nullptr;          // whose merit it is that this body moves
-    std::vector<JointNode*> jointNodes;       // each names the body at the other end
     ContactArray* collisionRecords = nullptr; // filled up to its capacity
 
+    // Its rest. A hit must be so fast, in m/s, to free it: now, and once it has been freed.
+    float wakeThreshold = 1.25f;
+    float reactivationThreshold = 1.25f;
+    int idleSteps = 0;  // in a row, at rest
+    int awakeSteps = 0; // since it was enabled
+
+    // Who moves with it
+    BodyGroup* group = nullptr;
+    RigidBody* nextInGroup = nullptr;
+    std::vector<JointNode*> jointNodes; // each names the body at the other end
+
+    // What its owner hears
     void* userData = nullptr; // handed to the callbacks
     StepCallback preStepCallback = nullptr;
     StepCallback movedCallback = nullptr; // once a frame

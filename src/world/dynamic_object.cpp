@@ -139,7 +139,7 @@ void DynamicObject::ReadBody(const ScriptValueRef& table)
     body.restitution = table.GetFieldFloat("Restitution");
     body.collisionSound = table.GetFieldInt("CollisionSound");
     if (!table.GetField("WakeupVelocity").IsNil())
-        body.wakeupThreshold = table.GetFieldFloat("WakeupVelocity");
+        params_.wakeupVelocity = table.GetFieldFloat("WakeupVelocity");
     if (!table.GetField("ReactivationVelocity").IsNil())
         body.reactivationThreshold = table.GetFieldFloat("ReactivationVelocity");
 
@@ -199,7 +199,7 @@ void DynamicObject::Reset()
     body.ClearAccumulators();
     Become(definition.intact);
     groundLight.isDirty = true;
-    body.wakeThreshold = body.wakeupThreshold;
+    body.wakeThreshold = params_.wakeupVelocity;
     body.impulseSum = 0.0f;
     body.flags |= BodyFlags::Untouched;
     if (definition.stateCount > 1)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/exported.h"
 #include "world/particle.h"
 
 #include <cstdint>
@@ -40,7 +41,7 @@ public:
     static constexpr int kStepMs = 40;
 
     // Needs the property database. Without it nothing flies, and races run all the same.
-    __attribute__((visibility("default"))) static void Startup();
+    EXPORTED static void Startup();
     static void Shutdown();
     static bool IsStarted();
     static void SetViewCount(int views); // 1 to 4; empties all lists

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/exported.h"
 #include "core/maths.h"
 #include "render/render_device.h"
 
@@ -27,8 +28,8 @@ public:
                     float widthFactor, int column);
     void EndStrip();
 
-    void Register();                                                      // to be drawn from now on
-    __attribute__((visibility("default"))) static void RemoveSkidMarks(); // none is drawn any more
+    void Register();                        // to be drawn from now on
+    EXPORTED static void RemoveSkidMarks(); // none is drawn any more
     // Those that the view sees, up to 150 m away.
     static void DrawAll(Material& material, const CameraNode& camera);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/byte_reader.h"
+#include "core/exported.h"
 #include "core/maths.h"
 
 #include <cstdint>
@@ -23,7 +24,7 @@ struct Decoder
 };
 
 // Finds the parts by the offsets at the block's beginning. Tools call it too.
-__attribute__((visibility("default"))) void Initialize(Decoder* decoder);
+EXPORTED void Initialize(Decoder* decoder);
 } // namespace KVISUAL::PVS
 
 // What cannot be seen from where the camera is, however it turns: a stage's file

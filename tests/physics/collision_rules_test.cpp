@@ -49,7 +49,7 @@ TEST_F(Hit, FreesARestingPropWhenItIsHardEnough)
         car.body.linearVelocity.x = speed;
         fresh.world.Step();
 
-        const bool isFreed = speed > prop.body.wakeupThreshold;
+        const bool isFreed = speed > 1.25f;
         EXPECT_EQ(prop.body.Has(BodyFlags::Simulated), isFreed);
         EXPECT_FALSE(prop.body.Has(BodyFlags::Woken));
         EXPECT_EQ(woken, isFreed);
