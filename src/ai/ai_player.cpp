@@ -95,7 +95,7 @@ void AIPlayer::UpdateSenses(bool)
     self_ = AsRoadUser(*this);
     if (!progress.section)
         return;
-    std::array<RoadUser, kMaxRacers> others;
+    std::array<RoadUser, kMaxPlayers> others;
     size_t count = 0;
     const RaceSession& session = *GetRaceSession();
     for (int i = 0; i < session.GetNumPlayers(); ++i)

@@ -46,7 +46,6 @@ public:
 
     const AIProfile& Profile() const { return profiles_[driver]; }
     const AIProfile& OwnProfile() const { return profiles_[HIMSELF]; }
-    const AIProfile& ProfileOf(Driver other) const { return profiles_[other]; }
     bool IsOnTrack() const { return behaviour.GetState() == AIBehaviour::ON_TRACK; }
     bool IsInDerby() const { return progressKind >= PROGRESS_DERBY; }
 

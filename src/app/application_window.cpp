@@ -6,7 +6,6 @@
 
 bool AppWindow::PumpMessages(bool wait)
 {
-    clock_.Tick();
     platform::Event event;
     for (;;)
     {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "core/timer.h"
-
 namespace platform
 {
 struct Event;
@@ -16,9 +14,6 @@ public:
     // the window is minimised. False once the program is to end.
     bool PumpMessages(bool wait);
 
-    // Milliseconds that have passed up to the last pump.
-    uint32_t GetTimeMs() const { return clock_.TotalMs(); }
-
     bool quit = false;
     bool windowActive = true;        // false while the window is minimised
     bool highQualityShaders = false; // the adapter takes the full shader library
@@ -26,8 +21,6 @@ public:
 private:
     void Handle(const platform::Event& event);
     void ShowState() const;
-
-    Timer clock_;
 };
 
 // The one window; it exists as long as the program.

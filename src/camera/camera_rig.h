@@ -16,7 +16,6 @@ public:
     CameraRig(CameraRig&&) = default;
 
     const CameraDefinition& GetDefinition() const { return *definition_; }
-    CameraTracker& GetTracker() { return *tracker_; }
     void SetTracker(std::unique_ptr<CameraTracker> tracker) { tracker_ = std::move(tracker); }
 
     // Begins to follow the context's bodies.

@@ -27,7 +27,6 @@ public:
     void Stop();
 
     // Of the whole load, 0 to 1, as the last picture showed it.
-    float GetShown() const { return shown_; }
 
 private:
     void Draw();

@@ -131,6 +131,12 @@ void CareerProgress::CountPlace(int position)
     ++block.racesCounted;
 }
 
+void CareerProgress::TakeResults(GameMode& mode, int effectiveRules)
+{
+    RecordRace(mode);
+    UpdateAfterRace(mode, effectiveRules);
+}
+
 void CareerProgress::RecordRace(GameMode& mode)
 {
     CupManager& cups = *GetCupManager();

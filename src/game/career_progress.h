@@ -21,9 +21,8 @@ public:
     // pays. False when the class has no such entry.
     bool LoadCup(const ScriptState& scripts);
 
-    // After a race, in this order.
-    void RecordRace(GameMode& mode);
-    void UpdateAfterRace(GameMode& mode, int effectiveRules);
+    // What a race gave: points and places of the cup, money, places and cars that it opens.
+    void TakeResults(GameMode& mode, int effectiveRules);
 
     // The cup manager as it was when the career was saved.
     void RestoreCup(const ScriptState& scripts);
@@ -31,6 +30,8 @@ public:
 private:
     struct Opened;
 
+    void RecordRace(GameMode& mode);
+    void UpdateAfterRace(GameMode& mode, int effectiveRules);
     void ReadAwards(const ScriptValueRef& cup);
     void CountPlace(int position);
     void StoreCupInProgress(GameMode& mode);

@@ -231,8 +231,7 @@ struct GameFlowHandlers : GameFlowEvents
             return;
         if (!flow.race->mode->AreAllPlayersDone())
             flow.race->mode->Finish(false);
-        flow.career.RecordRace(*flow.race->mode);
-        flow.career.UpdateAfterRace(*flow.race->mode, flow.level.rules);
+        flow.career.TakeResults(*flow.race->mode, flow.level.rules);
         const int mode = flow.records.preRace.mode;
         if (mode != GM_SPLITSCREEN)
             EnterHighScores(flow);

@@ -31,7 +31,7 @@ struct Hit
     int player = 0;
 };
 
-Hit StrongestOf(const std::array<float, kMaxRacers>& hits)
+Hit StrongestOf(const std::array<float, kMaxPlayers>& hits)
 {
     const auto strongest = std::ranges::max_element(hits);
     return {*strongest, static_cast<int>(strongest - hits.begin()) + 1};

@@ -47,6 +47,11 @@ Car::~Car()
     SetPhysicsActive(false);
 }
 
+const Car* Car::Of(const RigidBody* body)
+{
+    return body && body->Has(BodyFlags::CarBody) ? static_cast<const Car*>(body->userData) : nullptr;
+}
+
 // What rests on what, once the shape is known.
 void Car::ApplyRestGeometry()
 {

@@ -45,6 +45,9 @@ public:
     Car(const Car&) = delete;
     Car& operator=(const Car&) = delete;
 
+    // Whose chassis that is; null for everything else.
+    static const Car* Of(const RigidBody* body);
+
     // Its shapes and its driver, from their files. The loading screen may be missing.
     void Load(LoadingScreen* screen);
     void ApplyRestGeometry(); // once its shape is known; Load does it

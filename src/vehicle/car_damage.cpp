@@ -14,15 +14,9 @@
 namespace
 {
 constexpr size_t kMostContacts = 64;
-constexpr uint32_t kCarCategory = 4;
 constexpr float kNever = 1e12f;
 constexpr int kWindscreen = 0;
 constexpr float kFlyingLean = 0.9424779f; // of the thrown driver, in radians
-
-const Car* CarOf(const RigidBody* body)
-{
-    return body && body->category == kCarCategory ? static_cast<const Car*>(body->userData) : nullptr;
-}
 
 int PlayerOf(const Car* car)
 {
@@ -81,7 +75,7 @@ CarDamage::Blow CarDamage::Measure(const CollisionContact& contact) const
     const DamageSettings& settings = Settings();
     if (!contact.other)
         return {settings.track, contact.impulse};
-    if (contact.other->category == kCarCategory)
+    if (Car::Of(contact.other))
         return {settings.car, contact.impulse * contact.share};
     return {settings.object, contact.impulse};
 }
@@ -188,7 +182,7 @@ void CarDamage::TestEjection()
             return;                     // the recording throws him
         if (isDerby && !player.IsOut()) // he is out when he hears of it, and then leaves his car
             GetEventManager()->PostEvent(
-                {.id = EVENT_PLAYER_WRECKED, .arg = player.index, .data = PlayerOf(CarOf(contact.other))});
+                {.id = EVENT_PLAYER_WRECKED, .arg = player.index, .data = PlayerOf(Car::Of(contact.other))});
         else
             GetEventManager()->PostEvent({.id = EVENT_PLAYER_THROWN_OUT,
                                           .arg = player.index,
@@ -222,7 +216,7 @@ void CarDamage::Harm(const CollisionContact& contact)
     level = std::min(1.0f, level + harm * rate * settings.bodyRate);
     BendWheels(contact, harm * rate * settings.tireRate);
 
-    const Car* other = CarOf(contact.other);
+    const Car* other = Car::Of(contact.other);
     const ProgressKind kind = player.progressKind;
     if (level > before && other && !other->player.IsOut() && kind >= PROGRESS_RACE && kind <= PROGRESS_DERBY)
         GetEventManager()->PostEvent({.id = EVENT_PLAYER_DEALT_DAMAGE,

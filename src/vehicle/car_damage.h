@@ -35,8 +35,8 @@ public:
 
     // The session's queues: at most two cars dent in one picture.
     bool bodyDeformed = false;
-    bool contactsQueued = false, contactsGranted = false;
-    bool refitQueued = false, refitGranted = false;
+    bool contactsGranted = false;
+    bool refitGranted = false;
 
     // For the force feedback, which clears them.
     float strongestImpulse = 0.0f; // N s

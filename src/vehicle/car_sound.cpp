@@ -61,7 +61,6 @@ HeardCar Car::GetHeard()
 bool Car::Scrapes(const CollisionContact& contact) const
 {
     constexpr float kLeastSpeedSq = 2.0f; // (m/s)²
-    const bool isCar = contact.other && contact.other->Has(BodyFlags::CarBody);
-    return !isCar && !player.IsOut() && track->surfaces[contact.surface].sparks &&
+    return !Of(contact.other) && !player.IsOut() && track->surfaces[contact.surface].sparks &&
            LengthSq(contact.velocity) > kLeastSpeedSq;
 }

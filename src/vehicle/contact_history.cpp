@@ -24,12 +24,6 @@ void Post(EventId id, const Player& player, int32_t data)
 {
     GetEventManager()->PostEvent({.id = id, .arg = player.index, .data = data});
 }
-
-// Whose chassis it is; null for everything else.
-const Player* FindDriver(const RigidBody* body)
-{
-    return body && body->Has(BodyFlags::CarBody) ? &static_cast<const Car*>(body->userData)->player : nullptr;
-}
 } // namespace
 
 void ContactHistory::Clear()
@@ -63,9 +57,9 @@ void ContactHistory::ReadContacts(const Player& player, int frameMs)
     for (const CollisionContact& contact : player.car->bodyContacts)
     {
         strongest = std::max(strongest, std::fabs(contact.impulse) * player.car->body.inverseMass);
-        const Player* other = FindDriver(contact.other);
-        if (other && !other->IsOut())
-            CountHit(player, *other, contact);
+        const Car* other = Car::Of(contact.other);
+        if (other && !other->player.IsOut())
+            CountHit(player, other->player, contact);
     }
     if (strongest > kLeastImpact)
         Post(EVENT_PLAYER_IMPACT, player, EventFloat(strongest));
@@ -113,7 +107,7 @@ void ContactHistory::Credit(const Player& player, Merit merit, int event)
     const int32_t time = records_[culprit].strong[merit];
     if (player.raceClock - time > rule.contactThreshold)
         return;
-    for (int i = 0; i < kMaxRacers; ++i)
+    for (int i = 0; i < kMaxPlayers; ++i)
         if (std::abs(records_[i].strong[merit] - time) <= rule.piggybackThreshold)
             GetEventManager()->PostEvent({.id = event, .arg = i + 1, .data = player.index});
     for (Record& record : records_)
@@ -147,7 +141,7 @@ void ContactHistory::CheckFlip(const Player& player)
 void ContactHistory::NameHits(const Player& player) const
 {
     const BonusSettings& bonus = GetPlayerSettings().bonus;
-    for (int i = 0; i < kMaxRacers; ++i)
+    for (int i = 0; i < kMaxPlayers; ++i)
     {
         if (given[i] < bonus.whammo)
             continue;

@@ -1,13 +1,13 @@
 #pragma once
 
+#include "app/race_records.h"
+
 #include <array>
 #include <cstdint>
 
 class Car;
 class Player;
 struct CollisionContact;
-
-constexpr int kMaxRacers = 8;
 
 // A racer's hits with the others: who is to be credited for what happens to him, and the nitro
 // that he earns.
@@ -26,7 +26,7 @@ public:
     void CreditWreck(const Player& player);
 
     // m/s in this frame, by the other player's Record()
-    std::array<float, kMaxRacers> given{}, taken{};
+    std::array<float, kMaxPlayers> given{}, taken{};
     int airMs = 0;      // since anything touched the car
     int objectsHit = 0; // in this race
 
@@ -56,7 +56,7 @@ private:
     void EarnNitro(Player& player, int frameMs);
     float NitroFromHits() const;
 
-    std::array<Record, kMaxRacers> records_;
+    std::array<Record, kMaxPlayers> records_;
     std::array<int, MERITS> culprits_{-1, -1, -1}; // the last one whose hit was strong enough
     bool isUpsideDown_ = false;
 };

@@ -159,12 +159,9 @@ void DriverFlight::UpdateFlight(Player& player, int frameMs)
     const Controller* controller = player.GetController();
     if (player.IsOut() || sank || player.controls.locked || !controller)
         return;
-    if (controller->IsControlPressed(CONTROL_NITRO))
-    {
-        nudgePressed = true;
-        if (player.ejectionMode == EJECTION_LAUNCH || player.wayBack.IsFading())
-            Nudge(player);
-    }
+    if (controller->IsControlPressed(CONTROL_NITRO) &&
+        (player.ejectionMode == EJECTION_LAUNCH || player.wayBack.IsFading()))
+        Nudge(player);
     Steer(player, *controller, frameMs);
 }
 

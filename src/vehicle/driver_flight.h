@@ -34,7 +34,6 @@ public:
     float launchPower = 0.0f; // 0 to 1: the angle
     float secondPower = 0.0f;
     int nudgesLeft = 0;
-    bool nudgePressed = false; // until the car has heard of it
 
     int waterMs = 0;   // since he fell in
     bool sank = false; // he stays there, and nobody steers him any more

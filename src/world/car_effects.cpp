@@ -1,6 +1,7 @@
 #include "world/car_effects.h"
 
 #include "physics/rigid_body.h"
+#include "world/dust_puff.h"
 #include "world/effect_random.h"
 #include "world/ground_light.h"
 #include "world/particle_colour.h"
@@ -312,18 +313,7 @@ void EmitVapor(const Vector3& point)
     const ViewMask views = ParticleManager::FindSeeingViews(point, 1.0f);
     if (views == 0)
         return;
-    const float radius = In(params.radiusRange);
-    ParticleBirth birth;
-    birth.point = point;
-    birth.velocity = {0, In(params.upwards), 0};
+    ParticleBirth birth = DustPuff(params, point, In(params.radiusRange));
     birth.acceleration = {0, -0.3f * In(params.upwards), 0};
-    birth.lifetime = In(params.life);
-    birth.size = In(params.size) * radius;
-    birth.growth = In(params.grow) * std::sqrt(radius);
-    birth.spin = Signed() * params.angleSpeed;
-    birth.angle = Angle();
-    birth.colour = Tinted(In(params.alpha));
-    birth.cell = {8 + 2 * Index(2), 8 + 2 * Index(2), 2, 2};
-    birth.fadePeak = params.fadePeak;
     ParticleManager::AddParticle(birth, views);
 }

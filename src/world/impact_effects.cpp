@@ -2,6 +2,7 @@
 
 #include "audio/effect_sounds.h"
 #include "physics/physics_world.h"
+#include "world/dust_puff.h"
 #include "world/effect_random.h"
 #include "world/explosion.h"
 #include "world/particle_colour.h"
@@ -335,18 +336,7 @@ void EmitObjectDust(const ImpactEvent& event, ViewMask views)
     if (wanted < params.radiusRange.x)
         return;
     const float radius = std::min(wanted, params.radiusRange.y);
-    ParticleBirth birth;
-    birth.point = event.position;
-    birth.velocity = {0, In(params.upwards), 0};
-    birth.lifetime = In(params.life);
-    birth.size = In(params.size) * radius;
-    birth.growth = In(params.grow) * std::sqrt(radius);
-    birth.spin = Signed() * params.angleSpeed;
-    birth.angle = Angle();
-    birth.colour = Tinted(In(params.alpha));
-    birth.cell = {8 + 2 * Index(2), 8 + 2 * Index(2), 2, 2};
-    birth.fadePeak = params.fadePeak;
-    ParticleManager::AddParticle(birth, views);
+    ParticleManager::AddParticle(DustPuff(params, event.position, radius), views);
 }
 
 // Water

@@ -130,8 +130,7 @@ public:
         RaceMode mode(race_);
         mode.CreateScores(kMaxPlayers, 1, {});
         FinishAt(mode, place);
-        progress_.RecordRace(mode);
-        progress_.UpdateAfterRace(mode, GR_RACE);
+        progress_.TakeResults(mode, GR_RACE);
     }
     const Awards& GetAwards() const { return race_.awards; }
 
