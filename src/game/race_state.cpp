@@ -18,7 +18,6 @@
 #include "render/texture_manager.h"
 #include "script/script_host.h"
 #include "vehicle/car.h"
-#include "vehicle/driver_flight.h"
 #include "vehicle/player.h"
 #include "world/race_track.h"
 
@@ -100,8 +99,6 @@ void RaceState::AddPlayers(RaceEntry& entry)
 
 void RaceState::Load()
 {
-    RegisterRagdollAftertouchSettings("Settings.Ragdoll.Launch", "Settings.Ragdoll.Nudge",
-                                      "Settings.Ragdoll.Aftertouch");
     sounds_.emplace(status.rules == GR_STUNT);
     session.Load(GetLoadingScreen());
     sounds_->LoadSamples(*session.GetTrack());

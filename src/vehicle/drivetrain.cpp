@@ -91,7 +91,12 @@ void Drivetrain::SetSpeed(float speed)
 
 void Drivetrain::UpdateEngine()
 {
-    engine.SetThrottle(car.throttle, 0.1f + 0.9f * gearbox.ShiftClutch());
+    // Brakes can hold an engine down in gear so far that alone it would not find back to its idle speed.
+    constexpr float kHeldDown = 0.95f, kCatches = 0.5f;
+    const bool isHeldDown =
+        gearbox.currentGear == GEAR_NEUTRAL && engine.rpm < kHeldDown * engine.Params().idleRpm;
+    engine.SetThrottle(isHeldDown ? std::max(car.throttle, kCatches) : car.throttle,
+                       0.1f + 0.9f * gearbox.ShiftClutch());
     engine.ComputeTorque(DrivenWheelSpeed());
 }
 

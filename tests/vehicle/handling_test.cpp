@@ -202,6 +202,24 @@ TEST_F(Handling, StandsStillWhereItIsPut)
     }
 }
 
+// Brakes hold the engine down with the wheels; it must not go on dying at the lights.
+TEST_F(Handling, IdlesAgainAfterAStop)
+{
+    for (int i = 0; i < TEST_CARS; ++i)
+    {
+        TestDriver driver(ground_, TestCar(i));
+        driver.keys.gas = true;
+        driver.Run(3);
+        driver.keys = {.brake = true};
+        while (driver.SpeedAhead() > 0.3f)
+            driver.Step();
+        driver.keys = {};
+        driver.Run(3);
+        const CarEngine& engine = driver.car->drivetrain.engine;
+        EXPECT_GT(engine.rpm, 0.9f * engine.Params().idleRpm) << driver.car->params.name;
+    }
+}
+
 // Also on ground whose squares are much smaller than a tyre.
 TEST_F(Handling, LandsOnItsWheels)
 {
