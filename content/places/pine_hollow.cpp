@@ -21,6 +21,18 @@ Stage PineHollow(bool isReversed)
                                    {-140, 9, 24},
                                    {-188, 6.5f, -20},
                                    {-186, 5.5f, -88}},
+                        // Straight on through the woods, where the road swerves.
+                        .sideRoad = SideRoadPlan{.from = 385,
+                                                 .to = 612,
+                                                 .points = {{134.5f, 10.6f, 34},
+                                                            {125.5f, 10.9f, 53},
+                                                            {123.5f, 11, 71},
+                                                            {129, 11.2f, 88},
+                                                            {133, 11.3f, 105},
+                                                            {130, 11.2f, 123},
+                                                            {118.5f, 11.1f, 137},
+                                                            {103, 10.9f, 144.5f},
+                                                            {81, 10.6f, 155}}},
                         .isReversed = isReversed,
                         .seed = 101,
                         // Poles along the longest straight, the way to the paddock, and what stands there.

@@ -10,48 +10,65 @@ constexpr float kSpacing = 2.5f; // m: tight bends show no corners
 // Kerbs lie where drivers cut, which is in bends.
 constexpr float kKerbBelow = 90.0f, kKerbWidth = 1.2f;
 
-// Closes the kerb across the road, to both sides: seen from the front and from behind.
-void AddKerbEnd(MeshBuilder& mesh, const Station& end, float inner, float top, float outer, float height)
+// Where the side road's own ground or fences begin, so many metres from its middle.
+Region Outside(const std::optional<SideRoad>& sideRoad, float edge)
 {
-    for (const float side : {-1.0f, 1.0f})
-    {
-        const Corner a{end.At(side * inner), {}, {0, 0}}, b{end.At(side * top, height), {}, {1, 0}},
-            c{end.At(side * outer, -0.02f), {}, {1, 0.1f}};
-        mesh.AddTriangle(Ground::Kerb, a, b, c);
-        mesh.AddTriangle(Ground::Kerb, c, b, a);
-    }
+    if (!sideRoad)
+        return {};
+    return [&sideRoad, edge](const Vector3& place) { return sideRoad->Away(place.x, place.z) - edge; };
 }
 
+// Closes the kerb across the road: seen from the front and from behind.
+void AddKerbEnd(MeshBuilder& mesh, const Station& end, float inner, float top, float outer, float height)
+{
+    const Corner a{end.At(inner), {}, {0, 0}}, b{end.At(top, height), {}, {1, 0}},
+        c{end.At(outer, -0.02f), {}, {1, 0.1f}};
+    mesh.AddTriangle(Ground::Kerb, a, b, c);
+    mesh.AddTriangle(Ground::Kerb, c, b, a);
+}
+
+// Draws a band on one side of the road: `from` is nearer to its middle, both are metres to the right.
+void SweepBeside(MeshBuilder& mesh, std::span<const Station> stations, Ground ground, Vector2 from,
+                 Vector2 to, const Region& region = {})
+{
+    Sweep(mesh, stations, from.x < to.x ? Band{ground, from, to} : Band{ground, to, from}, region);
+}
+
+// On the right side of the road (1) or the left one (-1).
 void AddKerbs(MeshBuilder& mesh, const Circuit& circuit, const Course& line,
-              std::span<const Station> stations)
+              std::span<const Station> stations, const std::optional<SideRoad>& sideRoad, float side)
 {
     const bool hasKerbs = circuit.surface == Ground::Road;
     constexpr float kHeight = 0.08f;
-    const float inner = circuit.halfWidth, outer = inner + kKerbWidth;
+    const float inner = side * circuit.halfWidth, outer = inner + side * kKerbWidth;
+    const Region beside = Outside(sideRoad, SideRoad::kHalfWidth);
+    const auto needsKerb = [&](const Station& station)
+    {
+        const Vector3 place = station.At(outer);
+        return hasKerbs && line.RadiusAt(station.distance) < kKerbBelow &&
+               (!sideRoad || sideRoad->Away(place.x, place.z) > SideRoad::kFence);
+    };
     size_t first = 0;
     for (size_t i = 1; i < stations.size(); ++i)
     {
-        const auto needsKerb = [&](const Station& station)
-        { return hasKerbs && line.RadiusAt(station.distance) < kKerbBelow; };
         const bool isBend = needsKerb(stations[i - 1]);
         const bool goesOn = i + 1 < stations.size() && needsKerb(stations[i]) == isBend;
         if (goesOn)
             continue;
-        const Ground ground = isBend ? Ground::Kerb : circuit.shoulder;
-        const float height = isBend ? kHeight : 0.0f;
         const std::span<const Station> part = stations.subspan(first, i - first + 1);
-        Sweep(mesh, part, {ground, {inner, 0}, {outer, height}});
-        Sweep(mesh, part, {ground, {-outer, height}, {-inner, 0}});
-        if (isBend)
-        {
-            // Down to the grass again, so that nobody sees under it or trips over it.
-            constexpr float kSlope = 0.4f, kSunk = -0.02f;
-            Sweep(mesh, part, {ground, {outer, height}, {outer + kSlope, kSunk}});
-            Sweep(mesh, part, {ground, {-outer - kSlope, kSunk}, {-outer, height}});
-            for (const Station& end : {part.front(), part.back()})
-                AddKerbEnd(mesh, end, inner, outer, outer + kSlope, height);
-        }
         first = i;
+        if (!isBend)
+        {
+            SweepBeside(mesh, part, circuit.shoulder, {inner, 0}, {outer, 0}, beside);
+            continue;
+        }
+        // Down to the grass again, so that nobody sees under it or trips over it.
+        constexpr float kSlope = 0.4f, kSunk = -0.02f;
+        const float foot = outer + side * kSlope;
+        SweepBeside(mesh, part, Ground::Kerb, {inner, 0}, {outer, kHeight});
+        SweepBeside(mesh, part, Ground::Kerb, {outer, kHeight}, {foot, kSunk});
+        for (const Station& end : {part.front(), part.back()})
+            AddKerbEnd(mesh, end, inner, outer, foot, kHeight);
     }
 }
 
@@ -160,41 +177,87 @@ std::vector<Station> Masts(const Circuit& circuit, const Course& line)
 
 constexpr float kBankWidth = 6; // behind the wall, where the track runs into the land
 
-Land LandOf(const Circuit& circuit, const Course& line)
+Land LandOf(const Circuit& circuit, const Course& line, const std::optional<SideRoad>& sideRoad)
 {
     return {.course = line,
             .corridor = circuit.wall + kBankWidth,
             .side = circuit.land,
             .seed = circuit.seed,
             .autumn = circuit.autumn,
-            .lakes = circuit.lakes};
+            .lakes = circuit.lakes,
+            .sideRoad = sideRoad};
 }
 
-std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
+constexpr float kShoulderFall = 0.1f; // m, from the road's edge to the fence
+
+// Of the ground between the fences.
+float GroundHeight(const Circuit& circuit, const Course& line, const Vector3& place)
+{
+    const Station station = line.At(line.FindNearest(place.x, place.z).distance);
+    const float side = Dot({place.x - station.place.x, 0, place.z - station.place.z}, station.right);
+    const float verge = circuit.halfWidth + kKerbWidth;
+    const float down = std::clamp((std::abs(side) - verge) / (circuit.wall - verge), 0.0f, 1.0f);
+    return station.At(side, -kShoulderFall * down).y;
+}
+
+std::optional<SideRoad> SideRoadOf(const Circuit& circuit, const Course& line)
+{
+    if (!circuit.sideRoad)
+        return {};
+    return SideRoad(line, *circuit.sideRoad, circuit.wall,
+                    [&](const Vector3& place) { return GroundHeight(circuit, line, place); });
+}
+
+// On both sides of a road: what faces the drivers, concrete behind it, and the bank that runs into the land.
+void AddFences(MeshBuilder& mesh, std::span<const Station> stations, Ground fence, float away, float bank,
+               const Region& region)
+{
+    constexpr float kTop = 1.1f, kWidth = 0.4f;
+    const float behind = away + kWidth;
+    Sweep(mesh, stations, {fence, {away, -kShoulderFall}, {away, kTop}}, region);
+    Sweep(mesh, stations, {Ground::Wall, {away, kTop}, {behind, kTop}}, region);
+    Sweep(mesh, stations, {Ground::Wall, {behind, kTop}, {behind, -0.3f}}, region);
+    Sweep(mesh, stations, {fence, {-away, kTop}, {-away, -kShoulderFall}}, region);
+    Sweep(mesh, stations, {Ground::Wall, {-behind, kTop}, {-away, kTop}}, region);
+    Sweep(mesh, stations, {Ground::Wall, {-behind, -0.3f}, {-behind, kTop}}, region);
+    Sweep(mesh, stations, {Ground::Grass, {behind, -0.2f}, {bank, -1.4f}}, region);
+    Sweep(mesh, stations, {Ground::Grass, {-bank, -1.4f}, {-behind, -0.2f}}, region);
+}
+
+// Its gravel begins at the road's edge, its fences where those of the road have their gap.
+void AddSideRoad(MeshBuilder& mesh, const Circuit& circuit, const Course& line, const SideRoad& sideRoad)
+{
+    const auto awayFromRoad = [&line](float edge) -> Region {
+        return [&line, edge](const Vector3& place) { return line.FindNearest(place.x, place.z).away - edge; };
+    };
+    constexpr float kHalf = SideRoad::kHalfWidth, kFence = SideRoad::kFence;
+    const std::span<const Station> stations = sideRoad.Stations();
+    const Region beyondFence = awayFromRoad(circuit.wall);
+    Sweep(mesh, stations, {Ground::Gravel, {-kHalf, 0}, {kHalf, 0}}, awayFromRoad(circuit.halfWidth));
+    Sweep(mesh, stations, {Ground::Grass, {kHalf, 0}, {kFence, -kShoulderFall}}, beyondFence);
+    Sweep(mesh, stations, {Ground::Grass, {-kFence, -kShoulderFall}, {-kHalf, 0}}, beyondFence);
+    AddFences(mesh, stations, Ground::Planks, kFence, SideRoad::kBank, beyondFence);
+}
+
+std::vector<Patch> Shape(const Circuit& circuit, const Course& line, const std::optional<SideRoad>& sideRoad)
 {
     const std::vector<Station> stations = line.Stations(kSpacing);
     MeshBuilder mesh;
     AddRoad(mesh, circuit, stations);
     for (const Puddle& puddle : circuit.puddles)
         AddPuddle(mesh, line, puddle);
-    AddKerbs(mesh, circuit, line, stations);
-    constexpr float kWallTop = 1.1f, kWallWidth = 0.4f;
-    const float verge = circuit.halfWidth + kKerbWidth, wall = circuit.wall, behind = wall + kWallWidth,
-                bank = wall + kBankWidth;
-    Sweep(mesh, stations, {circuit.shoulder, {verge, 0}, {wall, -0.1f}});
-    Sweep(mesh, stations, {circuit.shoulder, {-wall, -0.1f}, {-verge, 0}});
+    const float verge = circuit.halfWidth + kKerbWidth, wall = circuit.wall;
+    for (const float side : {-1.0f, 1.0f})
+    {
+        AddKerbs(mesh, circuit, line, stations, sideRoad, side);
+        SweepBeside(mesh, stations, circuit.shoulder, {side * verge, 0}, {side * wall, -kShoulderFall},
+                    Outside(sideRoad, SideRoad::kHalfWidth));
+    }
+    AddFences(mesh, stations, circuit.fence, wall, wall + kBankWidth, Outside(sideRoad, SideRoad::kFence));
+    if (sideRoad)
+        AddSideRoad(mesh, circuit, line, *sideRoad);
 
-    // Sponsors or planks face the drivers; behind them is concrete, and the bank runs into the land.
-    Sweep(mesh, stations, {circuit.fence, {wall, -0.1f}, {wall, kWallTop}});
-    Sweep(mesh, stations, {Ground::Wall, {wall, kWallTop}, {behind, kWallTop}});
-    Sweep(mesh, stations, {Ground::Wall, {behind, kWallTop}, {behind, -0.3f}});
-    Sweep(mesh, stations, {circuit.fence, {-wall, kWallTop}, {-wall, -0.1f}});
-    Sweep(mesh, stations, {Ground::Wall, {-behind, kWallTop}, {-wall, kWallTop}});
-    Sweep(mesh, stations, {Ground::Wall, {-behind, -0.3f}, {-behind, kWallTop}});
-    Sweep(mesh, stations, {Ground::Grass, {behind, -0.2f}, {bank, -1.4f}});
-    Sweep(mesh, stations, {Ground::Grass, {-bank, -1.4f}, {-behind, -0.2f}});
-
-    const Land land = LandOf(circuit, line);
+    const Land land = LandOf(circuit, line, sideRoad);
     AddLand(mesh, land);
     AddStand(mesh, circuit, stations);
     for (const Station& mast : Masts(circuit, line))
@@ -206,9 +269,9 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line)
     return patches;
 }
 
-std::vector<Tree> Trees(const Circuit& circuit, const Course& line)
+std::vector<Tree> Trees(const Circuit& circuit, const Course& line, const std::optional<SideRoad>& sideRoad)
 {
-    const Land land = LandOf(circuit, line);
+    const Land land = LandOf(circuit, line, sideRoad);
     std::vector<Tree> trees = Woods(land, land.corridor + 4);
     const auto hasRoom = [&circuit](float distance, float side)
     {
@@ -219,6 +282,8 @@ std::vector<Tree> Trees(const Circuit& circuit, const Course& line)
                         : ahead < -kView || ahead > 0;
     };
     AddTreesBesideRoad(trees, land, land.corridor + 2, hasRoom);
+    if (sideRoad)
+        AddTreesBesideSideRoad(trees, land);
     return trees;
 }
 
@@ -309,6 +374,7 @@ Stage MakeCircuit(const Circuit& circuit)
     const Course built(circuit.points, circuit.banking, circuit.crests);
     const Course line = circuit.isReversed ? built.Reversed() : built;
     const float finish = circuit.isReversed ? line.Length() - circuit.finish : circuit.finish;
+    const std::optional<SideRoad> sideRoad = SideRoadOf(circuit, built);
     const std::vector<Station> masts = Masts(circuit, built);
     std::vector<Vector3> lamps;
     for (const Station& mast : masts)
@@ -320,6 +386,7 @@ Stage MakeCircuit(const Circuit& circuit)
             .roadHalf = circuit.halfWidth,
             .driversLeft = -circuit.halfWidth - circuit.verge,
             .driversRight = circuit.halfWidth + circuit.verge,
+            .sideRoad = sideRoad && circuit.isReversed ? sideRoad->Reversed() : sideRoad,
             .grid = Grid(line, finish),
             .gates = Gates(line, finish),
             .gateHalfWidth = circuit.wall,
@@ -330,6 +397,6 @@ Stage MakeCircuit(const Circuit& circuit)
             .hasWater = !circuit.lakes.empty(),
             .plants = circuit.plants,
             .lamps = lamps,
-            .shape = [circuit, built] { return Shape(circuit, built); },
-            .trees = [circuit, built] { return Trees(circuit, built); }};
+            .shape = [circuit, built, sideRoad] { return Shape(circuit, built, sideRoad); },
+            .trees = [circuit, built, sideRoad] { return Trees(circuit, built, sideRoad); }};
 }

@@ -31,16 +31,17 @@ struct Circuit
     Ground surface = Ground::Road; // loose ground has no kerbs
     std::vector<Stretch> stretches{};
     std::vector<Puddle> puddles{};
-    Ground shoulder = Ground::Grass;     // between the road and the fence
-    Ground fence = Ground::Boards;       // on both sides, towards the road
-    float halfWidth = 6.0f;              // of the road
-    float verge = 1.5f;                  // beside the road, where the computer still drives
-    float wall = 13.0f;                  // from the road's middle
-    float finish = 100.0f;               // from the first point to the line
-    bool isReversed = false;             // the same place, driven the other way round
-    float land = 720.0f;                 // side of the square around it
-    uint32_t seed = 0;                   // of hills and woods
-    std::vector<Stage::PropRow> props{}; // whichever way one drives
+    std::optional<SideRoadPlan> sideRoad{}; // of gravel, between fences of planks
+    Ground shoulder = Ground::Grass;        // between the road and the fence
+    Ground fence = Ground::Boards;          // on both sides, towards the road
+    float halfWidth = 6.0f;                 // of the road
+    float verge = 1.5f;                     // beside the road, where the computer still drives
+    float wall = 13.0f;                     // from the road's middle
+    float finish = 100.0f;                  // from the first point to the line
+    bool isReversed = false;                // the same place, driven the other way round
+    float land = 720.0f;                    // side of the square around it
+    uint32_t seed = 0;                      // of hills and woods
+    std::vector<Stage::PropRow> props{};    // whichever way one drives
     std::vector<Lake> lakes{};
     float autumn = 0.0f; // how many leaves have turned
     std::vector<PlantBelt> plants = VergePlants();

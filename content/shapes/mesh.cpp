@@ -71,6 +71,29 @@ void MeshBuilder::AddQuad(Ground ground, const Corner& a, const Corner& b, const
     AddTriangle(ground, a, c, d);
 }
 
+void MeshBuilder::AddTrimmed(Ground ground, const std::array<Corner, 3>& triangle, const Region& region)
+{
+    const float inside[] = {region(triangle[0].position), region(triangle[1].position),
+                            region(triangle[2].position)};
+    // Once around: the corners inside, and a new one wherever a side crosses the edge.
+    std::vector<Corner> kept;
+    for (size_t i = 0; i < 3; ++i)
+    {
+        const size_t next = (i + 1) % 3;
+        const Corner &from = triangle[i], &to = triangle[next];
+        if (inside[i] > 0)
+            kept.push_back(from);
+        if ((inside[i] > 0) == (inside[next] > 0))
+            continue;
+        const float share = inside[i] / (inside[i] - inside[next]);
+        kept.push_back({from.position + share * (to.position - from.position),
+                        {},
+                        from.texture + (to.texture - from.texture) * share});
+    }
+    for (size_t i = 2; i < kept.size(); ++i)
+        AddTriangle(ground, kept[0], kept[i - 1], kept[i]);
+}
+
 std::vector<Patch> MeshBuilder::Cut(float squareSize) const
 {
     constexpr float kSmoothAbove = 0.7f; // cosine of the angle between neighbours

@@ -2,7 +2,9 @@
 
 #include "core/maths.h"
 
+#include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -63,6 +65,9 @@ struct Patch
     std::vector<uint16_t> triangles; // three corners each
 };
 
+// Which part of the ground something covers: metres from the part's edge, above 0 inside it.
+using Region = std::function<float(const Vector3& place)>;
+
 // Collects the triangles of a stage.
 class MeshBuilder
 {
@@ -70,6 +75,8 @@ public:
     // The corners run clockwise as seen from outside. With the texture's place for each.
     void AddTriangle(Ground ground, const Corner& a, const Corner& b, const Corner& c);
     void AddQuad(Ground ground, const Corner& a, const Corner& b, const Corner& c, const Corner& d);
+    // What of the triangle lies in the region.
+    void AddTrimmed(Ground ground, const std::array<Corner, 3>& triangle, const Region& region);
 
     // Neighbours that lean alike get common normals, then everything is cut into squares,
     // so that the game can leave out what it does not see.

@@ -112,6 +112,18 @@ PropMesh Board()
     return mesh;
 }
 
+// Tall enough to be read over a fence, from the front.
+PropMesh Sign()
+{
+    constexpr float kWidth = 2.6f, kHeight = 1.3f, kPosts = 2.2f; // halves
+    PropMesh mesh({kWidth, kPosts, 0.08f});
+    mesh.AddBox(kShortCut, {0, kPosts - kHeight, -0.03f}, {kWidth, kHeight, 0.02f});
+    mesh.AddBox(kPlank, {0, kPosts - kHeight, 0.02f}, {kWidth, kHeight, 0.03f});
+    for (const float side : {-1.8f, 1.8f})
+        mesh.AddBox(kPole, {side, 0, 0.08f}, {0.08f, kPosts, 0.03f});
+    return mesh;
+}
+
 constexpr float kPoleHalf = 3.5f, kArm = 3.1f;
 
 PropMesh Pole()
@@ -154,6 +166,7 @@ const std::map<std::string, PropKind>& Kinds()
         {"HayBale", {HayBale()}},
         {"Barrier", {Barrier()}},
         {"Board", {Board()}},
+        {"Sign", {Sign()}},
         {"Pole", {Pole()}},
         {"Gate", {Gate()}},
     };
@@ -237,6 +250,31 @@ void AddBends(PropLayout& layout, const Stage& stage)
     }
 }
 
+// Where a side road leaves, the fences part: something soft stands before them, and a sign behind them.
+void AddFork(PropLayout& layout, const Stage& stage, const SideRoad& way)
+{
+    constexpr float kLook = 40.0f, kStep = 0.5f;
+    const Course& line = stage.line;
+    const Station ahead = line.At(way.From() + kLook);
+    const float side = Dot(way.At(kLook).place - ahead.place, ahead.right) > 0 ? 1.0f : -1.0f;
+    const auto isInGap = [&](float distance)
+    {
+        const Vector3 fence = line.At(distance).At(side * stage.gateHalfWidth);
+        return way.Away(fence.x, fence.z) < SideRoad::kFence;
+    };
+    float nose = way.From();
+    while (!isInGap(nose))
+        nose += kStep;
+    while (isInGap(nose))
+        nose += kStep;
+    const float fence = side * stage.gateHalfWidth;
+    constexpr float kLow = -0.1f;
+    layout.AddBeside("TyreStack", line.At(nose - 1.2f), fence - side * 0.5f, kLow);
+    layout.AddBeside("TyreStack", line.At(nose - 1.6f), fence + side * 0.2f, kLow);
+    layout.AddBeside("HayBale", line.At(nose - 2.4f), fence - side * 0.3f, kLow);
+    layout.AddBeside("Sign", line.At(nose + 7), fence + side * 2.8f, -0.4f);
+}
+
 // Piles around the middle, so that every derby begins with something in the way.
 void AddPiles(PropLayout& layout)
 {
@@ -278,6 +316,13 @@ PropLayout LayoutOf(const Stage& stage)
     PropLayout layout;
     if (stage.isCircuit)
         AddBends(layout, stage);
+    if (stage.sideRoad)
+    {
+        const SideRoad& way = *stage.sideRoad;
+        std::erase_if(layout.places, [&way](const PropPlace& prop)
+                      { return way.Away(prop.foot.place.x, prop.foot.place.z) < SideRoad::kFence; });
+        AddFork(layout, stage, way);
+    }
     if (stage.hasPiles)
         AddPiles(layout);
     for (const Stage::PropRow& row : stage.props)

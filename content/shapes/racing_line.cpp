@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-std::vector<float> RacingLine(std::span<const Station> stations, float room)
+std::vector<float> RacingLine(std::span<const Station> stations, std::span<const float> room)
 {
     constexpr int kPasses = 1000;
     constexpr float kPull = 0.3f; // above a third it swings up
@@ -23,7 +23,7 @@ std::vector<float> RacingLine(std::span<const Station> stations, float room)
                                    4 * point(i + 1) + point(i + 2);
             const Vector3& right = stations[i].right;
             const float push = right.x * strain.x + right.z * strain.z;
-            aside[i] = std::clamp(aside[i] - kPull * push, -room, room);
+            aside[i] = std::clamp(aside[i] - kPull * push, -room[i], room[i]);
         }
     return aside;
 }

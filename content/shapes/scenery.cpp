@@ -43,18 +43,26 @@ Tree GrowTree(const Land& land, const Vector3& place, float wood, int i, uint32_
 
 float Land::HeightAt(float x, float z) const
 {
-    const Course::Nearest nearest = course.FindNearest(x, z);
-    const float hills = (Clouds(x / 90 + 50, z / 90 + 50, 3, 0, seed) - 0.35f) * 30;
-    const float below = nearest.away < corridor + kCell ? sunk : sunk * 0.4f;
-    // It begins at the edge of the track, which may lean or jump, and goes over to the height around it.
     constexpr float kApproach = 40.0f;
-    const Station station = course.At(nearest.distance);
-    const float side = Dot({x - station.place.x, 0, z - station.place.z}, station.right);
-    const float edge = station.At(std::clamp(side, -corridor, corridor)).y;
-    const float around =
-        std::lerp(edge, course.HeightAround(x, z), Smooth(corridor, corridor + kApproach, nearest.away));
-    const float height =
-        around - below + hills * Smooth(corridor + level, corridor + level + 98, nearest.away);
+    const float far = course.HeightAround(x, z);
+    // It begins at the edge of the track, which may lean or jump, and goes over to the height around it.
+    const auto beside = [&](const Station& station, float away, float covered)
+    {
+        const float side = Dot({x - station.place.x, 0, z - station.place.z}, station.right);
+        const float edge = station.At(std::clamp(side, -covered, covered)).y;
+        const float below = away < covered + kCell ? sunk : sunk * 0.4f;
+        return std::lerp(edge, far, Smooth(covered, covered + kApproach, away)) - below;
+    };
+    const Course::Nearest nearest = course.FindNearest(x, z);
+    float height = beside(course.At(nearest.distance), nearest.away, corridor);
+    if (sideRoad) // below both, where both are near
+    {
+        const float away = sideRoad->Away(x, z);
+        const float lower = std::min(height, beside(sideRoad->FindNearest(x, z), away, SideRoad::kBank));
+        height = std::lerp(lower, height, Smooth(SideRoad::kBank + kCell, SideRoad::kBank + kApproach, away));
+    }
+    const float hills = (Clouds(x / 90 + 50, z / 90 + 50, 3, 0, seed) - 0.35f) * 30;
+    height += hills * Smooth(corridor + level, corridor + level + 98, Away(x, z));
     if (lakes.empty())
         return height;
     constexpr float kShore = 1.2f, kBed = -3.5f;
@@ -65,6 +73,12 @@ float Land::HeightAt(float x, float z) const
                         Smooth(lake.radius - 10, lake.radius + lake.slope,
                                std::hypot(x - lake.middle.x, z - lake.middle.y)));
     return dry;
+}
+
+float Land::Away(float x, float z) const
+{
+    const float away = course.FindNearest(x, z).away;
+    return sideRoad ? std::min(away, sideRoad->Away(x, z) + corridor - SideRoad::kBank) : away;
 }
 
 bool Land::IsLake(float x, float z) const
@@ -88,14 +102,18 @@ void AddLand(MeshBuilder& mesh, const Land& land, const std::function<Ground(flo
             corners.push_back(
                 {place, {}, {x / LookOf(Ground::Grass).across, -z / LookOf(Ground::Grass).along}});
         }
-    const auto isCovered = [&](const Corner& corner)
-    { return land.course.FindNearest(corner.position.x, corner.position.z).away < land.corridor - 2; };
+    constexpr float kOverlap = 2.0f;
+    const auto isUnderTrack = [&](const Vector3& place)
+    { return land.course.FindNearest(place.x, place.z).away < land.corridor - kOverlap; };
+    const auto isUnderSideRoad = [&](const Vector3& place)
+    { return land.sideRoad && land.sideRoad->Away(place.x, place.z) < SideRoad::kBank - kOverlap; };
     for (int row = 0; row < cells; ++row)
         for (int column = 0; column < cells; ++column)
         {
             const Corner* near = &corners[static_cast<size_t>(row * (cells + 1) + column)];
             const Corner* far = near + cells + 1;
-            if (isCovered(near[0]) && isCovered(near[1]) && isCovered(far[0]) && isCovered(far[1]))
+            const std::array square{near[0].position, near[1].position, far[0].position, far[1].position};
+            if (std::ranges::all_of(square, isUnderTrack) || std::ranges::all_of(square, isUnderSideRoad))
                 continue;
             const float depth =
                 -(near[0].position.y + near[1].position.y + far[0].position.y + far[1].position.y) / 4;
@@ -145,7 +163,7 @@ std::vector<Tree> Woods(const Land& land, float clear)
     {
         const float x = Spread(i, 0, side, seed), z = Spread(i, 1, side, seed);
         const float wood = Noise(x / 55 + 40, z / 55 + 40, 0, seed) - 0.47f;
-        if (wood > 0 && !land.IsLake(x, z) && land.course.FindNearest(x, z).away >= clear)
+        if (wood > 0 && !land.IsLake(x, z) && land.Away(x, z) >= clear)
             trees.push_back(GrowTree(land, {x, 0, z}, wood, i, seed));
     }
     // A belt of them hides where the land ends.
@@ -159,7 +177,7 @@ std::vector<Tree> Woods(const Land& land, float clear)
                               : i % 4 == 1 ? Vector3{along, 0, -out}
                               : i % 4 == 2 ? Vector3{out, 0, along}
                                            : Vector3{-out, 0, along};
-        if (!land.IsLake(place.x, place.z) && land.course.FindNearest(place.x, place.z).away >= clear)
+        if (!land.IsLake(place.x, place.z) && land.Away(place.x, place.z) >= clear)
             trees.push_back(GrowTree(land, place, 1, i, seed + 3));
     }
     return trees;
@@ -179,8 +197,24 @@ void AddTreesBesideRoad(std::vector<Tree>& trees, const Land& land, float clear,
         // In groups, with gaps for the sun and for those who look over the land.
         const float wood = Noise(place.x / 30 + 40, place.z / 30 + 40, 0, seed) - 0.5f;
         if (wood > 0 && hasRoom(distance, side) && !land.IsLake(place.x, place.z) &&
-            land.course.FindNearest(place.x, place.z).away >= clear)
+            land.Away(place.x, place.z) >= clear)
             trees.push_back(GrowTree(land, place, wood, i, seed));
+    }
+}
+
+void AddTreesBesideSideRoad(std::vector<Tree>& trees, const Land& land)
+{
+    constexpr float kSpacing = 3.0f, kClear = SideRoad::kFence + 2.5f, kDeep = 14.0f, kBeforeRoad = 2.0f;
+    const uint32_t seed = land.seed + 4;
+    const int count = static_cast<int>(land.sideRoad->Length() / kSpacing);
+    for (int i = 0; i < 2 * count; ++i)
+    {
+        const float distance = (static_cast<float>(i / 2) + RandomAt(i, 0, seed)) * kSpacing;
+        const float away = kClear + kDeep * RandomAt(i, 1, seed);
+        const Vector3 place = land.sideRoad->At(distance).At(i % 2 == 0 ? away : -away);
+        if (land.course.FindNearest(place.x, place.z).away >= land.corridor + kBeforeRoad &&
+            land.sideRoad->Away(place.x, place.z) >= kClear && !land.IsLake(place.x, place.z))
+            trees.push_back(GrowTree(land, place, 0, i, seed));
     }
 }
 

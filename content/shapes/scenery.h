@@ -1,9 +1,10 @@
 #pragma once
 
-#include "shapes/sweep.h"
+#include "shapes/side_road.h"
 #include "shapes/tree.h"
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 // A hollow that reaches below height 0, where the water of the whole world stands.
@@ -25,8 +26,11 @@ struct Land
     uint32_t seed = 0;
     float autumn = 0.0f;       // how many leaves have turned, from 0 to 1
     std::vector<Lake> lakes{}; // with some, all the rest lies above the water
+    std::optional<SideRoad> sideRoad{};
 
     float HeightAt(float x, float z) const;
+    // From the middle of the track; beside a side road, which is narrower, as far from its edge.
+    float Away(float x, float z) const;
     bool IsLake(float x, float z) const; // with its shore
 };
 
@@ -45,6 +49,8 @@ std::vector<Tree> Woods(const Land& land, float clear);
 // by the distance along the track and the metres to its right.
 void AddTreesBesideRoad(std::vector<Tree>& trees, const Land& land, float clear,
                         const std::function<bool(float distance, float side)>& hasRoom);
+// A wood on both sides of a side road.
+void AddTreesBesideSideRoad(std::vector<Tree>& trees, const Land& land);
 
 // An upright box of one ground, its length along the station's direction.
 void AddBox(MeshBuilder& mesh, Ground ground, const Station& station, Vector2 left, Vector2 right,

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "art/daylight.h"
-#include "shapes/sweep.h"
+#include "shapes/side_road.h"
 #include "shapes/tree.h"
 
 #include <functional>
@@ -42,6 +42,7 @@ struct Stage
     float roadHalf = 0.0f; // of the road's width
     // Between which lines the computer drives, in metres to the right of the line.
     float driversLeft = 0.0f, driversRight = 0.0f;
+    std::optional<SideRoad> sideRoad{};
 
     std::vector<Station> grid;    // the first is the nearest to the line
     std::vector<Station> gates{}; // where laps are measured; the last is the finish line

@@ -162,7 +162,7 @@ bool LiesOverLand(Ground ground)
 }
 } // namespace
 
-void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& band)
+void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& band, const Region& region)
 {
     const GroundLook& look = LookOf(band.ground);
     const float width = std::hypot(band.to.x - band.from.x, band.to.y - band.from.y);
@@ -187,6 +187,15 @@ void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& ban
         return Corner{position, {}, texture};
     };
     for (size_t i = 0; i + 1 < stations.size(); ++i)
-        mesh.AddQuad(band.ground, corner(stations[i], band.from, 0), corner(stations[i + 1], band.from, 0),
-                     corner(stations[i + 1], band.to, 1), corner(stations[i], band.to, 1));
+    {
+        const Corner a = corner(stations[i], band.from, 0), b = corner(stations[i + 1], band.from, 0),
+                     c = corner(stations[i + 1], band.to, 1), d = corner(stations[i], band.to, 1);
+        if (!region)
+        {
+            mesh.AddQuad(band.ground, a, b, c, d);
+            continue;
+        }
+        mesh.AddTrimmed(band.ground, {a, b, c}, region);
+        mesh.AddTrimmed(band.ground, {a, c, d}, region);
+    }
 }

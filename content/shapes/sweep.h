@@ -17,8 +17,8 @@ struct Station
 // A rise across a track, off which cars fly. Its lip is the steepest place of the way up.
 struct Crest
 {
-    float at;                       // metres along the track, of the lip
-    float height;                   // metres
+    float at;       // metres along the track, of the lip
+    float height;   // metres
     float up, down; // metres along the track on both sides of the lip
 };
 
@@ -68,5 +68,5 @@ struct Band
     Vector2 from, to; // from left to right for what lies on the ground
 };
 
-// Draws the band along the stations.
-void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& band);
+// Draws the band along the stations, or what of it lies in the region.
+void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& band, const Region& region = {});

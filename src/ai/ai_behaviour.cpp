@@ -24,7 +24,6 @@ void AIBehaviour::Restart()
     ReleaseControls();
     wanted_.brake = brake_ = 1.0f;
     SetState(COUNTDOWN);
-    gentleMs_ = 0;
     ClearStuck();
     // Half of them sleep for up to a second; two never do, so that the player has company.
     launchDelayMs_ = 0;
@@ -36,6 +35,8 @@ void AIBehaviour::Restart()
 void AIBehaviour::ReleaseControls()
 {
     isReversing_ = false;
+    turnSide_ = 0;
+    gentleMs_ = 0;
     wantedSteering_ = steering_ = 0;
     wanted_ = {};
     throttle_ = brake_ = 0;
@@ -144,6 +145,7 @@ void AIBehaviour::Aim()
 
 void AIBehaviour::DriveToTarget()
 {
+    driver_.steering.Recover();
     if (!isReversing_)
         wantedSteering_ = driver_.steering.SteerTowards(target_);
     ControlSpeed();
@@ -159,6 +161,7 @@ void AIBehaviour::UpdateOnTrack()
     {
         Aim();
         DriveToTarget();
+        TurnRound(*driver_.progress.section);
         KeepOffBorders();
     }
     if (SectionMs() >= kTooLongMs && driver_.Respawn(false))
@@ -169,6 +172,31 @@ void AIBehaviour::UpdateOnTrack()
         SetState(OFF_TRACK);
     else if (IsStuck(1500) && !driver_.Respawn(false))
         SetState(RECOVER);
+}
+
+// Whose way lies behind him, as after each lap there and back, brakes, and then turns to the side that has
+// more room.
+void AIBehaviour::TurnRound(const AISection& section)
+{
+    constexpr float kTurnSpeed = 9.0f; // m/s
+    const TrackProgress& progress = driver_.progress;
+    const Vector3& heading = progress.motion.heading;
+    const float along = Dot(heading, section.direction), speed = progress.motion.groundSpeed;
+    if (isReversing_ || along > (turnSide_ != 0 ? 0.3f : -0.3f))
+    {
+        turnSide_ = 0;
+        return;
+    }
+    if (turnSide_ == 0 && speed < kTurnSpeed) // the road's left border is on his right
+        turnSide_ = progress.across > 0.5f ? 1.0f : -1.0f;
+    if (turnSide_ == 0)
+    {
+        wanted_ = {0.0f, 1.0f};
+        wantedSteering_ = AISteering::WheelAngle(heading, -section.direction);
+        return;
+    }
+    wanted_ = {speed < kTurnSpeed ? 0.6f : 0.0f, 0.0f};
+    wantedSteering_ = turnSide_;
 }
 
 void AIBehaviour::UpdateAirborne()
@@ -184,11 +212,21 @@ void AIBehaviour::UpdateAirborne()
         SetState(driver_.progress.section ? ON_TRACK : OFF_TRACK);
 }
 
+// He may have driven on since he left the road: nobody turns back for the place where that was.
+const AISection& AIBehaviour::SectionBeside(const AISection& last) const
+{
+    constexpr int kFarthest = 30; // sections
+    const AISection* section = &last;
+    for (int i = 0; i < kFarthest; ++i, section = section->next)
+        if (section->Contains(driver_.progress.motion.position) != AISection::AHEAD)
+            break;
+    return *section;
+}
+
 void AIBehaviour::UpdateOffTrack()
 {
-    const AISection* last = driver_.progress.lastSection;
-    if (stateMs_ >= 1500 && last)
-        target_ = last->next->racingPoint;
+    if (const AISection* last = driver_.progress.lastSection; stateMs_ >= 1500 && last)
+        target_ = SectionBeside(*last).next->racingPoint;
     DriveToTarget();
     wanted_.throttle = std::min(wanted_.throttle, kGentleThrottle);
 
@@ -259,6 +297,7 @@ void AIBehaviour::UpdateRecover()
 void AIBehaviour::UpdateDerby()
 {
     Aim();
+    driver_.steering.Recover();
     if (!isReversing_)
     {
         wantedSteering_ = driver_.steering.SteerTowards(target_);

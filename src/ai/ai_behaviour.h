@@ -57,11 +57,13 @@ private:
 
     void Aim(); // where the targeting says
     void DriveToTarget();
+    void TurnRound(const AISection& section);
     void ControlSpeed();
     void HoldBackFromPlayer();
     void KeepOffBorders();
     void CheckReverse();
     float RoomBehind(const AISection& section) const;
+    const AISection& SectionBeside(const AISection& last) const;
     void EnterRecover();
     void BackOff();
     bool IsStuck(int limitMs);
@@ -80,6 +82,7 @@ private:
     int gentleMs_ = 0; // back on the road he takes it easy
     bool isReversing_ = false;
     int mustReverseMs_ = 0; // whatever lies ahead
+    float turnSide_ = 0.0f; // while he turns round: -1 to the left, 1 to the right
 
     // What he would like, and what his hands and feet have reached.
     float wantedSteering_ = 0.0f;

@@ -1,6 +1,7 @@
 #include "ai/ai_player.h"
 #include "ai/ai_targeting.h"
 #include "core/mersenne_twister.h"
+#include "race/hunter_prey_mode.h"
 #include "race/race_session.h"
 #include "vehicle/car.h"
 #include "world/track_ai.h"
@@ -26,7 +27,23 @@ bool IsHuman(const Player& player)
 {
     return player.GetType() == PLAYERTYPE_LOCAL;
 }
+
+// In hunter and prey; in a derby all hunt all.
+bool IsHunter(const Player& player)
+{
+    if (player.progressKind != PROGRESS_HUNTER_PREY)
+        return true;
+    const GameMode* mode = GetRaceSession()->GetMode();
+    const auto* score = mode ? dynamic_cast<HunterPreyPlayerScore*>(mode->FindScore(player.index)) : nullptr;
+    return !score || score->IsHunter();
+}
 } // namespace
+
+bool AITargeting::IsGame(const Player& player) const
+{
+    const bool isOtherSide = driver_.progressKind != PROGRESS_HUNTER_PREY || !IsHunter(player);
+    return &player != &driver_ && !player.IsOut() && isOtherSide;
+}
 
 void AITargeting::ChooseVictim(float minimumDistance)
 {
@@ -43,7 +60,7 @@ Player* AITargeting::FindVictim(float minimumDistance) const
     float bestScore = 0;
     for (Player* player : GetTrackAI()->ActivePlayers())
     {
-        if (player == &driver_ || player->IsOut())
+        if (!IsGame(*player))
             continue;
         if (IsHuman(*player) && SharedRandom().UnitFloat() < driver_.Profile().derbyTargetPlayer)
             return player;
@@ -72,7 +89,7 @@ Player* AITargeting::FindRamTarget() const
     float bestSpeed = 1000, bestDistance = 30;
     for (Player* player : GetTrackAI()->ActivePlayers())
     {
-        if (player == &driver_ || player->IsOut())
+        if (!IsGame(*player))
             continue;
         if (IsHuman(*player) && SharedRandom().UnitFloat() < driver_.Profile().derbyTargetPlayer)
             return player;
@@ -91,18 +108,23 @@ Player* AITargeting::RandomOpponent() const
     const std::span<Player* const> players = GetTrackAI()->ActivePlayers();
     if (players.size() < 2)
         return nullptr;
-    const size_t i = SharedRandom().Draw() % players.size();
-    return players[i] != &driver_ ? players[i] : players[(i + 1) % players.size()];
+    const size_t first = SharedRandom().Draw() % players.size();
+    for (size_t i = 0; i < players.size(); ++i)
+        if (Player* player = players[(first + i) % players.size()]; IsGame(*player))
+            return player;
+    return players[first] != &driver_ ? players[first] : players[(first + 1) % players.size()];
 }
 
 void AITargeting::UpdateHunt()
 {
     const TrackAI& arena = *GetTrackAI();
     const GroundMotion& own = MotionOf(driver_);
+    if (!IsHunter(driver_))
+        return Flee();
     if (!run_.victim)
         return;
     const bool isAway = Length(OnMap(MotionOf(*run_.victim).position - arena.Centre())) > arena.Radius() - 2;
-    if (run_.modeMs > run_.retargetMs || run_.victim->IsOut() || isAway)
+    if (run_.modeMs > run_.retargetMs || !IsGame(*run_.victim) || isAway)
     {
         ChooseVictim(own.groundSpeed >= 20 ? 10 : 30);
         run_.retargetMs = run_.modeMs + kRetargetMs;
@@ -122,6 +144,32 @@ void AITargeting::UpdateHunt()
         run_.victim = target;
         SetMode(RAM);
     }
+}
+
+// Away from a hunter who is near, and along the boards where the arena ends; else back to the middle.
+void AITargeting::Flee()
+{
+    constexpr float kNear = 50.0f, kRoom = 8.0f, kAhead = 20.0f; // m
+    const TrackAI& arena = *GetTrackAI();
+    const GroundMotion& own = MotionOf(driver_);
+    if (own.groundSpeed < 4)
+        return SetMode(REGROUP);
+    const Vector3 place = OnMap(own.position);
+    const Vector3 inwards = OnMap(arena.Centre()) - place;
+    Vector3 way = Length(inwards) > kRoom ? Normalized(inwards) : own.heading;
+    float nearest = kNear;
+    for (const Player* player : arena.ActivePlayers())
+        if (const Vector3 from = place - OnMap(MotionOf(*player).position);
+            IsHunter(*player) && !player->IsOut() && Length(from) < nearest && Length(from) > 0)
+            nearest = Length(from), way = from * (1 / nearest);
+    const Vector3 out = place + kAhead * way - OnMap(arena.Centre());
+    if (Length(out) > arena.Radius() - kRoom)
+    {
+        const Vector3 along = Cross({0, 1, 0}, Normalized(out));
+        way = Normalized((Dot(along, own.heading) > 0 ? along : -along) - 0.5f * Normalized(out));
+    }
+    run_.aim = place + kAhead * way;
+    SteerThroughTraffic();
 }
 
 // At the place where the victim will be; who has it behind him pulls the handbrake.

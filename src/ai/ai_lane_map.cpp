@@ -201,7 +201,7 @@ void AILaneMap::Avoid(const Encounter& meeting)
     if (distance <= 0)
     {
         // Whoever is behind looks after himself, unless he is cut off on the inside.
-        const bool reachesUp = distance > -other.front;
+        const bool reachesUp = distance > -other.Length();
         if (!reachesUp || self.section->cornerSign == 0 || !meeting.IsInside(*self.section))
             return;
     }
@@ -269,11 +269,10 @@ float AILaneMap::SumSlots(int middle) const
     return sum;
 }
 
-// Looks to the inside of the next bend first.
-int AILaneMap::BestSlot(int low, int high, int current, int desired, int firstWay) const
+// Looks to the inside of the next bend first, and to the right where the road has none.
+int AILaneMap::BestSlot(int low, int high, int current, int desired, int nextCornerSign) const
 {
-    if (firstWay == 0)
-        return low;
+    const int firstWay = nextCornerSign < 0 ? -1 : 1;
     int best = low, bestCost = kSlots + 1;
     float bestScore = -1000;
     for (const int way : {firstWay, -firstWay})

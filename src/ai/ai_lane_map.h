@@ -82,7 +82,7 @@ private:
     void FavourLane(const RoadUser& self, float lateral);
     bool IsClear() const;
     float SumSlots(int middle) const;
-    int BestSlot(int low, int high, int current, int desired, int firstWay) const;
+    int BestSlot(int low, int high, int current, int desired, int nextCornerSign) const;
 
     std::array<Slot, kSlots> slots_;
     float lowerLimit_ = 0.0f, upperLimit_ = 1.0f; // what neighbours leave of the road

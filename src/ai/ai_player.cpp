@@ -27,8 +27,8 @@ bool IsRaceDecided()
     return GetRaceStatus().phase >= PHASE_OVER;
 }
 
-// Where the car of a player lies on the road.
-RoadUser AsRoadUser(const Player& player)
+// Where the car of a player lies on the road, as those see it who drive such a lap.
+RoadUser AsRoadUser(const Player& player, bool reversed)
 {
     const TrackProgress& progress = player.progress;
     RoadUser user;
@@ -43,6 +43,14 @@ RoadUser AsRoadUser(const Player& player)
     const Box& box = player.car->shape.box;
     user.front = box.half.z + box.centre.z, user.rear = box.half.z - box.centre.z;
     user.isHuman = player.GetType() == PLAYERTYPE_LOCAL;
+    if (!user.section || progress.reversed == reversed)
+        return user;
+    // He comes towards them.
+    user.section = user.section->opposite;
+    user.lapProgress = GetTrackAI()->TrackLength() - user.lapProgress;
+    user.alongSpeed *= -1, user.acrossSpeed *= -1;
+    user.across = 1 - user.across;
+    user.acrossLow = 1 - std::exchange(user.acrossHigh, 1 - user.acrossLow);
     return user;
 }
 } // namespace
@@ -92,16 +100,19 @@ void AIPlayer::UpdateSenses(bool)
 {
     if (!car)
         return;
-    self_ = AsRoadUser(*this);
+    self_ = AsRoadUser(*this, progress.reversed);
     if (!progress.section)
+    {
+        laneMap.AnalyseTraffic(self_, {}, 0); // beside the road nobody is in his way
         return;
+    }
     std::array<RoadUser, kMaxPlayers> others;
     size_t count = 0;
     const RaceSession& session = *GetRaceSession();
     for (int i = 0; i < session.GetNumPlayers(); ++i)
         if (const Player* player = session.GetPlayer(i);
             player != this && player->car && player->progress.section)
-            others[count++] = AsRoadUser(*player);
+            others[count++] = AsRoadUser(*player, progress.reversed);
     const float length = GetTrackAI()->TrackLength();
     laneMap.Update(self_, {others.data(), count}, length);
     laneMap.AnalyseTraffic(self_, {others.data(), count}, length);

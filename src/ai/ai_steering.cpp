@@ -87,11 +87,15 @@ float AISteering::KeepDistance(float angle) const
     return angle + std::copysign(0.5f * lanes.spread, angle);
 }
 
-void AISteering::NoticeBlow()
+void AISteering::Recover()
 {
     shockLeft_ -= kStepMs * driver_.Profile().damageRecovery;
     if (shockLeft_ < 0)
         shock_ = 0, shockLeft_ = 0;
+}
+
+void AISteering::NoticeBlow()
+{
     const bool isAlert = GetRaceStatus().clock > kQuietMs && driver_.progress.motion.groundSpeed > 20 &&
                          driver_.targeting.GetMode() != AITargeting::BUMP;
     if (shock_ != 0 || !isAlert)

@@ -14,6 +14,7 @@ class AISteering
 public:
     explicit AISteering(AIPlayer& driver) : driver_(driver) {}
     void Reset();
+    void Recover(); // from a blow, a step's worth; also while he reverses
 
     // -1 full left to 1 full right; may lie beyond.
     float SteerTowards(const Vector3& target);

@@ -59,6 +59,8 @@ private:
 
     // In a derby (ai_derby_targeting.cpp)
     void UpdateHunt();
+    void Flee();
+    bool IsGame(const Player& player) const; // whom he may hunt
     void UpdateRam();
     void UpdateRegroup();
     void EnterRegroup();

@@ -61,6 +61,7 @@ public:
     void SetViewPlayer(int index);
     // The human by whom the computer's drivers are measured: the first who still drives. Null without one.
     Player* GetReferencePlayer() const { return reference_; }
+    const GameMode* GetMode() const { return mode_; }
 
     // Once a frame, in game time.
     void Update(int frameMs);

@@ -355,8 +355,8 @@ void Player::PlaceOnRoad()
 {
     AISection* section = progress.lastSection;
     for (size_t left = section->route->sections.size(); left > 0 && !section->resetAllowed; --left)
-        section = progress.reversed ? section->next : section->prev;
-    const Vector3 ahead = progress.reversed ? -section->direction : section->direction;
+        section = section->prev;
+    const Vector3 ahead = section->direction;
     Vector3 place = section->racingPoint + 0.2f * Vector3{ahead.x, 0, ahead.z};
     place.y += 0.5f;
     car->Reset(place, StandingAlong(ahead), kRespawnSpeed);

@@ -148,6 +148,8 @@ void TrackProgress::FollowSection(const Player& player, const RaceTrack& track)
 {
     TrackAI& road = *GetTrackAI();
     road.sectorTree.acceptanceWindow = SearchWindow(player, track);
+    if (lastSection && lastSection->route->isReversed != reversed)
+        lastSection = lastSection->opposite; // he has just begun a lap that goes the other way round
     AISection* found = road.FindSection(motion.position, lastSection, road.TrackLength());
     ++sectionSteps;
     if (found && found != lastSection)
@@ -173,6 +175,8 @@ void TrackProgress::MeasurePlace(const Car& car)
     alongSpeed = Dot(motion.velocity, section->direction);
     acrossSpeed = Dot(motion.velocity, section->directionSide);
     routeDistance = along * section->length + section->distance;
+    if (reversed)
+        routeDistance = GetTrackAI()->TrackLength() - routeDistance;
 }
 
 // Near the finish line the lap's number and the place on the road do not change in the same
@@ -205,12 +209,10 @@ void TrackProgress::MeasureProgress(const RaceTrack& track)
 // gate that he passed last and the next one.
 void TrackProgress::UpdateCourse(const RaceTrack& track, bool isOffMap)
 {
-    const float ahead = section ? Dot(motion.heading, section->direction) : 0.0f;
-    wrongWay = section && previousSection == (reversed ? section->prev : section->next) &&
-               (reversed ? ahead > 0.0f : ahead < 0.0f);
+    wrongWay = section && previousSection == section->next && Dot(motion.heading, section->direction) < 0.0f;
 
     if (offCourse && section)
-        offCourse = isOffMap && !IsOnCourse(section->index);
+        offCourse = isOffMap && !IsOnCourse(*section);
     else if (!offCourse && isOffMap && !section && lastSection && !track.splitPoints.empty())
     {
         offCourse = true;
@@ -220,8 +222,12 @@ void TrackProgress::UpdateCourse(const RaceTrack& track, bool isOffMap)
     }
 }
 
-bool TrackProgress::IsOnCourse(int index) const
+bool TrackProgress::IsOnCourse(const AISection& place) const
 {
+    const AISection* on = reversed ? place.opposite : &place;
+    if (on->route->index != 0 && on->route->sections.front().partner)
+        on = on->route->sections.front().partner; // a side road counts as the place where it leaves
+    const int index = on->index;
     const int from = reversed ? courseEnd_ + 1 : courseStart_, to = reversed ? courseStart_ : courseEnd_ - 1;
     return from <= to ? index >= from && index <= to : index >= from || index <= to;
 }

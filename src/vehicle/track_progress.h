@@ -41,6 +41,7 @@ public:
     GroundMotion motion;
 
     // The section of TrackAI that he is in, or none beside the road; the one before; the last known.
+    // In a lap that goes the other way round they are those of the reversed road.
     AISection* section = nullptr;
     AISection* previousSection = nullptr;
     AISection* lastSection = nullptr;
@@ -75,7 +76,7 @@ private:
     void FollowSection(const Player& player, const RaceTrack& track);
     void MeasurePlace(const Car& car);
     void MeasureProgress(const RaceTrack& track);
-    bool IsOnCourse(int index) const;
+    bool IsOnCourse(const AISection& place) const;
 
     bool isNearGate_ = false;
     float behindGate_ = 0.0f;             // m behind the next gate's line

@@ -190,3 +190,50 @@ void AIRoute::ComputeDistances(float trackLength)
         way += section.length;
     }
 }
+
+namespace
+{
+// A section of the way back begins where this one ends.
+void TurnRound(const AISection& section, AISection& back)
+{
+    const AISection& end = *section.next;
+    back.leftPoint = end.rightPoint, back.rightPoint = end.leftPoint;
+    back.insetLeftPoint = end.insetRightPoint, back.insetRightPoint = end.insetLeftPoint;
+    back.racingPoint = end.racingPoint;
+    back.next = section.prev->opposite, back.prev = end.opposite;
+    back.speedLimit = section.speedLimit;
+    back.resetAllowed = section.resetAllowed;
+}
+} // namespace
+
+std::vector<AIRoute> Reversed(std::vector<AIRoute>& routes)
+{
+    std::vector<AIRoute> reversed = routes;
+    for (size_t i = 0; i < routes.size(); ++i)
+    {
+        reversed[i].isReversed = true;
+        const size_t count = routes[i].sections.size();
+        for (size_t k = 0; k < count; ++k)
+        {
+            AISection &section = routes[i].sections[k], &back = reversed[i].sections[count - 1 - k];
+            back = {};
+            back.route = &reversed[i];
+            section.opposite = &back, back.opposite = &section;
+        }
+    }
+    for (AIRoute& route : routes)
+    {
+        for (const AISection& section : route.sections)
+            TurnRound(section, *section.opposite);
+        if (route.index == 0 || route.sections.empty() || !route.sections.front().partner)
+            continue;
+        // It leaves where the other one comes back.
+        AISection &start = *route.sections.back().opposite,
+                  &fork = *route.sections.back().next->prev->opposite;
+        start.routeStart = true;
+        start.partner = &fork, fork.partner = &start;
+    }
+    for (AIRoute& route : reversed)
+        route.ComputeSectionGeometry(true);
+    return reversed;
+}

@@ -17,7 +17,8 @@ struct AIRoute
         SECRET = 2, // until a human has driven most of it
     };
 
-    int index = 0; // 0 is the main road
+    int index = 0;           // 0 is the main road
+    bool isReversed = false; // for laps that go the other way round
     std::vector<AISection> sections;
 
     // When a computer driver takes it.
@@ -40,3 +41,7 @@ private:
     void MendPointedSections();
     void ComputeCorners();
 };
+
+// The same roads the other way round, and the sections of both linked with their opposites. The roads
+// must have their geometry.
+std::vector<AIRoute> Reversed(std::vector<AIRoute>& routes);

@@ -37,7 +37,8 @@ struct AISection
 
     AISection* next = nullptr;
     AISection* prev = nullptr;
-    AISection* partner = nullptr; // where another route leaves, and the other way round
+    AISection* partner = nullptr;  // where another route leaves, and the other way round
+    AISection* opposite = nullptr; // the same piece of road for who drives it the other way round
     AIRoute* route = nullptr;
     int index = 0;
 

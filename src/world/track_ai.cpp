@@ -47,6 +47,7 @@ void ReleaseTrackAI()
 void TrackAI::Unload()
 {
     routes_.clear();
+    reversed_.clear();
     activePlayers_.clear();
     sectorTree.Clear();
     trackLength_ = 0;
@@ -98,8 +99,10 @@ void TrackAI::Take(std::vector<AIRoute> routes)
         return;
     AIRoute& main = routes_.front();
     trackLength_ = main.Length();
-    for (AIRoute& route : routes_)
-        route.ComputeDistances(trackLength_);
+    reversed_ = Reversed(routes_);
+    for (std::vector<AIRoute>* routes : {&routes_, &reversed_})
+        for (AIRoute& route : *routes)
+            route.ComputeDistances(trackLength_);
 
     Vector3 sum;
     for (const AISection& section : main.sections)
@@ -111,6 +114,11 @@ void TrackAI::Take(std::vector<AIRoute> routes)
 
 AISection* TrackAI::FindSection(const Vector3& position, AISection* hint, float budget)
 {
+    if (hint && hint->route->isReversed)
+    {
+        const AISection* const found = FindSection(position, hint->opposite, budget);
+        return found ? found->opposite : nullptr;
+    }
     if (sectorTree.IsLoaded())
         return sectorTree.FindSection(position, hint, trackLength_);
     if (!hint)
@@ -138,8 +146,9 @@ AISection* TrackAI::FindSection(const Vector3& position, AISection* hint, float 
 void TrackAI::UpdateActivePlayers(std::span<Player* const> players)
 {
     activePlayers_.clear();
-    for (AIRoute& route : routes_)
-        route.playersOnRoute = 0;
+    for (std::vector<AIRoute>* routes : {&routes_, &reversed_})
+        for (AIRoute& route : *routes)
+            route.playersOnRoute = 0;
     for (Player* player : players)
     {
         if (player->isDriverOut)

@@ -25,7 +25,7 @@ public:
     void Unload();
 
     // The section that contains the place, or null. The search begins at the hint and goes
-    // so many metres both ways.
+    // so many metres both ways. Whose hint is of the roads the other way round gets such a section.
     AISection* FindSection(const Vector3& position, AISection* hint, float budget = 10000.0f);
 
     // Once a frame: those whose driver sits in his car, and how many are on each route.
@@ -45,7 +45,7 @@ public:
 private:
     void Take(std::vector<AIRoute> routes);
 
-    std::vector<AIRoute> routes_;
+    std::vector<AIRoute> routes_, reversed_;
     float trackLength_ = 0.0f;
     Vector3 centre_;
     float radius_ = 10.0f;

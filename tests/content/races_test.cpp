@@ -1,10 +1,6 @@
-#include "ai/ai_player.h"
-#include "core/file.h"
-#include "game/levels.h"
+#include "content/race_run.h"
+#include "race/hunter_prey_mode.h"
 #include "render/camera_node.h"
-#include "shapes/road_model.h"
-#include "support/test_race.h"
-#include "vehicle/car.h"
 #include "world/particle_manager.h"
 #include "world/race_track.h"
 #include "world/track_ai.h"
@@ -12,10 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
-#include <filesystem>
-#include <random>
 #include <utility>
 
 // Whole races and derbies of computer drivers, watched. `RACES=50 test_content
@@ -24,77 +17,12 @@
 namespace
 {
 constexpr const char* kNames[] = {"player", "Rusty", "Dee", "Max", "Greta", "Otto", "Ivy", "Chip"};
-constexpr int kCars = 8;
 
 int RacesToRun()
 {
     const char* asked = std::getenv("RACES");
     return asked ? std::max(std::atoi(asked), 1) : 1;
 }
-
-LevelLists Levels()
-{
-    KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
-    LevelLists levels;
-    {
-        ScriptState scripts;
-        scripts.RunFile("data/scripts/Levels.ked");
-        levels.Read(scripts);
-    }
-    KCORE::File::UseKFS(nullptr);
-    return levels;
-}
-
-// Somebody at a keyboard, as far as the others can see.
-class SteadyPlayer : public AIPlayer
-{
-public:
-    using AIPlayer::AIPlayer;
-    PlayerType GetType() const override { return PLAYERTYPE_LOCAL; }
-};
-
-// A player, who starts last, and the seven computer drivers on any places.
-struct RaceRun
-{
-    struct Plan
-    {
-        int level = 1;
-        uint32_t seed = 1;
-        float playersTrust = 1.25f; // in the grip, of what Rusty has: how well he drives
-    };
-    explicit RaceRun(const Plan& plan)
-        : race({.level = plan.level, .derbyType = DERBY_LMS, .seed = plan.seed})
-    {
-        std::vector<int> places{1, 2, 3, 4, 5, 6, 7};
-        std::ranges::shuffle(places, std::mt19937(plan.seed));
-        places.insert(places.begin(), kCars);
-        for (int i = 0; i < kCars; ++i)
-        {
-            constexpr int kSkill = 1;
-            std::unique_ptr<AIPlayer> driver;
-            if (i == 0)
-                driver = std::make_unique<SteadyPlayer>(1, 1, kSkill);
-            else
-                driver = std::make_unique<AIPlayer>(i + 1, i, kSkill);
-            drivers.push_back(driver.get());
-            race.Add(std::move(driver)).startPosition = places[i];
-        }
-        race.Start(3000);
-        drivers[0]->slideTrust = plan.playersTrust;
-    }
-
-    void Step()
-    {
-        race.Frame();
-        // The player presses his reset key when he is told to.
-        if (drivers[0]->wayBack.isOffered)
-            drivers[0]->Respawn(true);
-    }
-    int32_t Clock() const { return race.status.clock; }
-
-    TestRace race;
-    std::vector<AIPlayer*> drivers;
-};
 
 // What a spectator would tell of the races of one level.
 struct Report
@@ -218,6 +146,11 @@ private:
             std::max(report_.widestFinish, 0.001f * static_cast<float>(lastArrival_ - firstArrival_));
         const float near = static_cast<float>(near_) / static_cast<float>(std::max(looks_, 1));
         report_.nearPlayer += (near - report_.nearPlayer) / races;
+        // Who did not arrive comes after all who did, by how far he came.
+        CountPlaces();
+        for (const int i : order_)
+            if (std::ranges::find(arrived_, i) == arrived_.end())
+                arrived_.push_back(i);
         for (size_t place = 0; place < arrived_.size(); ++place)
         {
             Report::Driver& driver = report_.drivers[arrived_[place]];
@@ -359,51 +292,20 @@ TEST(Races, CuttingThroughTheWoodsGainsNoGate)
         }
 }
 
-// A second way is taken by some, never by a crowd, and their laps count like all others.
-TEST(Races, SomeTakeTheOtherWay)
+// Laps there and back: whoever crosses the line turns round, and meets those who come.
+TEST(Races, GoBothWays)
 {
-    RaceRun race({});
-    const auto stage = std::ranges::find(Stages(), race.race.session->GetTrack()->stagePath, &Stage::folder);
-    ASSERT_NE(stage, Stages().end());
-    // The right half of the road between 200 and 360 m.
-    TrackAISource model = RoadModel(*stage);
-    TrackAISource::Route other;
-    other.fork = 20, other.join = 36;
-    for (int i = other.fork; i < other.join; ++i)
+    for (const int level : Levels().races)
     {
-        TrackAISource::Section section = model.routes[0].sections[i];
-        section.left = (section.left + section.right) * 0.5f;
-        section.racing = (section.left + section.right) * 0.5f;
-        other.sections.push_back(section);
+        SCOPED_TRACE(level);
+        Report report;
+        RaceRun race({.level = level, .rules = GR_PONGRACE});
+        Spectator(report, race).WatchRace();
+        report.Print(level);
+        EXPECT_EQ(report.notArrived, 0);
+        EXPECT_LE(report.wrecked, 2);
+        EXPECT_LT(report.longestStuck, 15);
     }
-    model.routes.push_back(other);
-    const Bytes bytes = WriteTrackAI(model);
-    ByteReader file(bytes, "two ways");
-    TrackAI& road = *GetTrackAI();
-    road.Unload();
-    ASSERT_TRUE(
-        road.Read(file, [&](ByteReader& points) { race.race.session->GetTrack()->ReadAiPoints(points); }));
-
-    int taken = 0, together = 0;
-    std::array<int, kCars> routes{};
-    for (int step = 0; step < 20'000; ++step)
-    {
-        race.Step();
-        for (int i = 0; i < kCars; ++i)
-            if (const AISection* section = race.drivers[i]->progress.section;
-                section && race.drivers[i]->progress.lap < race.drivers[i]->laps)
-                taken += section->route->index > std::exchange(routes[i], section->route->index);
-        together = std::max(together, static_cast<int>(std::ranges::count(routes, 1)));
-    }
-    int laps = 0;
-    for (const AIPlayer* driver : race.drivers)
-    {
-        EXPECT_GE(driver->progress.lap, 3) << driver->index;
-        laps += driver->progress.lap;
-    }
-    EXPECT_GT(taken, laps / 10);
-    EXPECT_LT(taken, 3 * laps / 4) << "the main road is not forgotten";
-    EXPECT_LT(together, kCars) << "never the whole field";
 }
 
 // A derby with its explosions, once without a picture and once with a view from above the arena.
@@ -457,4 +359,38 @@ TEST(Races, DerbiesEnd)
             std::printf("level %i: a derby of %i s with %i hard hits\n", level, race.Clock() / 1000,
                         hardHits);
         }
+}
+
+// For three minutes the hunter goes for the others, and those get away from him.
+TEST(Races, HuntersCatchPrey)
+{
+    for (const int level : Levels().derbies)
+    {
+        SCOPED_TRACE(level);
+        RaceRun race({.level = level, .rules = GR_HUNTER_PREY});
+        const auto scoreOf = [&race](int i) -> const HunterPreyPlayerScore&
+        { return static_cast<HunterPreyPlayerScore&>(*race.race.mode->FindScore(i + 1)); };
+        float distance = 0, times = 0;
+        while (!race.race.IsOver() && race.Clock() < 200'000)
+        {
+            race.Step();
+            const AIPlayer* hunter = nullptr;
+            for (int i = 0; i < kCars; ++i)
+                hunter = scoreOf(i).IsHunter() ? race.drivers[i] : hunter;
+            ASSERT_TRUE(hunter);
+            for (const AIPlayer* driver : race.drivers)
+                if (driver != hunter)
+                    distance += Length(driver->progress.motion.position - hunter->progress.motion.position),
+                        ++times;
+        }
+        int caught = 0;
+        for (int i = 0; i < kCars; ++i)
+            caught += scoreOf(i).GetTimesCaught();
+        const float share = distance / times / GetTrackAI()->Radius();
+        std::printf("level %i: the hunter catches %i, who keep %.2f of the arena's radius away\n", level,
+                    caught, share);
+        EXPECT_TRUE(race.race.IsOver());
+        EXPECT_GT(caught, 4);
+        EXPECT_GT(share, 0.6f);
+    }
 }

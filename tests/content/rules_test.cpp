@@ -129,7 +129,8 @@ TEST(Rules, APongRaceGoesBothWays)
     }
     player.Respawn(true);
     race.Frame();
-    EXPECT_LT(Dot(progress.motion.heading, progress.section->direction), -0.9f);
+    EXPECT_TRUE(progress.section->route->isReversed);
+    EXPECT_GT(Dot(progress.motion.heading, progress.section->direction), 0.9f);
 }
 
 TEST(Rules, AWreckThatSlidesOverTheLineHasNotArrived)

@@ -1,6 +1,7 @@
 #include "app/settings.h"
 #include "core/file.h"
 #include "core/property_db.h"
+#include "physics/physics_world.h"
 #include "race/scene_effects.h"
 #include "race/scene_renderer.h"
 #include "race/scene_surroundings.h"
@@ -10,6 +11,7 @@
 #include "support/database.h"
 #include "support/device.h"
 #include "support/fatal.h"
+#include "world/dynamic_object_set.h"
 #include "world/particle_manager.h"
 #include "world/race_track.h"
 
@@ -98,6 +100,20 @@ protected:
         device_.SavePng("pictures/stage-" + std::to_string(GetParam()) + "-" + name + ".png");
     }
 
+    void ShowSideRoad(const SideRoad& way)
+    {
+        const Vector3 up{0, 1, 0};
+        const auto look = [&](const std::string& name, const Station& from)
+        { Take(name, from.place + up * 2, from.place + from.forward * 30 + up * 2); };
+        look("fork-far", stage_.line.At(way.From() - 45));
+        look("fork", stage_.line.At(way.From() - 10));
+        look("side-road", way.At(0.3f * way.Length()));
+        look("side-road-end", way.At(0.8f * way.Length()));
+        look("join", stage_.line.At(way.To() - 45));
+        const Station middle = way.At(0.5f * way.Length());
+        Take("side-road-above", middle.place + up * 110 - middle.forward * 60, middle.place);
+    }
+
     const Stage& stage_ = Stages()[GetParam()];
     GameFiles files_;
     TestDevice& device_ = files_.device;
@@ -108,12 +124,19 @@ protected:
 // To look at: pictures/stage-*.png.
 TEST_P(StagePictures, ShowTheGridAndTheWholeStage)
 {
+    PhysicsWorld world;
+    track_->physicsWorld = &world;
+    track_->dynamicObjects->AddToWorld(world, track_->scene);
+    track_->dynamicObjects->Reset();
     const StartPoint& start = track_->startPoints.front();
     const Vector3 ahead = start.orientation.Row(2), up{0, 1, 0};
     Take("grid", start.position - ahead * 6 + up * 2, start.position + ahead * 30);
     Take("above", start.position - ahead * 30 + up * 40, start.position + ahead * 60);
     const Station far = stage_.line.At(start.position.x + 400);
     Take("road", far.place + up * 2, far.place + far.forward * 30 + up * 2);
+    if (stage_.sideRoad)
+        ShowSideRoad(*stage_.sideRoad);
+    track_.reset(); // before the world
 }
 
 // Whoever stands between walls sees the same with less.

@@ -123,6 +123,29 @@ TEST(TrackAI, AnotherRouteCountsLikeTheRoadThatItReplaces)
     EXPECT_EQ(road.FindSection(both, &cut.sections[1])->route->index, 1);
 }
 
+TEST(TrackAI, IsTheSameRoadTheOtherWayRound)
+{
+    TrackAI road = Loaded(RoadWithShortCut());
+    const Vector3 place = OnRingRoad(123, 3);
+    const AISection* there = road.FindSection(place, road.GetSection(11));
+    const AISection* back = road.FindSection(place, road.GetSection(11)->opposite);
+    ASSERT_TRUE(there && back);
+    EXPECT_EQ(there->opposite, back);
+    EXPECT_EQ(back->next, there->prev->opposite);
+    EXPECT_NEAR(there->AlongAt(place) + back->AlongAt(place), 1, 0.01f);
+    EXPECT_NEAR(there->AcrossAt(place) + back->AcrossAt(place), 1, 0.01f);
+    EXPECT_NEAR(there->LateralOffset(place) + back->LateralOffset(place), 0, 0.5f);
+    EXPECT_EQ(back->cornerSign, -there->cornerSign);
+    EXPECT_NEAR(there->distance + there->length + back->distance, road.TrackLength(), 1);
+
+    // The short cut leaves where it came back.
+    const AISection& start = *road.Routes()[1].sections.back().opposite;
+    EXPECT_TRUE(start.routeStart);
+    EXPECT_EQ(start.partner, road.GetSection(16)->opposite);
+    EXPECT_EQ(start.partner->partner, &start);
+    EXPECT_EQ(road.Routes()[1].sections.front().opposite->next, road.GetSection(4)->opposite);
+}
+
 TEST(TrackAI, SecretWaysOpenWhenAHumanHasDrivenMostOfThem)
 {
     TrackAI road = Loaded(RoadWithShortCut());

@@ -77,6 +77,17 @@ Canvas CircuitMap(const Area& area, const Stage& stage)
     // Wider than it is, so that it can be seen.
     const float road = stage.roadHalf * 2 + 4;
     canvas.Stroke(line, road + 8, style::kInk);
+    if (stage.sideRoad)
+    {
+        Path way;
+        for (const Station& station : stage.sideRoad->Stations())
+        {
+            const Vector2 place = area.OnMap(station.place);
+            station.distance > 0 ? way.LineTo(place) : way.MoveTo(place);
+        }
+        canvas.StrokeOpen(way, 14, style::kInk);
+        canvas.StrokeOpen(way, 7, Mix(style::kEarth, style::kPaper, 0.5f));
+    }
     canvas.Stroke(line, road, style::kPaper);
 
     const Station& finish = stage.gates.back();

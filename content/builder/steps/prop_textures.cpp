@@ -187,6 +187,16 @@ void DrawPlank(Canvas& canvas)
     Nails(canvas, {{14, 40}, {14, 90}, {498, 40}, {498, 90}});
 }
 
+// It promises nothing.
+void DrawShortCut(Canvas& canvas)
+{
+    Planks(canvas, 512, 256, 4, Mix(style::kPaper, style::kEarth, 0.15f));
+    const Typeface face(style::kHeadlineFace);
+    canvas.Fill(face.Centred("SHORT", 88, 256, 112), style::kInk);
+    canvas.Fill(face.Centred("CUT?", 88, 256, 222), style::kSignal);
+    Nails(canvas, {{40, 32}, {472, 32}, {40, 224}, {472, 224}});
+}
+
 void DrawDark(Canvas& canvas)
 {
     canvas.FillAll(Hex(0x2a2930));
@@ -215,5 +225,6 @@ void MakeFiles(DataSet& files)
     add(prop_pictures::kArrows, DrawArrows);
     add(prop_pictures::kGate, DrawGate);
     add(prop_pictures::kPlank, DrawPlank);
+    add(prop_pictures::kShortCut, DrawShortCut);
     files.Add("data/Tracks/Forest/textures/props.tga", ToTga(sheet));
 }

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "ai/ai_player.h"
+#include "core/file.h"
+#include "game/levels.h"
+#include "support/test_race.h"
+#include "vehicle/car.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <memory>
+#include <random>
+#include <vector>
+
+constexpr int kCars = 8;
+
+inline LevelLists Levels()
+{
+    KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
+    LevelLists levels;
+    {
+        ScriptState scripts;
+        scripts.RunFile("data/scripts/Levels.ked");
+        levels.Read(scripts);
+    }
+    KCORE::File::UseKFS(nullptr);
+    return levels;
+}
+
+// Somebody at a keyboard, as far as the others can see.
+class SteadyPlayer : public AIPlayer
+{
+public:
+    using AIPlayer::AIPlayer;
+    PlayerType GetType() const override { return PLAYERTYPE_LOCAL; }
+};
+
+// A player, who starts last, and the seven computer drivers on any places.
+struct RaceRun
+{
+    struct Plan
+    {
+        int level = 1;
+        uint32_t seed = 1;
+        int rules = 0;
+        float playersTrust = 1.25f; // in the grip, of what Rusty has: how well he drives
+    };
+    explicit RaceRun(const Plan& plan)
+        : race({.level = plan.level, .rules = plan.rules, .derbyType = DERBY_LMS, .seed = plan.seed})
+    {
+        std::vector<int> places{1, 2, 3, 4, 5, 6, 7};
+        std::ranges::shuffle(places, std::mt19937(plan.seed));
+        places.insert(places.begin(), kCars);
+        for (int i = 0; i < kCars; ++i)
+        {
+            constexpr int kSkill = 1;
+            std::unique_ptr<AIPlayer> driver;
+            if (i == 0)
+                driver = std::make_unique<SteadyPlayer>(1, 1, kSkill);
+            else
+                driver = std::make_unique<AIPlayer>(i + 1, i, kSkill);
+            drivers.push_back(driver.get());
+            race.Add(std::move(driver)).startPosition = places[i];
+        }
+        race.Start(3000);
+        drivers[0]->slideTrust = plan.playersTrust;
+    }
+
+    void Step()
+    {
+        race.Frame();
+        // The player presses his reset key when he is told to.
+        if (drivers[0]->wayBack.isOffered)
+            drivers[0]->Respawn(true);
+    }
+    int32_t Clock() const { return race.status.clock; }
+
+    TestRace race;
+    std::vector<AIPlayer*> drivers;
+};

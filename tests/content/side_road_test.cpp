@@ -1,0 +1,123 @@
+#include "content/race_run.h"
+#include "shapes/stage.h"
+#include "world/race_track.h"
+#include "world/track_ai.h"
+
+#include <gtest/gtest.h>
+
+#include <utility>
+
+// A side road is taken by some, never by all at once. It saves next to nothing, and their laps count like all
+// others.
+TEST(SideRoad, IsTakenBySome)
+{
+    for (const int level : Levels().races)
+    {
+        RaceRun race({.level = level});
+        const std::span<AIRoute> routes = GetTrackAI()->Routes();
+        if (routes.size() < 2)
+            continue;
+        SCOPED_TRACE(level);
+        const AISection &fork = *routes[1].sections.front().partner, &join = *routes[1].sections.back().next;
+        struct Way
+        {
+            int times = 0, steps = 0, longest = 0;
+        } ways[2];
+        struct Seen
+        {
+            int begin = -1, route = 0;
+        } seen[kCars];
+        int together = 0;
+        for (int step = 0; step < 20'000; ++step)
+        {
+            race.Step();
+            int onSideRoad = 0;
+            for (int i = 0; i < kCars; ++i)
+            {
+                const TrackProgress& progress = race.drivers[i]->progress;
+                const AISection* section = progress.section;
+                if (!section || progress.lap >= race.drivers[i]->laps)
+                    continue;
+                const bool isBeforeFork = section == fork.prev, hasJoined = section == &join;
+                if (isBeforeFork)
+                    seen[i] = {step, 0};
+                seen[i].route = std::max(seen[i].route, section->route->index);
+                onSideRoad += section->route->index == 1;
+                if (!hasJoined || seen[i].begin < 0)
+                    continue;
+                Way& way = ways[seen[i].route];
+                const int steps = step - std::exchange(seen[i].begin, -1);
+                ++way.times, way.steps += steps, way.longest = std::max(way.longest, steps);
+            }
+            together = std::max(together, onSideRoad);
+        }
+        const int passed = ways[0].times + ways[1].times;
+        ASSERT_GT(ways[1].times, passed / 10);
+        EXPECT_LT(ways[1].times, passed / 2) << "the main road is not forgotten";
+        EXPECT_LE(together, 5) << "never the whole field";
+        const auto seconds = [](const Way& way)
+        { return 0.01f * static_cast<float>(way.steps) / static_cast<float>(way.times); };
+        std::printf("level %i: %i of %i take the side road, in %.1f s (up to %.1f) instead of %.1f (%.1f)\n",
+                    level, ways[1].times, passed, seconds(ways[1]), 0.01f * ways[1].longest, seconds(ways[0]),
+                    0.01f * ways[0].longest);
+        EXPECT_NEAR(seconds(ways[1]), seconds(ways[0]), 1.5f);
+        EXPECT_LT(ways[1].longest, 2000) << "somebody was stuck in it";
+        for (const AIPlayer* driver : race.drivers)
+            EXPECT_TRUE(driver->IsOut() || driver->progress.lap >= 3) << driver->index;
+    }
+}
+
+// Nobody tells the game that a human turns off: he is found there, counts on, and is put back there.
+TEST(SideRoad, HumansKeepTheirPlace)
+{
+    for (const int level : Levels().races)
+    {
+        RaceRun race({.level = level});
+        const RaceTrack& track = *race.race.session->GetTrack();
+        const auto stage = std::ranges::find(Stages(), track.stagePath, &Stage::folder);
+        if (!stage->sideRoad)
+            continue;
+        SCOPED_TRACE(level);
+        const SideRoad& way = *stage->sideRoad;
+        AIPlayer& human = *race.drivers[0];
+        const auto driveTo = [&](const Station& place)
+        {
+            Matrix4 pose;
+            pose.SetRow(0, place.right), pose.SetRow(1, place.up), pose.SetRow(2, place.forward);
+            pose.SetTranslation(place.At(0, 0.5f));
+            human.car->body.SetPose(pose);
+            human.progress.UpdateMotion(*human.car);
+            human.progress.UpdatePosition(human, track);
+            human.progress.UpdateCourse(track, false);
+            EXPECT_TRUE(human.progress.section) << place.distance;
+            EXPECT_FALSE(human.progress.wrongWay) << place.distance;
+        };
+        constexpr float kStep = 1.0f;
+        const float finish = stage->gates.back().distance;
+        for (float distance = (finish < way.From() ? finish : finish - stage->line.Length()) + 5;
+             distance < way.From(); distance += kStep)
+            driveTo(stage->line.At(distance));
+        float before = human.progress.progress;
+        const int gates = human.progress.gates;
+        EXPECT_GT(gates, 0);
+        bool wasOnSideRoad = false;
+        for (float distance = 0; distance < way.Length(); distance += kStep)
+        {
+            driveTo(way.At(distance));
+            wasOnSideRoad |= human.progress.section->route->index == 1;
+            EXPECT_NEAR(human.progress.progress, before + kStep, 12) << distance;
+            before = human.progress.progress;
+            if (std::abs(distance - 0.6f * way.Length()) > kStep / 2)
+                continue;
+            const Vector3 place = human.car->body.Position();
+            EXPECT_TRUE(human.Respawn(true));
+            EXPECT_LT(Length(human.car->body.Position() - place), 90);
+            EXPECT_EQ(human.progress.section->route->index, 1);
+        }
+        EXPECT_TRUE(wasOnSideRoad);
+        for (float distance = way.To(); distance < way.To() + 60; distance += kStep)
+            driveTo(stage->line.At(distance));
+        EXPECT_EQ(human.progress.gates, gates + 1);
+        EXPECT_EQ(human.progress.section->route->index, 0);
+    }
+}
