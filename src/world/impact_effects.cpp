@@ -126,11 +126,12 @@ void EmitBlastSmoke(const Vector3& position, float scale)
         ParticleBirth birth;
         birth.size = params.smokeSize * scale;
         const Vector3 offset = SignedVector();
-        birth.point = position + Vector3{offset.x, std::abs(offset.y) + 0.5f * birth.size, offset.z};
+        birth.point =
+            position + Vector3{1.5f * offset.x, std::abs(offset.y) + 0.5f * birth.size, 1.5f * offset.z};
         const ViewMask views = ParticleManager::FindSeeingViews(birth.point, birth.size);
         if (views == 0)
             continue;
-        birth.velocity = {0, params.smokeUpwards, 0};
+        birth.velocity = {0, params.smokeUpwards * (0.6f + 0.8f * Unit()), 0}; // a column, no ball
         birth.lifetime = params.smokeLife;
         birth.growth = params.smokeGrow;
         birth.colour = Tinted(params.smokeAlpha);
