@@ -289,6 +289,8 @@ void RaceState::Render(uint32_t gameStepMs)
 {
     if (session.GetTrack())
         DrawPicture();
+    if (sounds_)
+        sounds_->CountDown();
     session.UpdateAudio(static_cast<int>(gameStepMs));
 }
 

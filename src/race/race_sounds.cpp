@@ -1,13 +1,19 @@
 #include "race/race_sounds.h"
 
+#include "app/race_status.h"
 #include "audio/collision_sounds.h"
 #include "audio/reverb.h"
 #include "audio/sound_system.h"
 #include "world/track.h"
 
+#include <algorithm>
+#include <utility>
+
 RaceSounds::RaceSounds(bool isStunt)
 {
     CollisionSounds::Load(isStunt);
+    count_ = SoundSystem::AllocSample("menu/count.wav", SoundSystem::SAMPLE_2D);
+    go_ = SoundSystem::AllocSample("menu/go.wav", SoundSystem::SAMPLE_2D);
 }
 
 RaceSounds::~RaceSounds()
@@ -24,4 +30,15 @@ void RaceSounds::LoadSamples(const Track& track)
                                   .reverbType = track.defaultEAX,
                                   .effectBelow = [&track](const Vector3& point, float depth)
                                   { return track.effectMap.Sample(point, depth); }});
+}
+
+void RaceSounds::CountDown()
+{
+    constexpr int kFrom = 3, kSecond = 1000;
+    const RaceStatus& race = GetRaceStatus();
+    const bool counts =
+        !race.replay && (race.phase == PHASE_COUNTDOWN || race.phase == PHASE_RACING) && race.clock < kSecond;
+    const int number = counts ? std::max(kFrom - (race.clock + kFrom * kSecond) / kSecond, 0) : kNone;
+    if (std::exchange(number_, number) != number && number != kNone)
+        SoundSystem::PlaySampleEx(number == 0 ? go_ : count_, 255);
 }

@@ -14,4 +14,12 @@ public:
 
     // Reads what was asked for. The track must last as long.
     void LoadSamples(const Track& track);
+
+    // Three, two, one, go: called in every picture, heard when a number appears.
+    void CountDown();
+
+private:
+    int count_, go_; // samples
+    int number_ = kNone;
+    static constexpr int kNone = -1;
 };

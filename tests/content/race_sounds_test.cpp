@@ -457,6 +457,33 @@ TEST_F(SoundsTest, TyresTellTheGround)
     }
 }
 
+TEST_F(SoundsTest, TheStartIsCountedDown)
+{
+    RaceSounds sounds(false);
+    SoundSystem::LoadSampleBank();
+    RaceStatus race;
+    const RaceStatusOwner owner(race);
+    const auto countBeeps = [&]
+    {
+        int beeps = 0;
+        float before = 0;
+        for (race.clock = -3000; race.clock < 3000; race.clock += kPictureMs)
+        {
+            sounds.CountDown();
+            const float peak = HearCollisions(kPictureMs);
+            beeps += peak > 0.2f && before < 0.1f;
+            before = peak;
+        }
+        return beeps;
+    };
+    race.phase = PHASE_READY;
+    EXPECT_EQ(countBeeps(), 0) << "the start box waits";
+    race.phase = PHASE_COUNTDOWN;
+    EXPECT_EQ(countBeeps(), 4) << "three, two, one, go";
+    race.replay = true;
+    EXPECT_EQ(countBeeps(), 0);
+}
+
 // Everything that any car, stage or game may play is there: a missing file ends the program.
 TEST_F(SoundsTest, NoSampleIsMissing)
 {

@@ -1,4 +1,5 @@
-// What the menus sound like: a workshop's tools, and the lever of an old gearbox.
+// What the menus sound like: a workshop's tools, and the lever of an old gearbox. With them comes the
+// countdown of a race.
 #include "builder/data_set.h"
 #include "synth/filter.h"
 #include "synth/noises.h"
@@ -83,6 +84,22 @@ Wave TutorialScreen(Noise& noise)
     Add(wave, Clunk(1.3f, noise), 0.25, 0.35f);
     return wave;
 }
+// Before the start: a beep for each second, and a longer one, a fifth higher, that says go. They must be
+// heard above eight engines.
+Wave Beep(float hertz, float seconds)
+{
+    Wave wave = Bell(hertz, seconds);
+    Saturate(wave, 3);
+    return wave;
+}
+Wave Count(Noise&)
+{
+    return Beep(880, 0.25f);
+}
+Wave Go(Noise&)
+{
+    return Beep(1319, 0.8f);
+}
 } // namespace
 
 void MakeFiles(DataSet& files)
@@ -93,7 +110,8 @@ void MakeFiles(DataSet& files)
         Wave (*make)(Noise&);
         float peak;
     } sounds[] = {{"move", Move, 0.55f},  {"select", Select, 0.95f}, {"back", Back, 0.8f},
-                  {"error", Error, 0.7f}, {"card", Card, 0.8f},      {"tutorial", TutorialScreen, 0.8f}};
+                  {"error", Error, 0.7f}, {"card", Card, 0.8f},      {"tutorial", TutorialScreen, 0.8f},
+                  {"count", Count, 0.5f}, {"go", Go, 0.5f}};
     for (const auto& sound : sounds)
     {
         Noise noise(5);
