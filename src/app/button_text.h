@@ -34,7 +34,7 @@ enum ButtonGlyph
 void LoadButtonGlyphs();
 void ForgetButtonGlyphs();
 const SpriteSheet* GetButtonGlyph(int glyph); // null while there is none
-// Keys are shown as the buttons of a game pad, for who holds one.
+// Whoever draws such texts says whether they are for somebody with a game pad.
 void ShowPadButtons(bool shown);
 
 // Where a text names a key, and which.

@@ -73,5 +73,6 @@ void GUI::Render(uint32_t)
         background_.Poll();
         background_.Draw({width, height}, {}, 0, 0xFFFFFFFF);
     }
+    ShowPadButtons(GetInputManager()->lastAnsweringController > 0);
     choice_.Draw();
 }

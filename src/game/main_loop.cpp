@@ -1,5 +1,4 @@
 #include "app/application_window.h"
-#include "app/button_text.h"
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "audio/sound_system.h"
@@ -85,7 +84,6 @@ void GameFlow::Update()
     InputManager& input = *GetInputManager();
     input.Poll();
     CheckControllers();
-    ShowPadButtons(input.lastAnsweringController > 0);
     if (gui_)
     {
         gui_->Update(step);
@@ -152,15 +150,23 @@ std::vector<int> GameFlow::GetNeededControllers() const
     return watched;
 }
 
-// Who drives alone drives with the device that he takes up. The keyboard goes on working beside it.
+// Who drives alone drives with the device that he takes up. The keyboard goes on working beside it, and
+// takes its place when it was pulled out.
 void GameFlow::FollowTouchedDevice()
 {
+    if (!race || race->session.GetNumLocalPlayers() != 1)
+        return;
     InputManager& input = *GetInputManager();
-    const int touched = input.FindTouchedDevice();
-    if (touched < 0 || !race || race->session.GetNumLocalPlayers() != 1)
+    int& controller = race->session.GetLocalPlayer(0)->controller;
+    const Controller* current = input.GetController(controller);
+    const bool isLost = current && !current->IsConnected();
+    int touched = input.FindTouchedDevice();
+    if (isLost && input.GetKeyboard().IsMenuActionPressed(CONTROLLER_BUTTON_START))
+        touched = 0;
+    if (touched < 0)
         return;
     input.SelectController(touched);
-    race->session.GetLocalPlayer(0)->controller = touched;
+    controller = touched;
 }
 
 void GameFlow::CheckControllers()

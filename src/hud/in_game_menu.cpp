@@ -454,6 +454,7 @@ void InGameMenu::DrawOverlay(uint32_t elapsedMs, void* menu)
 // Letters lie above the pictures of their own canvas only, so each layer has one.
 void InGameMenu::Draw(int elapsedMs)
 {
+    ShowPadButtons(GetInputManager()->lastAnsweringController > 0);
     {
         MenuCanvas canvas(fonts_, material);
         if (box_ == CONTROLLER_BOX)
@@ -479,6 +480,8 @@ void InGameMenu::DrawControllerBox(MenuCanvas& canvas) const
     const RaceView& view = views[next];
     const float x = static_cast<float>(view.x) + static_cast<float>(view.width) / 2,
                 y = static_cast<float>(view.y) + static_cast<float>(view.height) / 2;
+    // The keyboard is shown for as long as nobody has taken it.
+    ShowPadButtons(std::ranges::count(GetRaceStatus().claimedControllers, 0) > 0);
     InGameMessageBox::Message message;
     if (view.player)
         message.title = view.player->name;

@@ -211,7 +211,10 @@ void RaceDisplays::Draw()
         return; // a screenshot shows the race alone
     for (const RaceView& view : session_.Views())
         if (PlayerHud* hud = view.player ? Find(view.player->index) : nullptr)
+        {
+            ShowPadButtons(view.player->controller > 0);
             hud->Draw(race_, {view.x, view.y, view.width, view.height}, view.camera);
+        }
     if (race_.splitScreen && std::ranges::any_of(huds_, &PlayerHud::isShown))
         DrawSplitScreenMinimap(assets_, race_, map_);
     {

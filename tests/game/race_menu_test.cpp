@@ -195,6 +195,7 @@ TEST_F(RaceMenuTest, WhoTakesUpAPadDrivesWithIt)
         pad = {};
         Wait(900);
     };
+    flow.StartGame(); // before that nobody misses a pad
     Enter(kRace);
     const Player& player = *flow.race->session.GetLocalPlayer(0);
     EXPECT_EQ(player.controller, 0);
@@ -210,6 +211,13 @@ TEST_F(RaceMenuTest, WhoTakesUpAPadDrivesWithIt)
     EXPECT_EQ(Where(), "pause, still");
     touch(platform::MENU_CONFIRM, true);
     EXPECT_EQ(Where(), "race");
+    world.pads[0]->pluggedIn = false;
+    Wait(1000);
+    EXPECT_EQ(Where(), "pause, still");
+    Press({KEY_RETURN});
+    EXPECT_EQ(Where(), "race");
+    EXPECT_EQ(player.controller, 0);
+    world.pads[0]->pluggedIn = true;
     world.BackToMenus();
     Enter(kRace);
     touch(platform::MENU_BACK);

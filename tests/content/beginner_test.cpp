@@ -1,0 +1,93 @@
+#include "ai/ai_player.h"
+#include "support/test_race.h"
+#include "vehicle/car.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+// Holds the gas and steers after the nearest car, where he saw it a moment ago. When he stands he backs out.
+class Beginner : public Player
+{
+public:
+    Beginner(int index, const RaceSession& race) : Player(index), race_(race) {}
+
+    void UpdateFrame(int32_t clock, int ms) override
+    {
+        const bool wasLocked = controls.locked;
+        controls.locked = true; // no keys
+        Player::UpdateFrame(clock, ms);
+        controls.locked = wasLocked;
+        if (!IsOut() && (driverOutMs > 2000 || wayBack.stuckMs > 3000))
+            wayBack.Ask(*this, true);
+        if (ms > 0 && clock / 300 != seen_)
+        {
+            seen_ = clock / 300;
+            aim_ = next_;
+            next_ = NearestCar();
+        }
+    }
+
+    void UpdateControls(float dt) override
+    {
+        const float speed = progress.motion.groundSpeed;
+        stands_ = speed < 1.5f ? stands_ + dt : 0.0f;
+        if (stands_ > 1.0f)
+            backs_ = 1.2f;
+        backs_ -= dt;
+        const Vector3 way = TransformDirectionInverse(aim_ - car->body.Position(), car->body.pose);
+        const float turn = std::atan2(way.x, way.z);
+        controls.steering = std::abs(turn) < 0.1f ? 0.0f : turn > 0.0f ? 1.0f : -1.0f;
+        controls.throttle = backs_ > 0.0f ? 0.0f : 1.0f;
+        controls.brake = backs_ > 0.0f ? 1.0f : 0.0f;
+        if (backs_ > 0.0f)
+            controls.steering = -controls.steering;
+        controls.Apply(*car, raceClock, dt);
+    }
+
+private:
+    Vector3 NearestCar() const
+    {
+        Vector3 nearest;
+        float distance = 1e9f;
+        for (const auto& other : race_.Players())
+            if (other.get() != this && !other->IsOut())
+                if (const float d = LengthSq(other->car->body.Position() - car->body.Position());
+                    d < distance)
+                    distance = d, nearest = other->car->body.Position();
+        return nearest;
+    }
+
+    const RaceSession& race_;
+    Vector3 aim_, next_;
+    int seen_ = -1;
+    float stands_ = 0.0f, backs_ = 0.0f;
+};
+} // namespace
+
+// In half of them: the rest may be bad luck.
+TEST(Beginner, LastsAMinuteInHisFirstDerbies)
+{
+    constexpr int kSoupBowl = 2, kFryingPan = 6;
+    for (const int level : {kSoupBowl, kFryingPan})
+    {
+        std::vector<float> lasted;
+        for (uint32_t seed = 1; seed <= 7; ++seed)
+        {
+            TestRace race({.level = level, .laps = 1, .seed = seed});
+            const Player& you = race.Add(std::make_unique<Beginner>(1, *race.session));
+            for (int i = 2; i <= 8; ++i)
+                race.Add(std::make_unique<AIPlayer>(i, i - 1, 0));
+            race.Start();
+            while (!race.IsOver() && !you.IsOut() && race.Seconds() < 200.0f)
+                race.Frame();
+            lasted.push_back(race.Seconds());
+        }
+        std::ranges::sort(lasted);
+        EXPECT_GT(lasted[lasted.size() / 2], 60.0f)
+            << "level " << level << ": " << testing::PrintToString(lasted);
+    }
+}
