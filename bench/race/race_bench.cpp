@@ -1,19 +1,13 @@
 #include "ai/ai_player.h"
+#include "support/processor_time.h"
 #include "support/row.h"
 #include "support/test_race.h"
-
-#include <ctime>
 
 // A race of eight without its picture, second by second, beside one percent of the time that it
 // lasts.
 
 namespace
 {
-double ProcessorSeconds()
-{
-    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
-}
-
 struct WholeRace
 {
     WholeRace()
@@ -31,13 +25,6 @@ struct WholeRace
         race.Run(1.0f);
     }
 
-    static void WasteOnePercent()
-    {
-        const double start = ProcessorSeconds();
-        while (ProcessorSeconds() - start < 0.01)
-            continue;
-    }
-
     TestRace race{{.archive = DATA_SET}};
 };
 
@@ -45,6 +32,6 @@ const BenchRegistration
     whole({"race-whole", []
            {
                auto race = std::make_shared<WholeRace>();
-               return BenchRow::Sides{[race] { race->RunSecond(); }, [] { WholeRace::WasteOnePercent(); }};
+               return BenchRow::Sides{[race] { race->RunSecond(); }, [] { WasteProcessorTime(0.01); }};
            }});
 } // namespace

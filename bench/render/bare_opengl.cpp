@@ -3,19 +3,25 @@
 #include <cstdlib>
 #include <filesystem>
 
-std::unique_ptr<KDX9Device> OpenBenchDevice()
+void OpenBenchDevice(KDX9Device& device, int width, int height)
 {
     // The effects are read by the game's own names.
     const std::filesystem::path before = std::filesystem::current_path();
     std::filesystem::current_path(CONTENT_FOLDER);
-    auto device = std::make_unique<KDX9Device>();
     DisplayMode mode;
-    mode.width = mode.height = 64;
-    if (!device->Open("bench", mode, 0, 0, DEVICE_OFF_SCREEN | DEVICE_WINDOWED | DEVICE_PIXEL_CONSTANTS))
+    mode.width = width;
+    mode.height = height;
+    if (!device.Open("bench", mode, 0, 0, DEVICE_OFF_SCREEN | DEVICE_WINDOWED | DEVICE_PIXEL_CONSTANTS))
         std::abort();
-    device->LoadShaderList("data/shader/shaderlib_pro.ini", "data/shader/");
-    device->BeginScene(0);
+    device.LoadShaderList("data/shader/shaderlib_pro.ini", "data/shader/");
+    device.BeginScene(0);
     std::filesystem::current_path(before);
+}
+
+std::unique_ptr<KDX9Device> OpenBenchDevice()
+{
+    auto device = std::make_unique<KDX9Device>();
+    OpenBenchDevice(*device, 64, 64);
     return device;
 }
 

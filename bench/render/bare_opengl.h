@@ -6,6 +6,8 @@
 
 #include <memory>
 
+// Off the screen, with the game's effects.
+void OpenBenchDevice(KDX9Device& device, int width, int height);
 // The game's device with a small target of its own, in which filling does not count.
 std::unique_ptr<KDX9Device> OpenBenchDevice();
 

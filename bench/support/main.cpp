@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 
 std::vector<BenchRow>& BenchRows()
@@ -41,12 +42,19 @@ struct Times
 Times Measure(const BenchRow& row)
 {
     const BenchRow::Sides sides = row.prepare();
+    const auto prepare = [&sides]
+    {
+        if (sides.next)
+            sides.next();
+    };
+    prepare();
     sides.ours();
     sides.yardstick();
     std::vector<double> ours, yardstick;
     const auto start = Clock::now();
     while (ours.size() < 5 || (Clock::now() - start < std::chrono::milliseconds(500) && ours.size() < 10000))
     {
+        prepare();
         ours.push_back(MicrosecondsOf(sides.ours));
         yardstick.push_back(MicrosecondsOf(sides.yardstick));
     }
@@ -59,6 +67,8 @@ int main(int argc, char** argv)
 {
     const std::string filter = argc > 2 ? argv[2] : "";
     std::ofstream file(argc > 1 ? argv[1] : "/dev/null");
+    // The tests' worlds expect the data set beside the folder in which they start.
+    std::filesystem::current_path(std::filesystem::path(DATA_SET).parent_path() / "bench");
     std::vector<BenchRow>& rows = BenchRows();
     std::sort(rows.begin(), rows.end(), [](const auto& a, const auto& b) { return a.name < b.name; });
 

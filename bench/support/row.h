@@ -13,6 +13,7 @@ struct BenchRow
     {
         std::function<void()> ours;
         std::function<void()> yardstick;
+        std::function<void()> next = nullptr; // before each round, and not timed
     };
 
     std::string name;

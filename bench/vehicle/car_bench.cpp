@@ -2,6 +2,7 @@
 #include "render/bare_opengl.h"
 #include "render/texture_manager.h"
 #include "support/counting_device.h"
+#include "support/loaded_files.h"
 #include "support/row.h"
 #include "vehicle/car_lights.h"
 #include "vehicle/car_model.h"
@@ -46,42 +47,25 @@ int SkinOf(int car)
     return 1 + car % 7;
 }
 
-const BenchRegistration loadCars(
-    {"load-cars", []
-     {
-         std::shared_ptr<KDX9Device> device = OpenBenchDevice();
-         KCORE::File::UseKFS(nullptr);
-         KCORE::File::UseKFS(DATA_SET);
-         AcquireTextureManager();
-         return BenchRow::Sides{
-             [device]
-             {
-                 std::deque<BenchCar> cars;
-                 for (int i = 0; i < kCars; ++i)
-                     cars.emplace_back(NumberOf(i), SkinOf(i));
-                 TextureManager& textures = *GetTextureManager();
-                 for (int i = textures.GetCount(TEXTURES_CARS); i > 0; --i)
-                     textures.LoadNextPending(TEXTURES_CARS);
-                 textures.ReleaseGroup(TEXTURES_CARS);
-             },
-             [device]
-             {
-                 for (const char* shared :
-                      {"common", "interior", "lights", "lights_damaged", "lights_glow", "lights_glowlit",
-                       "windows", "windows_damaged", "shadow", "tire_01", "tire_02"})
-                     Keep(KCORE::File::ReadAll(std::string("data/cars/shared/") + shared + ".tga").size());
-                 for (int i = 0; i < kCars; ++i)
-                 {
-                     const std::string folder = BenchCar::Folder(NumberOf(i)),
-                                       skin = folder + "skinai" + std::to_string(SkinOf(i));
-                     for (const std::string& file :
-                          {folder + "panels.ini", folder + "body.kgm", folder + "body.ini",
-                           folder + "crash.dat", folder + "lights.ini", skin + ".dds", skin + "_damaged.dds",
-                           "data/cars/shared/tire_" + std::to_string(NumberOf(i)) + ".kgm"})
-                         Keep(KCORE::File::ReadAll(file).size());
-                 }
-             }};
-     }});
+const BenchRegistration loadCars({"load-cars", []
+                                  {
+                                      std::shared_ptr<KDX9Device> device = OpenBenchDevice();
+                                      KCORE::File::UseKFS(nullptr);
+                                      KCORE::File::UseKFS(DATA_SET);
+                                      AcquireTextureManager();
+                                      const auto load = [device]
+                                      {
+                                          std::deque<BenchCar> cars;
+                                          for (int i = 0; i < kCars; ++i)
+                                              cars.emplace_back(NumberOf(i), SkinOf(i));
+                                          TextureManager& textures = *GetTextureManager();
+                                          for (int i = textures.GetCount(TEXTURES_CARS); i > 0; --i)
+                                              textures.LoadNextPending(TEXTURES_CARS);
+                                          textures.ReleaseGroup(TEXTURES_CARS);
+                                      };
+                                      const auto files = std::make_shared<LoadedFiles>(load);
+                                      return BenchRow::Sides{load, [files] { files->Read(); }};
+                                  }});
 
 // One blow onto a body of 5,000 vertices.
 const BenchRegistration

@@ -5,6 +5,7 @@
 #include "render/quad_surfaces.h"
 #include "render/texture_manager.h"
 #include "support/counting_device.h"
+#include "support/loaded_files.h"
 #include "support/row.h"
 #include "world/plant_renderer.h"
 #include "world/race_track.h"
@@ -16,63 +17,9 @@
 
 namespace
 {
-// Pine Hollow, and all that is read for it.
+// Pine Hollow
 const TrackPaths kPaths{"data/Tracks/Forest/", "data/Tracks/Forest/Forest1/",
                         "data/Tracks/Forest/Forest1/A/"};
-constexpr const char* kFiles[] = {
-    "data/Tracks/Forest/Forest1/A/geometry/track_geom.w32",
-    "data/Tracks/Forest/Forest1/A/geometry/track_bvh.gen",
-    "data/Tracks/Forest/Forest1/A/geometry/track_cdb2.gen",
-    "data/Tracks/Forest/Forest1/A/lighting/lightmap1_w1.dds",
-    "data/Tracks/Forest/Forest1/A/lighting/shadowmap_w1.dat",
-    "data/Tracks/Forest/Forest1/A/lighting/sh_w1.ini",
-    "data/Tracks/Forest/Forest1/A/geometry/plant_vdb.gen",
-    "data/Tracks/Forest/Forest1/A/geometry/plant_geom.w32",
-    "data/Tracks/Forest/Forest1/A/lighting/plantcolors_w1.w32",
-    "data/Tracks/Forest/Forest1/A/data/resetmap.4b",
-    "data/Tracks/Forest/Forest1/A/data/resetmap.ked",
-    "data/Tracks/Forest/Forest1/A/data/effectmap.4b",
-    "data/global/dynamics/surfaces.ked",
-    "data/settings/lods.ini",
-    "data/global/particles/particles.tga",
-    "data/global/filters/ramp.tga",
-    "data/global/skybox/evening_r.tga",
-    "data/global/skybox/evening_l.tga",
-    "data/global/skybox/evening_u.tga",
-    "data/global/skybox/evening_f.tga",
-    "data/global/skybox/evening_b.tga",
-    "data/tracks/shared/cubemaps/evening_rt.tga",
-    "data/tracks/shared/cubemaps/evening_lf.tga",
-    "data/tracks/shared/cubemaps/evening_up.tga",
-    "data/tracks/shared/cubemaps/evening_dn.tga",
-    "data/tracks/shared/cubemaps/evening_ft.tga",
-    "data/tracks/shared/cubemaps/evening_bk.tga",
-    "data/Tracks/Forest/textures/road.tga",
-    "data/Tracks/Forest/textures/grass.tga",
-    "data/Tracks/Forest/textures/kerb.tga",
-    "data/Tracks/Forest/textures/wall.tga",
-    "data/Tracks/Forest/textures/boards.tga",
-    "data/Tracks/Forest/textures/crowd.tga",
-    "data/Tracks/Forest/textures/steel.tga",
-    "data/Tracks/Forest/textures/banner.tga",
-    "data/Tracks/Forest/textures/post.tga",
-    "data/Tracks/Forest/textures/farland.tga",
-    "data/Tracks/Forest/textures/trees.tga",
-    "data/Tracks/Forest/textures/plants.tga",
-    "data/Tracks/Forest/textures/props.tga",
-    "data/Tracks/Forest/textures/hills_evening.tga",
-    "data/Tracks/Forest/textures/skidmark1.tga",
-    "data/Tracks/Forest/textures/powerline_alpha.tga",
-};
-
-// A picture is there as .dds instead when that loads faster.
-std::string PresentName(std::string name)
-{
-    if (!KCORE::File::Exists(name))
-        name.replace(name.size() - 3, 3, "dds");
-    return name;
-}
-
 class Loader
 {
 public:
@@ -98,12 +45,6 @@ public:
         textures.ReleaseGroup(TEXTURES_TRACK);
     }
 
-    static void ReadFiles()
-    {
-        for (const char* name : kFiles)
-            Keep(KCORE::File::ReadAll(PresentName(name)));
-    }
-
 private:
     std::unique_ptr<KDX9Device> device_ = OpenBenchDevice();
 };
@@ -112,7 +53,8 @@ const BenchRegistration
     load({"load-track", []
           {
               const auto loader = std::make_shared<Loader>();
-              return BenchRow::Sides{[loader] { loader->Load(); }, [loader] { loader->ReadFiles(); }};
+              const auto files = std::make_shared<LoadedFiles>([loader] { loader->Load(); });
+              return BenchRow::Sides{[loader] { loader->Load(); }, [files] { files->Read(); }};
           }});
 
 // Grass and flowers as one sees them from the grid, beside the same quads from a list that lies ready.

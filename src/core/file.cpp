@@ -16,6 +16,7 @@ namespace KCORE
 namespace
 {
 IoWaitCallback ioWaitCallback = nullptr;
+OpenCallback openCallback = nullptr;
 std::unique_ptr<KfsManager> archives; // from the first archive on
 } // namespace
 
@@ -30,6 +31,11 @@ void CallIoWaitCallback()
         ioWaitCallback();
 }
 
+void SetOpenCallback(OpenCallback callback)
+{
+    openCallback = callback;
+}
+
 void File::Open(const std::string& path, uint32_t flags)
 {
     Close();
@@ -39,6 +45,8 @@ void File::Open(const std::string& path, uint32_t flags)
         stream_ = archives->Open(path);
         if (!stream_)
             FatalError("File '%s' not found from the file system!", path.c_str());
+        if (openCallback)
+            openCallback(path);
         return;
     }
     name_ = NormalizePath(path, PathForm::Disk);

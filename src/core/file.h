@@ -68,6 +68,10 @@ using IoWaitCallback = void (*)();
 void SetIoWaitCallback(IoWaitCallback callback);
 void CallIoWaitCallback();
 
+// Hears the name of each archived file that is opened: all that something loads.
+using OpenCallback = void (*)(const std::string& path);
+void SetOpenCallback(OpenCallback callback);
+
 // Writes the whole file or leaves the old one: a temporary file beside it, then a
 // rename. Missing folders are made. False when anything failed.
 [[nodiscard]] bool WriteWholeFile(const std::string& path, ByteView bytes);

@@ -2,6 +2,9 @@
 
 #include "core/fatal_error.h"
 
+#include <libdeflate.h>
+#include <zlib.h>
+
 namespace KCORE
 {
 namespace
@@ -13,23 +16,31 @@ constexpr size_t kLongestRead = 1 << 22;
 constexpr int kMostEmptyPolls = 100;
 } // namespace
 
+// Reads a compressed entry piece by piece.
+struct KfsStream::Inflater
+{
+    Inflater() : input(std::make_unique_for_overwrite<Bytef[]>(kLongestInput))
+    {
+        if (const int code = inflateInit(&zlib); code != Z_OK)
+            FatalError("inflateInit() failed: %s (%d)", zlib.msg ? zlib.msg : "", code);
+    }
+    ~Inflater() { inflateEnd(&zlib); }
+
+    static constexpr uint32_t kLongestInput = 1 << 18; // zlib is quicker with long pieces
+    z_stream zlib = {};
+    std::unique_ptr<Bytef[]> input;
+    uint32_t consumed = 0; // of the stored bytes
+};
+
 KfsStream::KfsStream(std::shared_ptr<const KfsArchive> archive, const KfsEntry& entry, std::string_view name)
     : archive_(std::move(archive)), entry_(entry), name_(name), place_(archive_->PlaceOf(entry))
 {
     size_ = static_cast<int>(entry.size);
-    if (entry.isCompressed)
-    {
-        input_ = std::make_unique_for_overwrite<Bytef[]>(std::min(kLongestInput, entry.storedSize));
-        if (const int code = inflateInit(&zlib_); code != Z_OK)
-            FatalError("inflateInit() failed: %s (%d)", zlib_.msg ? zlib_.msg : "", code);
-    }
     ++numOpen;
 }
 
 KfsStream::~KfsStream()
 {
-    if (entry_.isCompressed)
-        inflateEnd(&zlib_);
     --numOpen;
 }
 
@@ -38,27 +49,41 @@ size_t KfsStream::ReadNext(std::byte* destination, size_t size, int position)
     size = std::min({size, static_cast<size_t>(size_ - position), kLongestRead});
     if (size == 0)
         return 0;
-    if (entry_.isCompressed)
-        Inflate(destination, size);
-    else
+    if (!entry_.isCompressed)
         archive_->Read(destination, size, place_ + position);
+    // What the quick way refuses, the other one reads again, to tell what is wrong.
+    else if (size != entry_.size || !InflateWhole(destination))
+        Inflate(destination, size);
     return size;
+}
+
+bool KfsStream::InflateWhole(std::byte* destination) const
+{
+    const auto stored = std::make_unique_for_overwrite<std::byte[]>(entry_.storedSize);
+    archive_->Read(stored.get(), entry_.storedSize, place_);
+    const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> inflater(
+        libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
+    return inflater && libdeflate_zlib_decompress(inflater.get(), stored.get(), entry_.storedSize,
+                                                  destination, entry_.size, nullptr) == LIBDEFLATE_SUCCESS;
 }
 
 void KfsStream::Inflate(std::byte* destination, size_t size)
 {
-    zlib_.next_out = reinterpret_cast<Bytef*>(destination);
-    zlib_.avail_out = static_cast<uInt>(size);
-    while (zlib_.avail_out != 0)
+    if (!inflater_)
+        inflater_ = std::make_unique<Inflater>();
+    z_stream& zlib = inflater_->zlib;
+    zlib.next_out = reinterpret_cast<Bytef*>(destination);
+    zlib.avail_out = static_cast<uInt>(size);
+    while (zlib.avail_out != 0)
     {
-        if (zlib_.avail_in == 0)
+        if (zlib.avail_in == 0)
             FillInput();
-        const bool isStarved = zlib_.avail_in == 0;
-        const int code = inflate(&zlib_, Z_PARTIAL_FLUSH);
+        const bool isStarved = zlib.avail_in == 0;
+        const int code = inflate(&zlib, Z_PARTIAL_FLUSH);
         const bool isFine = code == Z_OK || (code == Z_BUF_ERROR && !isStarved) ||
-                            (code == Z_STREAM_END && zlib_.avail_out == 0);
-        if (!isFine && zlib_.msg)
-            FatalError("ZLib error (%d): %s in '%s'", code, zlib_.msg, name_.c_str());
+                            (code == Z_STREAM_END && zlib.avail_out == 0);
+        if (!isFine && zlib.msg)
+            FatalError("ZLib error (%d): %s in '%s'", code, zlib.msg, name_.c_str());
         // Also data that ends before the entry's size, which would deliver nothing for ever.
         if (!isFine)
             FatalError("ZLib error (%d): '%s' ends early", code, name_.c_str());
@@ -67,11 +92,11 @@ void KfsStream::Inflate(std::byte* destination, size_t size)
 
 void KfsStream::FillInput()
 {
-    const uint32_t size = std::min(kLongestInput, entry_.storedSize - consumed_);
-    archive_->Read(input_.get(), size, place_ + consumed_);
-    consumed_ += size;
-    zlib_.next_in = input_.get();
-    zlib_.avail_in = size;
+    const uint32_t size = std::min(Inflater::kLongestInput, entry_.storedSize - inflater_->consumed);
+    archive_->Read(inflater_->input.get(), size, place_ + inflater_->consumed);
+    inflater_->consumed += size;
+    inflater_->zlib.next_in = inflater_->input.get();
+    inflater_->zlib.avail_in = size;
 }
 
 int KfsStream::Seek(int offset, int origin)

@@ -5,7 +5,6 @@
 
 #include <memory>
 #include <string>
-#include <zlib.h>
 
 namespace KCORE
 {
@@ -37,6 +36,7 @@ private:
     static inline int numOpen = 0;
 
     size_t ReadNext(std::byte* destination, size_t size, int position) override;
+    bool InflateWhole(std::byte* destination) const;
     void Inflate(std::byte* destination, size_t size);
     void FillInput();
 
@@ -46,10 +46,7 @@ private:
     const uint32_t place_;
     PendingFetch fetch_;
 
-    // For compressed entries. zlib is quicker with long pieces.
-    static constexpr uint32_t kLongestInput = 1 << 18;
-    z_stream zlib_ = {};
-    std::unique_ptr<Bytef[]> input_;
-    uint32_t consumed_ = 0; // of the stored bytes
+    struct Inflater;
+    std::unique_ptr<Inflater> inflater_; // from the first piece of a compressed entry on
 };
 } // namespace KCORE

@@ -25,6 +25,7 @@
 #include "race/game_mode.h"
 #include "race/race_session.h"
 #include "render/sprite_sheet.h"
+#include "render/texture_manager.h"
 #include "script/script_host.h"
 #include "vehicle/player.h"
 #include "vehicle/reset_times.h"
@@ -236,6 +237,10 @@ void GameFlow::LeaveState()
     if (state_ == STATE_FRONT_END)
         LeaveFrontEnd();
     overlays.Clear();
+    // Nobody shows them any more; the next place and its cars need the room.
+    for (const int group :
+         {TEXTURES_FRONT_END, TEXTURES_TRACK, TEXTURES_CARS, TEXTURES_MENU_A, TEXTURES_MENU_B})
+        GetTextureManager()->ReleaseGroup(group);
     state_ = STATE_NONE;
 }
 

@@ -21,7 +21,7 @@ class BillboardQuads
 public:
     BillboardQuads(RenderDevice& device, size_t expected) : side_(SideAxis(device.GetCamera()))
     {
-        vertices_.reserve(expected * 4);
+        quads_.reserve(expected);
     }
 
     void Add(const Vector3& centre, float halfWidth, float halfHeight, const std::array<uint8_t, 4>& cells,
@@ -31,20 +31,27 @@ public:
         const Vector3 right = side_ * halfWidth;
         const float u0 = cells[0] * cell, v0 = cells[1] * cell, u1 = cells[2] * cell, v1 = cells[3] * cell;
         const Vector3 a = centre - right, b = centre + right;
-        vertices_.insert(vertices_.end(), {{a.x, a.y + halfHeight, a.z, colour, u0, v0},
-                                           {b.x, b.y + halfHeight, b.z, colour, u1, v0},
-                                           {b.x, b.y - halfHeight, b.z, colour, u1, v1},
-                                           {a.x, a.y - halfHeight, a.z, colour, u0, v1}});
+        quads_.push_back({{{a.x, a.y + halfHeight, a.z, colour, u0, v0},
+                           {b.x, b.y + halfHeight, b.z, colour, u1, v0},
+                           {b.x, b.y - halfHeight, b.z, colour, u1, v1},
+                           {a.x, a.y - halfHeight, a.z, colour, u0, v1}}});
     }
 
     template <typename Draw> void ForEachSurface(RenderDevice& device, Material& material, Draw draw) const
     {
-        ForEachQuadSurface(device, vertices_, material, draw);
+        if (!quads_.empty())
+            ForEachQuadSurface(device, {quads_.front().data(), quads_.size() * 4}, material, draw);
+    }
+    BillboardQuads Reversed() const
+    {
+        BillboardQuads others = *this;
+        std::ranges::reverse(others.quads_);
+        return others;
     }
 
 private:
     Vector3 side_;
-    std::vector<SpriteVertex> vertices_;
+    std::vector<std::array<SpriteVertex, 4>> quads_;
 };
 
 uint32_t WithAlpha(uint32_t colour, uint32_t alphaWord)
@@ -65,16 +72,17 @@ BillboardQuads MakeFarBillboards(RenderDevice& device, std::span<const RenderQue
     return quads;
 }
 
-void DrawSoftQuads(RenderDevice& device, const BillboardQuads& quads, Material& material)
+// The quads come far first, as their soft edges want it. What is solid goes the other way round: each
+// leaf then hides those behind it before they cost anything.
+void DrawSoftQuads(RenderDevice& device, const BillboardQuads& farFirst, Material& material)
 {
+    const BillboardQuads nearFirst = farFirst.Reversed();
+    const auto draw = [&](const BillboardQuads& quads)
+    { quads.ForEachSurface(device, material, [&](Surface& surface) { device.DrawSurface(&surface, 0); }); };
     device.SetWorldIdentity();
     const uint32_t flags = material.flags;
-    quads.ForEachSurface(device, material,
-                         [&](Surface& surface)
-                         {
-                             const auto draw = [&] { device.DrawSurface(&surface, 0); };
-                             DrawTwoPasses(device, material, draw, draw);
-                         });
+    DrawTwoPasses(
+        device, material, [&] { draw(nearFirst); }, [&] { draw(farFirst); });
     material.flags = flags;
 }
 } // namespace

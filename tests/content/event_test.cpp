@@ -76,7 +76,9 @@ TEST_F(EventTest, ARaceIsDrivenByKeysAndEndsWithPlacesAndAHighScore)
     Run(1500);
     for (const auto& player : flow.race->session.Players())
         EXPECT_LT(player->car->drivetrain.engine.rpm, 6000) << player->index << " howls behind the line";
+    EXPECT_GT(GetTextureManager()->GetCount(TEXTURES_TRACK), 0);
     world.BackToMenus();
+    EXPECT_EQ(GetTextureManager()->GetCount(TEXTURES_TRACK), 0) << "the next place needs the room";
     EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, lap);
 }
 

@@ -165,9 +165,12 @@ TEST(Archive, RefusesCompressedDataThatIsDamagedOrTooShort)
     damaged.stored[0] = std::byte{0xFF};
     KfsFile small = CompressedFile("d/short", Pattern(50000));
     small.size += 1;
-    archives.Mount("a.kfs", {damaged, small});
+    KfsFile changed = CompressedFile("d/changed", Pattern(50000));
+    changed.stored.back() ^= std::byte{1}; // of the checksum
+    archives.Mount("a.kfs", {damaged, small, changed});
     EXPECT_FATAL(File::ReadAll("d/damaged"), "ZLib error (-3): incorrect header check in 'd/damaged'");
     EXPECT_FATAL(File::ReadAll("d/short"), "ZLib error (1): 'd/short' ends early");
+    EXPECT_FATAL(File::ReadAll("d/changed"), "ZLib error (-3): incorrect data check in 'd/changed'");
 }
 
 TEST(Archive, RefusesFilesThatAreNoArchives)
