@@ -90,6 +90,7 @@ protected:
 
     void Draw(const std::string& picture = "")
     {
+        device_.FillPictures(!picture.empty());
         device_->BeginScene(1.0f);
         renderer_->RenderSingleView(camera_);
         device_->EndScene();

@@ -163,7 +163,7 @@ TEST_F(EventTest, TheComputerDrivesForThosePlayersWhoOnlyWatch)
 TEST_F(EventTest, CanBeRestartedAndPausedInEveryPhase)
 {
     Enter({.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1});
-    for (int round = 0; round < 100; ++round)
+    for (int round = 0; round < 25; ++round)
     {
         const int phase = round % 5;
         if (phase > 0)

@@ -4,6 +4,7 @@
 #include "platform/gl_pipeline.h"
 #include "support/png.h"
 
+#include <epoxy/gl.h>
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -24,6 +25,11 @@ TestDevice::~TestDevice()
 {
     if (const char* error = platform::GlPipeline::TakeError())
         ADD_FAILURE() << "OpenGL noted: " << error;
+}
+
+void TestDevice::FillPictures(bool filled)
+{
+    (filled ? glDisable : glEnable)(GL_RASTERIZER_DISCARD);
 }
 
 uint32_t TestDevice::Pixel(int x, int y)

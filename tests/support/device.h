@@ -19,6 +19,8 @@ public:
     KDX9Device& operator*() { return *device_; }
 
     void LoadShaders() { device_->LoadShaderList("data/shader/shaderlib_pro.ini", "data/shader/"); }
+    // Pictures that only let the game go on, and that nobody sees, cost most of their time in pixels.
+    void FillPictures(bool filled);
     // An ARGB word whose alpha is always 0xFF.
     uint32_t Pixel(int x, int y);
     // To look at. The name is relative to the folder that the test program was started in.
