@@ -66,20 +66,20 @@ std::string DescribePictures()
     constexpr Detail kDetails[] = {{"lowest detail", 1, false, 0, 0},
                                    {"medium detail", 1, true, 1, 50},
                                    {"highest detail", 1, true, 2, 100},
-                                   {"medium detail, four views", 4, true, 1, 50}};
-    std::string text;
+                                   {"four views at medium detail", 4, true, 1, 50}};
+    std::string text = "its pictures: draws, triangles, and solid, blended and prepared screens";
     for (const Detail& detail : kDetails)
     {
         PixelCounter device(kWidth, kHeight);
+        if (detail.finest)
+            device.GetPostProcessor(); // glow and blur, which the launcher's option turns on
         BurningRace race(detail);
         device.Begin();
         race.Draw();
         const PixelCounter::Picture picture = device.End();
         char line[200];
-        std::snprintf(line, sizeof line,
-                      "  %s: %d draws, %d triangles, %.1f solid and %.1f blended screens, %.1f prepared\n",
-                      detail.name, picture.draws, picture.triangles, picture.solid, picture.blended,
-                      picture.prepared);
+        std::snprintf(line, sizeof line, "\n%s, %d, %d, %.1f, %.1f, %.1f", detail.name, picture.draws,
+                      picture.triangles, picture.solid, picture.blended, picture.prepared);
         text += line;
     }
     return text;

@@ -89,7 +89,7 @@ int main(int argc, char** argv)
                       times.yardstick, times.ours / times.yardstick);
         print(line);
         if (row.remarks)
-            std::puts(row.remarks().c_str());
+            print(row.remarks());
     }
     return file ? 0 : 1;
 }

@@ -123,11 +123,10 @@ HudCanvas::Pen::Pen(const HudCanvas& canvas, const Text& look)
     font.style.spacing += look.spacing;
 }
 
-float HudCanvas::Write(const Text& look, float x, float y, std::u16string_view text)
+void HudCanvas::Write(const Text& look, float x, float y, std::u16string_view text)
 {
     const Pen pen(*this, look);
     pen.font.DrawText(text, x * unit.x, y * unit.y);
-    return pen.font.MeasureText(text).width / unit.x;
 }
 
 void HudCanvas::WriteWrapped(const Text& look, float x, float y, std::u16string_view text, float wrapWidth)

@@ -64,8 +64,7 @@ public:
     // After something else has drawn.
     void ForgetMaterial() { material_ = nullptr; }
 
-    // Gives the text's width.
-    float Write(const Text& look, float x, float y, std::u16string_view text);
+    void Write(const Text& look, float x, float y, std::u16string_view text);
     // In lines of at most this width; 0 for one line.
     void WriteWrapped(const Text& look, float x, float y, std::u16string_view text, float wrapWidth);
     void WriteWithKeys(const Text& look, float x, float y, std::u16string_view text);

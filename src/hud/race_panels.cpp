@@ -99,9 +99,10 @@ HudCanvas::Text Digits(uint32_t alignment, float scale = 1.0f)
 void WriteShare(const HudFrame& frame, Vector2 place, int value, int whole)
 {
     constexpr float kGap = 6.0f;
-    const float width =
-        frame.canvas.Write(Digits(TEXT_RIGHT, 0.5f), place.x, place.y, ShortText().Add(u"/").Number(whole));
-    frame.canvas.Write(Digits(TEXT_RIGHT), place.x - kGap - width,
+    const HudCanvas::Text small = Digits(TEXT_RIGHT, 0.5f);
+    const ShortText share = ShortText().Add(u"/").Number(whole);
+    frame.canvas.Write(small, place.x, place.y, share);
+    frame.canvas.Write(Digits(TEXT_RIGHT), place.x - kGap - frame.canvas.WidthOf(small, share),
                        place.y + frame.settings.raceBigFontYOffset, ShortText().Number(value));
 }
 
@@ -109,9 +110,11 @@ void WriteShare(const HudFrame& frame, Vector2 place, int value, int whole)
 void WriteNumberAnd(const HudFrame& frame, Vector2 place, int value, const ShortText& small)
 {
     constexpr float kGap = 2.0f;
-    const float width = frame.canvas.Write(
-        Digits(TEXT_LEFT), place.x, place.y + frame.settings.raceBigFontYOffset, ShortText().Number(value));
-    frame.canvas.Write(Digits(TEXT_LEFT, 0.5f), place.x + width + kGap, place.y, small);
+    const HudCanvas::Text large = Digits(TEXT_LEFT);
+    const ShortText number = ShortText().Number(value);
+    frame.canvas.Write(large, place.x, place.y + frame.settings.raceBigFontYOffset, number);
+    frame.canvas.Write(Digits(TEXT_LEFT, 0.5f), place.x + frame.canvas.WidthOf(large, number) + kGap, place.y,
+                       small);
 }
 
 void WriteLeftCaption(const HudFrame& frame, Vector2 offset, int phrase)

@@ -51,8 +51,6 @@ protected:
         renderer_ = std::make_unique<SceneRenderer>();
         renderer_->CreateViews(1);
         renderer_->CopyEnvironment(world_->track);
-        renderer_->SetDrawer(ViewStage::Sky,
-                             [&](SceneView&) { device_->Clear(0xFF7088A8, 1, CLEAR_COLOUR); });
         renderer_->SetDrawer(ViewStage::SkidMarks,
                              [&](SceneView& view) { SkidMark::DrawAll(marks_, *view.camera); });
         renderer_->SetDrawer(ViewStage::Flares, [&](SceneView& view) { CarLightFlares::Draw(*view.camera); });
@@ -91,6 +89,7 @@ protected:
     void Draw(const std::string& picture = "")
     {
         device_.FillPictures(!picture.empty());
+        device_->Clear(0xFF7088A8, 1, CLEAR_COLOUR);
         device_->BeginScene(1.0f);
         renderer_->RenderSingleView(camera_);
         device_->EndScene();
