@@ -71,8 +71,6 @@ std::string DescribePictures()
     for (const Detail& detail : kDetails)
     {
         PixelCounter device(kWidth, kHeight);
-        if (detail.finest)
-            device.GetPostProcessor(); // glow and blur, which the launcher's option turns on
         BurningRace race(detail);
         device.Begin();
         race.Draw();

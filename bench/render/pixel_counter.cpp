@@ -79,12 +79,3 @@ void PixelCounter::PopRenderTarget()
     isPreparing_ = false;
     Count(BLENDED);
 }
-
-void PixelCounter::RunPostProcess()
-{
-    isPreparing_ = true;
-    Count(PREPARED);
-    KDX9Device::RunPostProcess();
-    isPreparing_ = false;
-    Count(BLENDED);
-}

@@ -16,7 +16,7 @@ public:
     {
         int draws, triangles;
         double solid, blended; // screens
-        double prepared;       // the same for textures and for effects on the finished picture
+        double prepared;       // the same, for textures that are drawn on the way
     };
     // Between them lies one picture. All others are drawn without filling, which takes a processor long.
     void Begin();
@@ -26,7 +26,6 @@ public:
     void EndMaterial() override;
     void PushRenderTarget() override;
     void PopRenderTarget() override;
-    void RunPostProcess() override;
 
 private:
     enum Kind
