@@ -136,6 +136,15 @@ TEST(CareerMenu, LeadsThroughCupsAndGoesOnWhereThePlayerWas)
         EXPECT_EQ(evening.Shown(DRIVER), "PLAYER");
         EXPECT_EQ(evening.world.flow->profile.block.racesCounted, 2);
     }
+    // A copy of a save has the same name, and can be reached all the same.
+    std::filesystem::copy(saves.folder / "player002.sav", saves.folder / "player003.sav");
+    {
+        Evening evening(saves.folder);
+        evening.Press({KEY_LEFT, KEY_DOWN, KEY_RIGHT});
+        EXPECT_EQ(evening.Shown(DRIVER), "PLAYER 2");
+        evening.Press({KEY_RIGHT});
+        EXPECT_EQ(evening.Shown(DRIVER), "PLAYER 3");
+    }
 }
 
 TEST(CareerMenu, TheShopFitsWhatThePlayerCanPay)
