@@ -220,8 +220,10 @@ void AddFences(MeshBuilder& mesh, std::span<const Station> stations, Ground fenc
     Sweep(mesh, stations, {fence, {-away, kTop}, {-away, -kShoulderFall}}, region);
     Sweep(mesh, stations, {Ground::Wall, {-behind, kTop}, {-away, kTop}}, region);
     Sweep(mesh, stations, {Ground::Wall, {-behind, -0.3f}, {-behind, kTop}}, region);
-    Sweep(mesh, stations, {Ground::Grass, {behind, -0.2f}, {bank, -1.4f}}, region);
-    Sweep(mesh, stations, {Ground::Grass, {-bank, -1.4f}, {-behind, -0.2f}}, region);
+    // It begins below the fence, so that there is ground wherever two fences meet.
+    constexpr float kUnder = -0.12f, kFoot = -1.4f;
+    Sweep(mesh, stations, {Ground::Grass, {away, kUnder}, {bank, kFoot}}, region);
+    Sweep(mesh, stations, {Ground::Grass, {-bank, kFoot}, {-away, kUnder}}, region);
 }
 
 // Its gravel begins at the road's edge, its fences where those of the road have their gap.

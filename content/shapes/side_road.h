@@ -20,7 +20,8 @@ public:
              const std::function<float(const Vector3& place)>& heightAt);
     SideRoad Reversed() const;
 
-    float From() const { return from_; } // metres along the road
+    const Course& Lap() const { return lap_; } // the whole lap by way of it
+    float From() const { return from_; }       // metres along the road
     float To() const { return to_; }
     float Length() const { return length_; }
     Station At(float distance) const { return lap_.At(begin_ + distance); }
@@ -32,7 +33,7 @@ public:
     float Away(float x, float z) const; // from its middle, on the map
 
 private:
-    Course lap_; // the whole lap by way of it
+    Course lap_;
     float from_, to_, roadLength_;
     float begin_ = 0.0f, length_ = 0.0f; // in that lap
     std::vector<Station> stations_;

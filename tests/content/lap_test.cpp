@@ -190,3 +190,30 @@ TEST(Laps, AreCleanWithEveryCar)
             }
     }
 }
+
+// Both ways round, by keys.
+TEST(Laps, ASideRoadWinsNextToNothing)
+{
+    constexpr float kGrip = 0.75f; // between asphalt and gravel
+    const TestDatabase database;
+    const TestFiles files;
+    for (const Stage& stage : Stages())
+    {
+        if (!stage.sideRoad)
+            continue;
+        TestGround ground(KCORE::File::ReadAll(stage.folder + "geometry/track_cdb2.gen"));
+        LoadSurfaces("data/global/dynamics/surfaces.ked", "Data.Physics.TireDynamics",
+                     ground.track.physicsSurfaces, ground.track.surfaces);
+        float won = 0.0f;
+        for (int car = 0; car < TEST_CARS; ++car)
+        {
+            const auto lapOf = [&](const Course& line)
+            { return LapDriver(ground, line, kGrip, TestCar(car), false, LapDriver::KEYS).Drive(); };
+            const Lap road = lapOf(stage.line), way = lapOf(stage.sideRoad->Lap());
+            EXPECT_LT(way.widest, stage.roadHalf + 1) << car;
+            won += (road.seconds - way.seconds) / static_cast<float>(TEST_CARS);
+        }
+        std::printf("%s: the side road wins %.1f s\n", stage.folder.c_str(), won);
+        EXPECT_NEAR(won, 0, 1.5f) << stage.folder;
+    }
+}

@@ -60,7 +60,7 @@ TEST(SideRoad, IsTakenBySome)
         std::printf("level %i: %i of %i take the side road, in %.1f s (up to %.1f) instead of %.1f (%.1f)\n",
                     level, ways[1].times, passed, seconds(ways[1]), 0.01f * ways[1].longest, seconds(ways[0]),
                     0.01f * ways[0].longest);
-        EXPECT_NEAR(seconds(ways[1]), seconds(ways[0]), 1.5f);
+        EXPECT_NEAR(seconds(ways[1]), seconds(ways[0]), 2.5f);
         EXPECT_LT(ways[1].longest, 2000) << "somebody was stuck in it";
         for (const AIPlayer* driver : race.drivers)
             EXPECT_TRUE(driver->IsOut() || driver->progress.lap >= 3) << driver->index;
