@@ -3,19 +3,9 @@
 #include "core/fatal_error.h"
 #include "script/script_state.h"
 
-#include <cstring>
-
 namespace
 {
 const char filesKey = 0; // its address names them in the registry
-
-// Needs no memory, as that may be what is missing.
-const char* FilesRead(lua_State* state)
-{
-    lua_pushlightuserdata(state, const_cast<char*>(&filesKey));
-    lua_rawget(state, LUA_REGISTRYINDEX);
-    return lua_tostring(state, -1);
-}
 
 // The innermost script function; C functions above it have no line.
 bool FindScriptLevel(lua_State* state, lua_Debug& info)
@@ -93,10 +83,7 @@ std::string DescribeError(lua_State* state)
     std::string text = value ? value : "invalid error description";
     lua_Debug info;
     if (!FindScriptLevel(state, info))
-    {
-        const char* files = FilesRead(state);
-        return files ? text + " in what was read from " + files : text;
-    }
+        return text + " in what was read from " + ScriptFilesRead(state);
     // Most messages begin with their place already.
     const std::string place = std::string(info.short_src) + ":" + std::to_string(info.currentline) + ":";
     if (text.compare(0, place.size(), place) != 0)
@@ -113,12 +100,21 @@ int ScriptErrorHandler(lua_State* state)
 void RememberScriptFile(lua_State* state, const std::string& path)
 {
     constexpr size_t kMost = 200; // characters
-    const ScriptStackGuard guard(state);
-    const char* before = FilesRead(state);
-    const std::string files = before && std::strlen(before) < kMost ? path + ", " + before : path;
+    const std::string before = ScriptFilesRead(state);
+    const std::string files = before.empty() || before.size() > kMost ? path : path + ", " + before;
     lua_pushlightuserdata(state, const_cast<char*>(&filesKey));
     lua_pushstring(state, files.c_str());
     lua_rawset(state, LUA_REGISTRYINDEX);
+}
+
+// Takes nothing from the interpreter's memory, which may be used up.
+std::string ScriptFilesRead(lua_State* state)
+{
+    const ScriptStackGuard guard(state);
+    lua_pushlightuserdata(state, const_cast<char*>(&filesKey));
+    lua_rawget(state, LUA_REGISTRYINDEX);
+    const char* files = lua_tostring(state, -1);
+    return files ? files : "";
 }
 
 void CallScript(lua_State* state, int arguments, int results)

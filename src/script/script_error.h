@@ -8,9 +8,10 @@
 // with "Runtime error", the place, the local values and the call stack.
 void CallScript(lua_State* state, int arguments, int results);
 
-// Errors outside of any script, as when a loader looks into a table that is not there, are told with
-// the last files that the interpreter read.
+// The last files that the interpreter read, for errors outside of any script: a loader looks into a
+// table that is not there, or finds a wrong value.
 void RememberScriptFile(lua_State* state, const std::string& path);
+std::string ScriptFilesRead(lua_State* state); // "" without any
 
 // The same end for errors outside any protected call.
 int ScriptPanic(lua_State* state);

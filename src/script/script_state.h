@@ -54,6 +54,9 @@ public:
     void SetFieldValue(const char* name, const ScriptValueRef& value) const;
     void SetMetatable(const ScriptValueRef& target) const; // this becomes the target's metatable
 
+    // Ends the program with the file that the value was read from, and what is wrong with it.
+    [[noreturn]] void Refuse(const char* format, ...) const __attribute__((format(printf, 2, 3)));
+
     lua_State* Interpreter() const { return state_; }
     int Slot() const { return slot_; }
 

@@ -1,6 +1,10 @@
+#include "core/fatal_error.h"
+#include "core/format_text.h"
+#include "script/script_error.h"
 #include "script/script_state.h"
 
 #include <algorithm>
+#include <cstdarg>
 #include <cstring>
 
 namespace
@@ -213,4 +217,13 @@ void ScriptValueRef::SetMetatable(const ScriptValueRef& target) const
 {
     lua_pushvalue(state_, slot_);
     lua_setmetatable(state_, target.slot_);
+}
+
+void ScriptValueRef::Refuse(const char* format, ...) const
+{
+    va_list arguments;
+    va_start(arguments, format);
+    const std::string text = FormatTextV(format, arguments);
+    va_end(arguments);
+    FatalError("%s: %s", ScriptFilesRead(state_).c_str(), text.c_str());
 }

@@ -1,6 +1,5 @@
 #include "vehicle/car_part.h"
 
-#include "core/fatal_error.h"
 #include "physics/physics_world.h"
 #include "script/script_state.h"
 #include "vehicle/panel_values.h"
@@ -99,16 +98,16 @@ CarPart::~CarPart()
 void CarPart::ReadPanel(const ScriptValueRef& panel)
 {
     if (!panel.IsTable())
-        FatalError("cannot find panel: %s", Name().c_str());
+        panel.Refuse("cannot find panel: %s", Name().c_str());
     const float carMass = mount_.chassis.mass;
     const float mass = panel.GetFieldFloat("Mass");
     if (!(mass > 0.0f))
-        FatalError("panel %s: Mass must be above 0", Name().c_str());
+        panel.Refuse("panel %s: Mass must be above 0", Name().c_str());
     body.SetMass(mass);
     strength_ = CrashStrength::Read(panel, Name(), carMass);
     const Vector2 unlock = ReadPanelPair(panel, Name(), "UnlockMomentum");
     if (!(unlock.y > unlock.x))
-        FatalError("panel %s: the second value of UnlockMomentum must be above the first", Name().c_str());
+        panel.Refuse("panel %s: the second value of UnlockMomentum must be above the first", Name().c_str());
     unlockMomentum_ = {unlock.x * carMass, unlock.y * carMass};
     releaseMomentum_ = panel.GetFieldFloat("ReleaseMomentum") * carMass;
 }
@@ -120,7 +119,7 @@ void CarPart::ReadHinge(const ScriptValueRef& joint, const std::deque<SceneNode>
     const std::string place = joint.GetFieldString("Position");
     const auto dummy = std::ranges::find(dummies, place, &SceneNode::name);
     if (dummy == dummies.end())
-        FatalError("Cannot find dummy %s for panel %s", place.c_str(), Name().c_str());
+        joint.Refuse("Cannot find dummy %s for panel %s", place.c_str(), Name().c_str());
     Vector3 inside = TransformDirectionInverse(dummy->local.Translation() - restPose.Translation(), restPose);
     for (int axis = 0; axis < 3; ++axis)
         inside[axis] = std::min(std::max(inside[axis], node->bounds.minimum[axis] + kMargin),

@@ -130,7 +130,7 @@ CrashStrength CrashStrength::Read(const ScriptValueRef& panel, const std::string
     const ScriptStackGuard guard(panel.Interpreter());
     const Vector2 momentum = ReadPanelPair(panel, name, "CrashMomentum");
     if (!(momentum.y > momentum.x))
-        FatalError("panel %s: the second value of CrashMomentum must be above the first", name.c_str());
+        panel.Refuse("panel %s: the second value of CrashMomentum must be above the first", name.c_str());
     return {{momentum.x * carMass, momentum.y * carMass},
             ReadPanelPair(panel, name, "CrashVolume"),
             panel.GetFieldFloat("CrashNominal") * carMass};

@@ -10,7 +10,7 @@ namespace
 // Between two entries of the table; the last one from its end on.
 template <size_t n> float ValueAt(const std::array<float, n>& table, float place)
 {
-    if (place <= 0.0f)
+    if (!(place > 0.0f)) // or no number
         return 0.0f;
     if (place >= n - 1)
         return table[n - 1];

@@ -1,6 +1,5 @@
 #include "vehicle/panel_values.h"
 
-#include "core/fatal_error.h"
 #include "script/script_state.h"
 
 namespace
@@ -10,7 +9,7 @@ void RequireNumbers(const ScriptValueRef& table, const std::string& panel, const
     const ScriptStackGuard guard(table.Interpreter());
     const ScriptValueRef list = table.GetField(key);
     if (!list.IsTable() || list.Length() < count)
-        FatalError("panel %s: expected %d numbers for %s", panel.c_str(), count, key);
+        table.Refuse("panel %s: expected %d numbers for %s", panel.c_str(), count, key);
 }
 } // namespace
 

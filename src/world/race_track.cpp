@@ -8,6 +8,7 @@
 #include "world/track_ai.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -19,6 +20,16 @@ int Limited(int count, int most)
     return std::clamp(count, 0, most);
 }
 
+// Whether a car can be put there: near the world, and on axes of the length 1.
+bool IsPlace(const StartPoint& point)
+{
+    constexpr float kFarthestSq = 1e10f; // m²
+    bool isGood = LengthSq(point.position) < kFarthestSq;
+    for (int row = 0; row < 3; ++row)
+        isGood = isGood && std::fabs(Length(point.orientation.Row(row)) - 1.0f) < 0.1f;
+    return isGood;
+}
+
 StartPoint ReadStartPoint(const ScriptValueRef& entry)
 {
     StartPoint point;
@@ -26,6 +37,8 @@ StartPoint ReadStartPoint(const ScriptValueRef& entry)
     const ScriptValueRef orientation = entry.GetField("Orientation");
     for (int row = 0; row < 3; ++row)
         point.orientation.SetRow(row, orientation.GetFieldVector3(std::array{"x", "y", "z"}[row]));
+    if (!IsPlace(point))
+        entry.Refuse("no car can stand at a start point");
     return point;
 }
 } // namespace
@@ -104,6 +117,8 @@ void RaceTrack::ReadAiPoints(ByteReader& file)
         point.position = place();
         for (int row = 0; row < 3; ++row)
             point.orientation.SetRow(row, place());
+        if (!IsPlace(point))
+            file.Refuse("no car can stand at a start point");
         if (startPoints.size() < kMaxStartPoints)
             startPoints.push_back(point);
     }

@@ -7,6 +7,7 @@
 #include "render/texture.h"
 #include "support/counting_device.h"
 #include "support/damage.h"
+#include "support/fatal.h"
 #include "support/key_driver.h"
 #include "writers/kfs_writer.h"
 
@@ -23,7 +24,8 @@
 #include <unistd.h>
 
 // Events with one damaged file of the data set: the program says which, or the race runs.
-// `DAMAGES=1000 test_content --gtest_filter=DamagedRace*` tries so many; FIRST=300 begins with that one.
+// `DAMAGES=1000 test_content --gtest_filter=DamagedRace*` tries so many; FIRST=300 begins with that one,
+// and KIND=.ini damages only those.
 
 namespace
 {
@@ -63,6 +65,7 @@ class DamagedRace : public testing::Test
 protected:
     std::string ChooseFile();
     Bytes Damage(const std::string& file);
+    Bytes DamageDatabase();
     End Try(const std::string& file, const Bytes& damaged);
     void Race(const std::string& file);
     PreRace EventWith(const std::string& file, const GameFlow& flow);
@@ -91,7 +94,8 @@ std::string DamagedRace::ChooseFile()
                                       ".ini", ".ked", ".kgm", ".ksa", ".sha", ".tga", ".w32", ".wav"};
     constexpr const char* kOthers[] = {"data/video/", "data/menu/cars/", "data/launcher/",
                                        "data/tracks/stunt", "/stunts/"};
-    const char* kind = kKinds[random_() % std::size(kKinds)];
+    const char* wanted = std::getenv("KIND");
+    const char* kind = wanted ? wanted : kKinds[random_() % std::size(kKinds)];
     while (true)
     {
         const std::string file(files_.Directory().NameOf(random_() % files_.Directory().CountFiles()));
@@ -101,19 +105,48 @@ std::string DamagedRace::ChooseFile()
     }
 }
 
+Bytes BytesOf(std::string_view text)
+{
+    const ByteView bytes = std::as_bytes(std::span(text));
+    return {bytes.begin(), bytes.end()};
+}
+
+// With wrong values, where the database's source takes them.
+Bytes DamagedRace::DamageDatabase()
+{
+    Bytes bytes;
+    while (bytes.empty())
+        FatalMessageOf(
+            [&]
+            {
+                bytes = MakeGameDatabase(
+                    [this](std::string& text)
+                    {
+                        if (random_() % 8 == 0)
+                            GarbleText(text, random_);
+                    });
+            });
+    return bytes;
+}
+
 Bytes DamagedRace::Damage(const std::string& file)
 {
+    if (file.ends_with(".db") && random_() % 4 != 0)
+        return DamageDatabase();
     KCORE::File::UseKFS(archive_.c_str());
     Bytes bytes = KCORE::File::ReadAll(file);
     KCORE::File::UseKFS(nullptr);
-    const bool isText =
-        file.ends_with(".ked") || file.ends_with(".ini") || file.ends_with(".sha") || file.ends_with(".cfg");
     if (bytes.empty())
         return bytes;
     if (random_() % 4 == 0)
         bytes.resize(random_() % bytes.size());
-    else if (isText)
-        GarbleText(bytes, random_);
+    else if (file.ends_with(".ked") || file.ends_with(".ini") || file.ends_with(".sha") ||
+             file.ends_with(".cfg"))
+    {
+        std::string text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        GarbleText(text, random_);
+        bytes = BytesOf(text);
+    }
     else
     {
         // Its numbers stand in front.
@@ -147,7 +180,9 @@ PreRace DamagedRace::EventWith(const std::string& file, const GameFlow& flow)
 // In a process of its own, up to ten seconds after the start.
 void DamagedRace::Race(const std::string& file)
 {
-    alarm(120);
+    alarm(900); // what never ends, waiting or working
+    const rlimit seconds = {120, 120};
+    setrlimit(RLIMIT_CPU, &seconds);
     const int before = CountFailures();
 #ifndef __SANITIZE_ADDRESS__
     const rlimit memory = {rlim_t{4} << 30, rlim_t{4} << 30};
@@ -229,10 +264,10 @@ TEST_F(DamagedRace, RunsOrSaysWhatIsWrong)
         const std::string file = ChooseFile();
         const End end = Try(file, Damage(file));
         EXPECT_NE(end.kind, End::FAILED) << "damage " << number << ", " << file << ":\n" << end.said;
-        // Or that which it names wrongly: a table, a picture, a part of a car.
+        // Or that which it names wrongly: a table, a picture, a part of a car, a prop.
         const bool isNamed = Contains(NormalizePath(end.said, PathForm::Archive), file) ||
                              Contains(end.said, "PropertyDb") || Contains(end.said, "Cannot find") ||
-                             Contains(end.said, "not found");
+                             Contains(end.said, "not found") || Contains(end.said, "ynamic object<");
         EXPECT_TRUE(end.kind != End::REFUSED || isNamed)
             << "damage " << number << ", " << file << " is not named:\n"
             << end.said;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cstring>
+#include <string_view>
 
 void Garble(Bytes& bytes, std::mt19937& random)
 {
@@ -26,15 +27,16 @@ void Garble(Bytes& bytes, std::mt19937& random)
     }
 }
 
-void GarbleText(Bytes& bytes, std::mt19937& random)
+void GarbleText(std::string& text, std::mt19937& random)
 {
     constexpr std::string_view kNasty[] = {"0",     "-1",         "1e30", "-1e-30", "0/0",  "1/0",
                                            "65536", "2147483648", "nil",  "'?'",    "true", "{}"};
-    std::string text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     const auto isDigit = [](char c) { return std::isdigit(static_cast<unsigned char>(c)) || c == '.'; };
-    const auto begin =
-        std::find_if(text.begin() + static_cast<ptrdiff_t>(random() % text.size()), text.end(), isDigit);
-    text.replace(begin, std::find_if_not(begin, text.end(), isDigit), kNasty[random() % std::size(kNasty)]);
-    const ByteView changed = std::as_bytes(std::span(text));
-    bytes.assign(changed.begin(), changed.end());
+    for (uint32_t left = random() % 3 + 1; left > 0; --left)
+    {
+        const auto place = text.begin() + static_cast<ptrdiff_t>(random() % text.size());
+        const auto begin = std::find_if(place, text.end(), isDigit);
+        text.replace(begin, std::find_if_not(begin, text.end(), isDigit),
+                     kNasty[random() % std::size(kNasty)]);
+    }
 }

@@ -15,7 +15,7 @@ TestDatabase::TestDatabase(std::string_view source)
     PropertyDb::LoadBinaryDatabase(WritePropertyDb(database.Finish()), "test");
 }
 
-TestDatabase::TestDatabase()
+Bytes MakeGameDatabase(const std::function<void(std::string& text)>& change)
 {
     std::vector<std::filesystem::path> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(CONTENT_FOLDER "/database"))
@@ -25,10 +25,18 @@ TestDatabase::TestDatabase()
     DatabaseSource database;
     for (const std::filesystem::path& file : files)
     {
-        std::ifstream text(file);
-        database.Read(file, std::string(std::istreambuf_iterator(text), {}));
+        std::ifstream stream(file);
+        std::string text{std::istreambuf_iterator(stream), {}};
+        if (change)
+            change(text);
+        database.Read(file, text);
     }
-    PropertyDb::LoadBinaryDatabase(WritePropertyDb(database.Finish()), "the game's database");
+    return WritePropertyDb(database.Finish());
+}
+
+TestDatabase::TestDatabase()
+{
+    PropertyDb::LoadBinaryDatabase(MakeGameDatabase(), "the game's database");
 }
 
 TestDatabase::TestDatabase(FromArchive)
