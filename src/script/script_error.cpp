@@ -99,7 +99,7 @@ int ScriptErrorHandler(lua_State* state)
 
 void RememberScriptFile(lua_State* state, const std::string& path)
 {
-    constexpr size_t kMost = 200; // characters
+    constexpr size_t kMost = 600; // characters
     const std::string before = ScriptFilesRead(state);
     const std::string files = before.empty() || before.size() > kMost ? path : path + ", " + before;
     lua_pushlightuserdata(state, const_cast<char*>(&filesKey));

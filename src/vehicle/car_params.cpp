@@ -261,9 +261,11 @@ CarParams::CarParams(int index, const UpgradeModifiers& modifiers)
 
 float EngineParams::TorqueShare(float rpm) const
 {
-    const int index = static_cast<int>(rpm * 0.01f);
-    if (rpm < zeroPowerRpm || rpm > MaxRpm() || index >= kCurveSamples - 3)
+    constexpr float kLastRpm = 100.0f * (kCurveSamples - 3);
+    const bool isOnCurve = rpm >= std::max(zeroPowerRpm, 0.0f) && rpm <= MaxRpm() && rpm < kLastRpm;
+    if (!isOnCurve)
         return 0.0f;
+    const int index = static_cast<int>(rpm * 0.01f);
     return CatmullRom(torqueCurve[std::max(index - 1, 0)], torqueCurve[index], torqueCurve[index + 1],
                       torqueCurve[index + 2], std::fmod(rpm, 100.0f) * 0.01f);
 }

@@ -1,6 +1,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/race_status.h"
+#include "core/fatal_error.h"
 #include "physics/physics_world.h"
 #include "vehicle/car.h"
 #include "vehicle/driving_helps.h"
@@ -198,6 +199,9 @@ void Car::Settle()
         body.IntegrateFree(stepSeconds);
         IntegrateStep();
         suspension.UpdateSteeringGeometry();
+        if (!std::isfinite(LengthSq(body.linearVelocity) + LengthSq(body.Position())))
+            FatalError("PropertyDb: with its values the car '%s' cannot stand on its wheels",
+                       params.name.c_str());
     }
     body.ClearAccumulators();
     if (inWorld)

@@ -1,6 +1,5 @@
 #include "world/dynamic_object.h"
 
-#include "core/fatal_error.h"
 #include "core/path_name.h"
 #include "script/script_state.h"
 #include "world/dynamic_object_set.h"
@@ -134,7 +133,7 @@ void DynamicObject::ReadBody(const ScriptValueRef& table)
     const char* kind = placement.kind.c_str();
     const float mass = table.GetFieldFloat("Mass");
     if (!(mass > 0.0f))
-        FatalError("Dynamic object<%s> needs a mass above 0", kind);
+        table.Refuse("Dynamic object<%s> needs a mass above 0", kind);
     body.SetMass(mass);
     body.restitution = table.GetFieldFloat("Restitution");
     body.collisionSound = table.GetFieldInt("CollisionSound");
@@ -149,18 +148,18 @@ void DynamicObject::ReadBody(const ScriptValueRef& table)
 
     const ScriptValueRef category = table.GetField("Category");
     if (!category.IsTable())
-        FatalError("Dynamic object<%s> is missing category", kind);
+        table.Refuse("Dynamic object<%s> is missing category", kind);
     for (const char* number : {"2", "3", "4", "5"})
         if (!category.GetField(number).IsNil())
             body.category |= 1u << (number[0] - '1');
-    SetInertia(table.GetFieldInt("Inertia"));
+    SetInertia(table);
 }
 
-void DynamicObject::SetInertia(int type)
+void DynamicObject::SetInertia(const ScriptValueRef& table)
 {
     Vector3 inertia;
-    if (!UnitInertia(type, HalfSizeOf(definition.intact.lods), inertia))
-        FatalError("Invalid inertia type for %s", placement.kind.c_str());
+    if (!UnitInertia(table.GetFieldInt("Inertia"), HalfSizeOf(definition.intact.lods), inertia))
+        table.Refuse("Invalid inertia type for %s", placement.kind.c_str());
     // A thin rod would spin about its own axis without end.
     const float least = 0.1f * std::max({inertia.x, inertia.y, inertia.z});
     inertia = {std::max(inertia.x, least), std::max(inertia.y, least), std::max(inertia.z, least)};
@@ -318,7 +317,7 @@ void HingedObject::Create(const ScriptValueRef& table, const std::deque<SceneNod
     DynamicObject::Create(table, dummies);
     const ScriptValueRef hinge = table.GetField("Hinge");
     if (!hinge.IsTable())
-        FatalError("Cannot find Hinge settings for %s", placement.kind.c_str());
+        table.Refuse("Cannot find Hinge settings for %s", placement.kind.c_str());
     Hold(body, joint);
     joint.limit = ReadLimits(hinge, InRadians(hinge.GetFieldVector2("AngleLimits")),
                              hinge.GetFieldVector2("Restitution"));
@@ -345,7 +344,7 @@ void JointedObject::Create(const ScriptValueRef& table, const std::deque<SceneNo
     DynamicObject::Create(table, dummies);
     const ScriptValueRef limits = table.GetField("Joint");
     if (!limits.IsTable())
-        FatalError("Cannot find Joint settings for %s", placement.kind.c_str());
+        table.Refuse("Cannot find Joint settings for %s", placement.kind.c_str());
     Hold(body, joint);
     const Vector2 bounce = limits.GetFieldVector2("Restitution");
     joint.limit1 = ReadLimits(limits, InRadians(limits.GetFieldVector2("XAxisLimits")), {bounce.x, bounce.x});

@@ -69,7 +69,7 @@ private:
     static void Woken(float stepLength, void* object);
     void ReadBody(const ScriptValueRef& table);
     void ReadParams(const ScriptValueRef& table);
-    void SetInertia(int type);
+    void SetInertia(const ScriptValueRef& table);
     void Become(DynamicObjectDef::State& state);
     void TestDamage();
     void AddDrag();

@@ -14,9 +14,10 @@
 
 namespace
 {
-std::unique_ptr<DynamicObject> MakeObject(int type, DynamicObjectSet& set,
+std::unique_ptr<DynamicObject> MakeObject(const ScriptValueRef& table, DynamicObjectSet& set,
                                           const DynamicObjectPlacement& placement)
 {
+    const int type = table.GetFieldInt("Type");
     switch (type)
     {
     case 1:
@@ -26,7 +27,7 @@ std::unique_ptr<DynamicObject> MakeObject(int type, DynamicObjectSet& set,
     case 3:
         return std::make_unique<JointedObject>(set, placement);
     default:
-        FatalError("Dynamic object<%s> has type %i, which is not 1 to 3", placement.kind.c_str(), type);
+        table.Refuse("Dynamic object<%s> has type %i, which is not 1 to 3", placement.kind.c_str(), type);
     }
 }
 
@@ -92,7 +93,7 @@ void DynamicObjectSet::CreateObject(const DynamicObjectPlacement& placement, Scr
     const ScriptValueRef table = script.GetGlobal(placement.kind.c_str());
     if (!table.IsTable())
         FatalError("Cannot find script for dynamic object<%s>", placement.kind.c_str());
-    DynamicObject& object = *objects_.emplace_back(MakeObject(table.GetFieldInt("Type"), *this, placement));
+    DynamicObject& object = *objects_.emplace_back(MakeObject(table, *this, placement));
     if (const auto* pole = dynamic_cast<const JointedObject*>(&object))
         poles_.push_back(pole);
     object.Create(table, dummies);

@@ -11,11 +11,13 @@
 #include "support/key_driver.h"
 #include "writers/kfs_writer.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <array>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <fcntl.h>
 #include <fstream>
 #include <iterator>
@@ -64,6 +66,7 @@ class DamagedRace : public testing::Test
 {
 protected:
     std::string ChooseFile();
+    Bytes Read(const std::string& file) const;
     Bytes Damage(const std::string& file);
     Bytes DamageDatabase();
     End Try(const std::string& file, const Bytes& damaged);
@@ -105,10 +108,23 @@ std::string DamagedRace::ChooseFile()
     }
 }
 
+std::string TextOf(ByteView bytes)
+{
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
 Bytes BytesOf(std::string_view text)
 {
     const ByteView bytes = std::as_bytes(std::span(text));
     return {bytes.begin(), bytes.end()};
+}
+
+Bytes DamagedRace::Read(const std::string& file) const
+{
+    KCORE::File::UseKFS(archive_.c_str());
+    Bytes bytes = KCORE::File::ReadAll(file);
+    KCORE::File::UseKFS(nullptr);
+    return bytes;
 }
 
 // With wrong values, where the database's source takes them.
@@ -133,9 +149,7 @@ Bytes DamagedRace::Damage(const std::string& file)
 {
     if (file.ends_with(".db") && random_() % 4 != 0)
         return DamageDatabase();
-    KCORE::File::UseKFS(archive_.c_str());
-    Bytes bytes = KCORE::File::ReadAll(file);
-    KCORE::File::UseKFS(nullptr);
+    Bytes bytes = Read(file);
     if (bytes.empty())
         return bytes;
     if (random_() % 4 == 0)
@@ -143,7 +157,7 @@ Bytes DamagedRace::Damage(const std::string& file)
     else if (file.ends_with(".ked") || file.ends_with(".ini") || file.ends_with(".sha") ||
              file.ends_with(".cfg"))
     {
-        std::string text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        std::string text = TextOf(bytes);
         GarbleText(text, random_);
         bytes = BytesOf(text);
     }
@@ -264,15 +278,40 @@ TEST_F(DamagedRace, RunsOrSaysWhatIsWrong)
         const std::string file = ChooseFile();
         const End end = Try(file, Damage(file));
         EXPECT_NE(end.kind, End::FAILED) << "damage " << number << ", " << file << ":\n" << end.said;
-        // Or that which it names wrongly: a table, a picture, a part of a car, a prop.
+        // Or what it should have: a table, a picture, a part of a car, what another script asks it for.
+        const auto names = [&](const char* what) { return Contains(end.said, what); };
         const bool isNamed = Contains(NormalizePath(end.said, PathForm::Archive), file) ||
-                             Contains(end.said, "PropertyDb") || Contains(end.said, "Cannot find") ||
-                             Contains(end.said, "not found") || Contains(end.said, "ynamic object<");
+                             names("PropertyDb") || names("Cannot find") || names("not found") ||
+                             names("choice.ked:");
         EXPECT_TRUE(end.kind != End::REFUSED || isNamed)
             << "damage " << number << ", " << file << " is not named:\n"
             << end.said;
         if (damages)
             std::printf("%5i %s %s %s\n", number, end.kind == End::RACED ? "raced  " : "refused",
                         file.c_str(), end.said.substr(0, 200).c_str());
+    }
+}
+
+TEST_F(DamagedRace, EndsWithTheFileAndTheMistake)
+{
+    const struct
+    {
+        const char *file, *text, *instead, *message;
+    } cases[] = {
+        {"data/cars/car_1/body.ini",
+         "CollisionTopMax =", "CollisionTopMax = { 0, 0, 0 } Other =", "body.ini: CollisionTop goes from"},
+        {"data/cars/car_1/panels.ini", "Mass", "Mess", "panels.ini: panel "},
+        {"data/cars/car_1/lights.ini", "Lights", "Lamps", "lights.ini"},
+        {"data/tracks/arena/arena1/a/data/startpoints.ked", "x = {", "x = { 5,",
+         "startpoints.ked: no car can stand"},
+    };
+    for (const auto& c : cases)
+    {
+        std::string text = TextOf(Read(c.file));
+        ASSERT_TRUE(Contains(text, c.text)) << c.file;
+        text.replace(text.find(c.text), std::strlen(c.text), c.instead);
+        const End end = Try(c.file, BytesOf(text));
+        EXPECT_EQ(end.kind, End::REFUSED) << c.file;
+        EXPECT_THAT(end.said, testing::HasSubstr(c.message));
     }
 }

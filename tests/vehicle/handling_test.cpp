@@ -1,4 +1,5 @@
 #include "physics/allocations.h"
+#include "support/fatal.h"
 #include "support/test_drive.h"
 
 #include <gtest/gtest.h>
@@ -218,6 +219,12 @@ TEST_F(Handling, IdlesAgainAfterAStop)
         const CarEngine& engine = driver.car->drivetrain.engine;
         EXPECT_GT(engine.rpm, 0.9f * engine.Params().idleRpm) << driver.car->params.name;
     }
+}
+
+TEST_F(Handling, IsPutNowhereButOnTheGround)
+{
+    TestDriver driver(ground_, MARLIN);
+    EXPECT_FATAL(driver.car->Reset({NAN, 0, 0}, {}), "cannot stand on its wheels");
 }
 
 // Also on ground whose squares are much smaller than a tyre.
