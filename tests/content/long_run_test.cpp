@@ -52,7 +52,13 @@ enum Habit
 class Evening
 {
 public:
-    explicit Evening(int64_t mostRaceMs) : mostRaceMs_(mostRaceMs) { world_.Listen(~0u); }
+    // On one screen or another, in one language or another.
+    Evening(int number, int64_t mostRaceMs)
+        : mostRaceMs_(mostRaceMs), device_(faults_, kScreens[number % 4][0], kScreens[number % 4][1])
+    {
+        Translator::Open(number / 4 % 2);
+        world_.Listen(~0u);
+    }
 
     // The last of an evening ends with the program, in the middle of the race.
     void PlayEvent(int number, bool goesOn);
@@ -88,10 +94,11 @@ private:
     int Below(int count) { return static_cast<int>(random_() % static_cast<uint32_t>(count)); }
     bool OneIn(int count) { return Below(count) == 0; }
 
+    static constexpr int kScreens[4][2] = {{640, 480}, {1920, 1080}, {1280, 1024}, {2560, 1440}};
     const int64_t mostRaceMs_; // of an event
     Faults faults_;
     MixedSound sound_;
-    WatchfulDevice device_{faults_};
+    WatchfulDevice device_;
     GameWorld world_{GameWorld::WHOLE, {.pads = 3}};
     GameFlow& flow_ = *world_.flow;
     std::mt19937 random_;
@@ -403,7 +410,7 @@ TEST(LongRun, NothingCrashesHangsGrowsOrLeavesTheNumbers)
     do
     {
         {
-            Evening evening(hours ? INT64_MAX : 4'000);
+            Evening evening(number / kEvents, hours ? INT64_MAX : 4'000);
             for (int i = 1; i <= kEvents && !testing::Test::HasFailure(); ++i)
                 evening.PlayEvent(number++, i < kEvents);
             raceMs += evening.raceMs;

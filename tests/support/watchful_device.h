@@ -43,7 +43,7 @@ private:
 class WatchfulDevice : public CountingDevice
 {
 public:
-    explicit WatchfulDevice(Faults& faults) : faults_(faults) {}
+    WatchfulDevice(Faults& faults, int width, int height) : CountingDevice(width, height), faults_(faults) {}
 
     void SetWorld(const Matrix4& world) override
     {
