@@ -1,12 +1,16 @@
 #include "core/file.h"
 #include "render/effect_source.h"
 #include "render/texture.h"
+#include "support/damage.h"
 #include "support/drawing.h"
 #include "support/fatal.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdlib>
 #include <filesystem>
+#include <random>
 
 namespace
 {
@@ -179,6 +183,40 @@ TEST_F(Effects, ThatAreBrokenEndWithTheirLine)
     EXPECT_FATAL(create("texture Tex0;\nstring inputStreamFormat = \"Pos;\n"), "line 2: the text in quotes");
     EXPECT_FATAL(create("texture Tex0;"), "Failed to create effect: broken.sha");
     EXPECT_FATAL(create("technique T { pass P {"), "ends too early");
+}
+
+// A number or some bytes of a good one are wrong. DAMAGES=1000 tries so many.
+TEST_F(Effects, ThatAreDamagedAreRefusedOrDraw)
+{
+    std::vector<std::filesystem::path> files;
+    for (const auto& file : std::filesystem::directory_iterator("data/shader"))
+        if (file.path().extension() == ".sha")
+            files.push_back(file);
+    std::ranges::sort(files);
+    std::mt19937 random(5);
+    const char* damages = std::getenv("DAMAGES");
+    for (int number = 0; number < (damages ? std::atoi(damages) : 26); ++number)
+    {
+        const std::string path = files[static_cast<size_t>(number) % files.size()];
+        // The device keeps each file that it knows.
+        const std::string name = "damaged" + std::to_string(number) + ".sha";
+        SCOPED_TRACE(path + ", damage " + std::to_string(number));
+        Bytes bytes = KCORE::File::ReadAll(path);
+        std::string text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        GarbleText(text, random);
+        if (number % 3 == 0)
+            Garble(bytes, random);
+        ASSERT_TRUE(
+            KCORE::WriteWholeFile(name, number % 3 ? std::as_bytes(std::span(text)) : ByteView(bytes)));
+        const std::string message = FatalMessageOf(
+            [&]
+            {
+                material_.shader = device_->CreateShader("Default", name, 1);
+                Fill(*device_, material_, 0, 0.5f, false, 0);
+            });
+        EXPECT_TRUE(message.empty() || message.find(name) != message.npos) << message;
+        platform::GlPipeline::TakeError();
+    }
 }
 
 TEST_F(Effects, AListOfThemThatCannotServeIsRefused)
