@@ -79,6 +79,8 @@ bool RaceTrack::LoadStartPoints()
         const ScriptStackGuard guard(script);
         startPoints.push_back(ReadStartPoint(ScriptValueRef::FromIndex(list, i)));
     }
+    if (startPoints.empty())
+        list.Refuse("expected at least one start point");
     return true;
 }
 
@@ -122,6 +124,8 @@ void RaceTrack::ReadAiPoints(ByteReader& file)
         if (startPoints.size() < kMaxStartPoints)
             startPoints.push_back(point);
     }
+    if (startPoints.empty())
+        file.Refuse("expected at least one start point");
     unused(2);
     splitPoints.clear();
     for (size_t left = file.ReadCount(36, "split points"); left > 0; --left)

@@ -281,8 +281,8 @@ TEST_F(DamagedRace, RunsOrSaysWhatIsWrong)
         // Or what it should have: a table, a picture, a part of a car, what another script asks it for.
         const auto names = [&](const char* what) { return Contains(end.said, what); };
         const bool isNamed = Contains(NormalizePath(end.said, PathForm::Archive), file) ||
-                             names("PropertyDb") || names("Cannot find") || names("not found") ||
-                             names("choice.ked:");
+                             names("PropertyDb") || names("Data.") || names("Cannot find") ||
+                             names("not found") || names("choice.ked:");
         EXPECT_TRUE(end.kind != End::REFUSED || isNamed)
             << "damage " << number << ", " << file << " is not named:\n"
             << end.said;
@@ -304,6 +304,8 @@ TEST_F(DamagedRace, EndsWithTheFileAndTheMistake)
         {"data/cars/car_1/lights.ini", "Lights", "Lamps", "lights.ini"},
         {"data/tracks/arena/arena1/a/data/startpoints.ked", "x = {", "x = { 5,",
          "startpoints.ked: no car can stand"},
+        {"data/tracks/arena/arena1/a/data/startpoints.ked", "Count = 8", "Count = 0",
+         "startpoints.ked: expected at least one"},
     };
     for (const auto& c : cases)
     {
