@@ -281,7 +281,10 @@ std::vector<DerbyMode::Chances> DerbyMode::WeighChances(float chance) const
     }
     const float evenly = chance / static_cast<float>(scores_.size());
     const auto weigh = [&](float own, float sum)
-    { return sum > 0.0f ? own / sum * (1.0f - chance) + evenly : 0.5f; };
+    {
+        const float share = own < sum ? own / sum : 1.0f; // also of damage beyond all numbers
+        return sum > 0.0f ? share * (1.0f - chance) + evenly : 0.5f;
+    };
     std::vector<Chances> chances;
     for (const auto& score : scores_)
         chances.push_back({weigh(score->damageCaused, caused), weigh(score->damageLevel, damage)});
