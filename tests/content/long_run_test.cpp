@@ -211,7 +211,17 @@ void Evening::Begin(const Event& event)
         world_.Post({.id = EVENT_RACE_BEGIN});
     }
     else
-        Type(KEY_RETURN);
+    {
+        // It may sell cars instead, or want a choice.
+        for (int tries = 0; tries < 20 && flow_.GetState() == GameFlow::STATE_FRONT_END; ++tries)
+        {
+            Type(tries % 2 ? KEY_RETURN : KEY_RIGHT);
+            pictureMs_ = 10;
+            for (int pass = 0; pass < 150 && !flow_.race; ++pass)
+                RunPass();
+        }
+        return;
+    }
     RunUntil(GameFlow::STATE_RACE);
 }
 
