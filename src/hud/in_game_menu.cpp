@@ -196,11 +196,16 @@ void InGameMenu::ShowStartBox()
 
 void InGameMenu::AnswerStartBox()
 {
-    InputManager& input = *GetInputManager();
-    if (IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
-        Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, input.lastAnsweringController);
-    else if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
-        Post(EVENT_RACE_LEAVE);
+    const InputManager& input = *GetInputManager();
+    if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
+        return Post(EVENT_RACE_LEAVE);
+    if (!IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
+        return;
+    if (box_ != CONTROLLER_BOX)
+        return Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, input.lastAnsweringController);
+    for (int i = 0; i < input.GetControllerCount(); ++i) // friends may press at once
+        if (input.GetController(i)->IsMenuActionPressed(CONTROLLER_BUTTON_START))
+            Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, i);
 }
 
 void InGameMenu::ChooseOption()

@@ -260,6 +260,17 @@ TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
     }
 }
 
+TEST_F(RaceMenuTest, FriendsMayTakeTheirControllersAtOnce)
+{
+    flow.records.playerInfo[0].type = flow.records.playerInfo[1].type = PLAYERTYPE_LOCAL;
+    Enter({.mode = GM_SPLITSCREEN, .level = GameWorld::kRace});
+    world.pads[0]->state.menu[platform::MENU_CONFIRM] = true;
+    Press({KEY_RETURN});
+    EXPECT_EQ(flow.race->status.claimedControllers, (std::vector{0, 1}));
+    EXPECT_EQ(Where(), "countdown");
+    world.BackToMenus();
+}
+
 TEST_F(RaceMenuTest, WhoFinishesOnlineFirstWatchesTheOthers)
 {
     for (int i = 0; i < 4; ++i)
