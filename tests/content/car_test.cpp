@@ -2,6 +2,7 @@
 #include "film_strip.h"
 #include "physics/physics_world.h"
 #include "render/texture_manager.h"
+#include "shapes/car_design.h"
 #include "support/counting_device.h"
 #include "vehicle/car_lights.h"
 #include "vehicle/car_model.h"
@@ -16,7 +17,7 @@
 
 namespace
 {
-constexpr int kCars = 5;
+const int kCars = static_cast<int>(CarDesigns().size());
 
 // One car out of the data set, without an engine and a driver.
 struct ShownCar

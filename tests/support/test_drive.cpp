@@ -19,13 +19,14 @@ struct Shape
     float front, rear;                 // the ends
     float cabinFront, cabinRear;
 };
-constexpr Shape kShapes[TEST_CARS] = {
+constexpr Shape kShapes[] = {
     {1.12f, 0.67f, 0.79f, 0.07f, 0.78f, 1.25f, 1.73f, -1.61f, 0.43f, -1.24f},
     {1.25f, 0.72f, 0.865f, 0.07f, 0.735f, 1.19f, 1.99f, -1.98f, 0.15f, -0.8f},
     {1.28f, 0.76f, 0.915f, 0.05f, 0.74f, 1.15f, 2.08f, -2.07f, 0.31f, -0.59f},
     {1.33f, 0.78f, 0.93f, 0.08f, 0.8f, 1.19f, 2.23f, -2.21f, 0.08f, -0.94f},
     {1.65f, 0.84f, 1.02f, 0.34f, 1.22f, 2.04f, 2.55f, -2.77f, 1.1f, -0.2f},
 };
+static_assert(std::size(kShapes) == TEST_CARS);
 
 Box Between(const Vector3& low, const Vector3& high)
 {

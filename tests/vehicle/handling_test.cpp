@@ -108,11 +108,12 @@ TEST_F(Handling, EachCarKeepsItsCharacter)
         std::array<float, 3> radius;  // m at 60 km/h
         float handbrake;              // degrees
     };
-    constexpr Character kCharacters[TEST_CARS] = {
+    constexpr Character kCharacters[] = {
         {8.0f, {37, 42, 45}, {24, 29, 43}, 44}, {5.0f, {36, 38, 43}, {25, 30, 41}, 38},
         {4.0f, {37, 37, 41}, {23, 28, 41}, 32}, {4.4f, {34, 39, 44}, {26, 31, 38}, 35},
         {7.4f, {42, 44, 47}, {28, 32, 37}, 24},
     };
+    static_assert(std::size(kCharacters) == TEST_CARS);
     constexpr const char* kGround[] = {"Road", "Dirt", "Mud"};
 
     std::printf("%-10s %-5s %7s %8s %22s %21s %s\n", "", "", "0-100", "braking", "radius at 45, 60, 80",
