@@ -39,7 +39,7 @@ bool IsHunter(const Player& player)
 }
 } // namespace
 
-bool AITargeting::IsGame(const Player& player) const
+bool AITargeting::MayHunt(const Player& player) const
 {
     const bool isOtherSide = driver_.progressKind != PROGRESS_HUNTER_PREY || !IsHunter(player);
     return &player != &driver_ && !player.IsOut() && isOtherSide;
@@ -60,7 +60,7 @@ Player* AITargeting::FindVictim(float minimumDistance) const
     float bestScore = 0;
     for (Player* player : GetTrackAI()->ActivePlayers())
     {
-        if (!IsGame(*player))
+        if (!MayHunt(*player))
             continue;
         if (IsHuman(*player) && SharedRandom().UnitFloat() < driver_.Profile().derbyTargetPlayer)
             return player;
@@ -89,7 +89,7 @@ Player* AITargeting::FindRamTarget() const
     float bestSpeed = 1000, bestDistance = 30;
     for (Player* player : GetTrackAI()->ActivePlayers())
     {
-        if (!IsGame(*player))
+        if (!MayHunt(*player))
             continue;
         if (IsHuman(*player) && SharedRandom().UnitFloat() < driver_.Profile().derbyTargetPlayer)
             return player;
@@ -110,7 +110,7 @@ Player* AITargeting::RandomOpponent() const
         return nullptr;
     const size_t first = SharedRandom().Draw() % players.size();
     for (size_t i = 0; i < players.size(); ++i)
-        if (Player* player = players[(first + i) % players.size()]; IsGame(*player))
+        if (Player* player = players[(first + i) % players.size()]; MayHunt(*player))
             return player;
     return players[first] != &driver_ ? players[first] : players[(first + 1) % players.size()];
 }
@@ -124,7 +124,7 @@ void AITargeting::UpdateHunt()
     if (!run_.victim)
         return;
     const bool isAway = Length(OnMap(MotionOf(*run_.victim).position - arena.Centre())) > arena.Radius() - 2;
-    if (run_.modeMs > run_.retargetMs || !IsGame(*run_.victim) || isAway)
+    if (run_.modeMs > run_.retargetMs || !MayHunt(*run_.victim) || isAway)
     {
         ChooseVictim(own.groundSpeed >= 20 ? 10 : 30);
         run_.retargetMs = run_.modeMs + kRetargetMs;

@@ -60,7 +60,7 @@ private:
     // In a derby (ai_derby_targeting.cpp)
     void UpdateHunt();
     void Flee();
-    bool IsGame(const Player& player) const; // whom he may hunt
+    bool MayHunt(const Player& player) const;
     void UpdateRam();
     void UpdateRegroup();
     void EnterRegroup();

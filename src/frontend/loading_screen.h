@@ -26,8 +26,6 @@ public:
     void Tick(); // in long loops and while files are read
     void Stop();
 
-    // Of the whole load, 0 to 1, as the last picture showed it.
-
 private:
     void Draw();
 
@@ -38,7 +36,7 @@ private:
     uint32_t nextTick_ = 0, nextPicture_ = 0; // ms
     int stages_ = 1, stage_ = 0;
     float progress_ = 0.0f; // of the stage
-    float shown_ = 0.0f;
+    float shown_ = 0.0f;    // of the whole load, in the last picture
     bool busy_ = false;
 };
 

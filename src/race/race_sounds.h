@@ -19,7 +19,8 @@ public:
     void CountDown();
 
 private:
-    int count_, go_; // samples
-    int number_ = kNone;
     static constexpr int kNone = -1;
+
+    int count_, go_;     // samples
+    int number_ = kNone; // that was heard last
 };

@@ -100,8 +100,8 @@ void TrackAI::Take(std::vector<AIRoute> routes)
     AIRoute& main = routes_.front();
     trackLength_ = main.Length();
     reversed_ = Reversed(routes_);
-    for (std::vector<AIRoute>* routes : {&routes_, &reversed_})
-        for (AIRoute& route : *routes)
+    for (std::vector<AIRoute>* roads : {&routes_, &reversed_})
+        for (AIRoute& route : *roads)
             route.ComputeDistances(trackLength_);
 
     Vector3 sum;
@@ -146,8 +146,8 @@ AISection* TrackAI::FindSection(const Vector3& position, AISection* hint, float 
 void TrackAI::UpdateActivePlayers(std::span<Player* const> players)
 {
     activePlayers_.clear();
-    for (std::vector<AIRoute>* routes : {&routes_, &reversed_})
-        for (AIRoute& route : *routes)
+    for (std::vector<AIRoute>* roads : {&routes_, &reversed_})
+        for (AIRoute& route : *roads)
             route.playersOnRoute = 0;
     for (Player* player : players)
     {

@@ -84,6 +84,7 @@ Wave TutorialScreen(Noise& noise)
     Add(wave, Clunk(1.3f, noise), 0.25, 0.35f);
     return wave;
 }
+
 // Before the start: a beep for each second, and a longer one, a fifth higher, that says go. They must be
 // heard above eight engines.
 Wave Beep(float hertz, float seconds)
