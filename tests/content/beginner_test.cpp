@@ -1,4 +1,5 @@
 #include "ai/ai_player.h"
+#include "support/line_driver.h"
 #include "support/test_race.h"
 #include "vehicle/car.h"
 
@@ -10,19 +11,14 @@
 namespace
 {
 // Holds the gas and steers after the nearest car, where he saw it a moment ago. When he stands he backs out.
-class Beginner : public Player
+class Beginner : public SteeredPlayer
 {
 public:
-    Beginner(int index, const RaceSession& race) : Player(index), race_(race) {}
+    Beginner(int index, const RaceSession& race) : SteeredPlayer(index), race_(race) {}
 
     void UpdateFrame(int32_t clock, int ms) override
     {
-        const bool wasLocked = controls.locked;
-        controls.locked = true; // no keys
-        Player::UpdateFrame(clock, ms);
-        controls.locked = wasLocked;
-        if (!IsOut() && (driverOutMs > 2000 || wayBack.stuckMs > 3000))
-            wayBack.Ask(*this, true);
+        SteeredPlayer::UpdateFrame(clock, ms);
         if (ms > 0 && clock / 300 != seen_)
         {
             seen_ = clock / 300;

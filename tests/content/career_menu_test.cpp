@@ -1,8 +1,8 @@
 #include "career/player_profile.h"
 #include "game/game_world.h"
-#include "platform/events.h"
 #include "platform/virtual_keys.h"
 #include "support/counting_device.h"
+#include "support/key_driver.h"
 
 #include <gtest/gtest.h>
 
@@ -19,8 +19,7 @@ struct Evening
     {
         for (const int key : keys)
         {
-            for (const auto kind : {platform::Event::Kind::KeyDown, platform::Event::Kind::KeyUp})
-                GetInputManager()->OnEvent({.kind = kind, .key = static_cast<uint8_t>(key)});
+            TapKey(key);
             world.RunPass();
         }
     }

@@ -1,10 +1,10 @@
 #include "career/car_database.h"
-#include "core/file.h"
-#include "core/property_db.h"
 #include "core/use_counted.h"
 #include "game/career_progress.h"
 #include "race/race_mode.h"
 #include "support/career_run.h"
+#include "support/database.h"
+#include "support/mounted_archive.h"
 #include "support/race_result.h"
 #include "support/scripts.h"
 #include "support/work_folder.h"
@@ -17,16 +17,8 @@ namespace
 {
 struct RealData
 {
-    explicit RealData(const std::filesystem::path& archive)
-    {
-        KCORE::File::UseKFS(archive.c_str());
-        PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
-    }
-    ~RealData()
-    {
-        PropertyDb::Shutdown();
-        KCORE::File::UseKFS(nullptr);
-    }
+    const MountedArchive archive;
+    const TestDatabase database{TestDatabase::FromArchive()};
 };
 
 // What a player does in the menus.
@@ -98,7 +90,7 @@ constexpr const char* kMenus = R"(
 class Evening : RealData, public CareerRun
 {
 public:
-    explicit Evening(const std::filesystem::path& archive) : RealData(archive)
+    explicit Evening(const std::filesystem::path& archive) : RealData{MountedArchive(archive)}
     {
         AcquireCarDatabase(profile->garage);
         scripts::Execute(Scripts(), kMenus);

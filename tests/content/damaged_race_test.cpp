@@ -1,3 +1,4 @@
+#include "builder/data_set.h"
 #include "core/fatal_error.h"
 #include "core/kfs_archive.h"
 #include "core/mersenne_twister.h"
@@ -5,6 +6,7 @@
 #include "render/dds_file.h"
 #include "render/image.h"
 #include "render/texture.h"
+#include "support/asked.h"
 #include "support/counting_device.h"
 #include "support/damage.h"
 #include "support/fatal.h"
@@ -113,12 +115,6 @@ std::string TextOf(ByteView bytes)
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
-Bytes BytesOf(std::string_view text)
-{
-    const ByteView bytes = std::as_bytes(std::span(text));
-    return {bytes.begin(), bytes.end()};
-}
-
 Bytes DamagedRace::Read(const std::string& file) const
 {
     KCORE::File::UseKFS(archive_.c_str());
@@ -159,7 +155,7 @@ Bytes DamagedRace::Damage(const std::string& file)
     {
         std::string text = TextOf(bytes);
         GarbleText(text, random_);
-        bytes = BytesOf(text);
+        bytes = ToBytes(text);
     }
     else
     {
@@ -270,9 +266,8 @@ End DamagedRace::Try(const std::string& file, const Bytes& damaged)
 
 TEST_F(DamagedRace, RunsOrSaysWhatIsWrong)
 {
-    const char *damages = std::getenv("DAMAGES"), *first = std::getenv("FIRST");
-    const int begin = first ? std::atoi(first) : 0, count = damages ? std::atoi(damages) : 8;
-    for (int number = begin; number < begin + count; ++number)
+    const int first = Asked("FIRST", 0), count = Asked("DAMAGES", 8);
+    for (int number = first; number < first + count; ++number)
     {
         random_.seed(static_cast<uint32_t>(number));
         const std::string file = ChooseFile();
@@ -286,7 +281,7 @@ TEST_F(DamagedRace, RunsOrSaysWhatIsWrong)
         EXPECT_TRUE(end.kind != End::REFUSED || isNamed)
             << "damage " << number << ", " << file << " is not named:\n"
             << end.said;
-        if (damages)
+        if (std::getenv("DAMAGES"))
             std::printf("%5i %s %s %s\n", number, end.kind == End::RACED ? "raced  " : "refused",
                         file.c_str(), end.said.substr(0, 200).c_str());
     }
@@ -312,7 +307,7 @@ TEST_F(DamagedRace, EndsWithTheFileAndTheMistake)
         std::string text = TextOf(Read(c.file));
         ASSERT_TRUE(Contains(text, c.text)) << c.file;
         text.replace(text.find(c.text), std::strlen(c.text), c.instead);
-        const End end = Try(c.file, BytesOf(text));
+        const End end = Try(c.file, ToBytes(text));
         EXPECT_EQ(end.kind, End::REFUSED) << c.file;
         EXPECT_THAT(end.said, testing::HasSubstr(c.message));
     }

@@ -4,6 +4,8 @@
 #include "render/texture_manager.h"
 #include "script/script_state.h"
 #include "shapes/stage.h"
+#include "support/database.h"
+#include "support/mounted_archive.h"
 #include "support/scripts.h"
 #include "vehicle/car_params.h"
 #include "world/track.h"
@@ -20,8 +22,7 @@ namespace
 class DataSetTest : public testing::Test
 {
 protected:
-    DataSetTest() { KCORE::File::UseKFS("../demo.kfs"); }
-    ~DataSetTest() override { KCORE::File::UseKFS(nullptr); }
+    const MountedArchive archive_;
 };
 
 // Without one of these the game ends when it starts or opens its menus.
@@ -224,7 +225,7 @@ TEST_F(DataSetTest, EveryCarStartsAboveTheGround)
 // Cars stand in the same light as their ground, and no road leaves its map.
 TEST_F(DataSetTest, PlacesAgreeWithTheirTables)
 {
-    PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
+    const TestDatabase database(TestDatabase::FromArchive{});
     for (const Stage& stage : Stages())
     {
         const StageTable names = StageTable::FromPath(stage.folder);
@@ -248,13 +249,12 @@ TEST_F(DataSetTest, PlacesAgreeWithTheirTables)
                         station.place.z > bottomRight.z && station.place.z < topLeft.z)
                 << stage.folder << station.distance;
     }
-    PropertyDb::Shutdown();
 }
 
 // The garage compares cars by six values: what is equal for all cars would show as nothing.
 TEST_F(DataSetTest, CarsDifferAndUpgradesHelp)
 {
-    PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
+    const TestDatabase database(TestDatabase::FromArchive{});
     UpgradeModifiers all;
     all.fill(1.0f);
     const int count = PropertyDb::GetRoot()->GetTable("Rallion2.Cars")->GetPropertyArraySize("Car");
@@ -276,6 +276,5 @@ TEST_F(DataSetTest, CarsDifferAndUpgradesHelp)
         for (size_t k = 0; k < values.size(); ++k)
             EXPECT_TRUE(values[k].insert(rated[k]).second) << stock.name << ", value " << k;
     }
-    PropertyDb::Shutdown();
 }
 } // namespace

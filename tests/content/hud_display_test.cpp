@@ -5,6 +5,7 @@
 #include "hud/short_text.h"
 #include "hud_scene.h"
 #include "support/counting_device.h"
+#include "support/mounted_archive.h"
 
 #include <gtest/gtest.h>
 
@@ -16,8 +17,7 @@ namespace
 class Displays : public testing::Test
 {
 protected:
-    Displays() { KCORE::File::UseKFS("../demo.kfs"); }
-    ~Displays() override { KCORE::File::UseKFS(nullptr); }
+    const MountedArchive archive_;
 
     // In the last picture
     int CountOf(const SpriteSheet* picture)

@@ -1,5 +1,6 @@
 #include "core/file.h"
 #include "shapes/stage.h"
+#include "support/mounted_archive.h"
 #include "support/test_drive.h"
 #include "world/track_surface.h"
 
@@ -23,12 +24,6 @@ struct Lap
     float mostSlide = 0.0f; // degrees
     float mostTilt = 0.0f;
     float longestFlight = 0.0f; // s
-};
-
-struct TestFiles
-{
-    TestFiles() { KCORE::File::UseKFS("../demo.kfs"); }
-    ~TestFiles() { KCORE::File::UseKFS(nullptr); }
 };
 
 class LapDriver
@@ -161,7 +156,7 @@ TEST(Laps, AreCleanWithEveryCar)
         {"Speedway/Speedway1/A/", 0.9f, {61, 56, 54, 54, 61}, false},
     };
     const TestDatabase database;
-    const TestFiles files;
+    const MountedArchive files;
     for (const auto& circuit : circuits)
     {
         const std::string folder = "data/Tracks/" + circuit.folder;
@@ -196,7 +191,7 @@ TEST(Laps, ASideRoadWinsNextToNothing)
 {
     constexpr float kGrip = 0.75f; // between asphalt and gravel
     const TestDatabase database;
-    const TestFiles files;
+    const MountedArchive files;
     for (const Stage& stage : Stages())
     {
         if (!stage.sideRoad)

@@ -3,8 +3,8 @@
 #include "career/cup_manager.h"
 #include "core/mersenne_twister.h"
 #include "game/game_world.h"
-#include "platform/events.h"
 #include "platform/virtual_keys.h"
+#include "support/asked.h"
 #include "support/heard.h"
 #include "support/key_driver.h"
 #include "support/watchful_device.h"
@@ -122,47 +122,37 @@ size_t ResidentBytes()
 // Through all that the menu offers, with one player more each time round.
 Evening::Event Evening::ChooseEvent(int number)
 {
-    const std::vector<int>&races = flow_.levels.races, &derbies = flow_.levels.derbies;
     const int round = number / 8;
     const auto place = [round](const std::vector<int>& places)
     { return places[static_cast<size_t>(round) % places.size()]; };
     const int players = (round + round / 4) % 4 + 1, car = Below(flow_.profile.garage.GetNumCars());
-    const int32_t friends = players == 1 ? GM_SINGLE_RACE : GM_SPLITSCREEN;
     const int others = players == 1 ? 7 : Below(7 - players);
+    PreRace race{.mode = players == 1 ? GM_SINGLE_RACE : GM_SPLITSCREEN,
+                 .rules = GR_RACE,
+                 .level = place(flow_.levels.races),
+                 .car = car};
+    PreRace derby = race;
+    derby.rules = number % 8 == 3 ? GR_HUNTER_PREY : GR_DERBY;
+    derby.level = place(flow_.levels.derbies);
     switch (number % 8)
     {
     case 0:
-        return {
-            "race", {.mode = friends, .rules = GR_RACE, .level = place(races), .car = car}, players, others};
+        return {"race", race, players, others};
     case 1:
-        return {
-            "career", {.mode = GM_CAREER, .raceClass = Below(3) + 1, .cup = Below(3) + 1, .car = car}, 1, 7};
+        race = {.mode = GM_CAREER, .raceClass = Below(3) + 1, .cup = Below(3) + 1, .car = car};
+        return {"career", race, 1, 7};
     case 2:
-        return {"derby",
-                {.mode = friends, .rules = GR_DERBY, .level = place(derbies), .car = car},
-                players,
-                others};
+        return {"derby", derby, players, others};
     case 3:
-        return {"hunter and prey",
-                {.mode = friends, .rules = GR_HUNTER_PREY, .level = place(derbies), .car = car},
-                players,
-                others};
+        return {"hunter and prey", derby, players, others};
     case 4:
-        return {"top speed", {.mode = GM_TEST, .rules = GR_TEST, .level = place(races), .car = car}, 1, 0};
+        return {"top speed", {.mode = GM_TEST, .rules = GR_TEST, .level = race.level, .car = car}, 1, 0};
     case 5:
-        return {"last man standing",
-                {.mode = friends,
-                 .rules = GR_DERBY,
-                 .derbyType = round % (DERBY_END - 1) + 1,
-                 .level = place(derbies),
-                 .car = car},
-                players,
-                others};
+        derby.derbyType = round % (DERBY_END - 1) + 1;
+        return {"derby of each type", derby, players, others};
     case 6:
-        return {"short race",
-                {.mode = friends, .rules = GR_RACE, .level = place(races), .laps = 1, .car = car},
-                players,
-                others};
+        race.laps = 1;
+        return {"short race", race, players, others};
     default:
         return {"whatever the menu says", {}, 0, 0};
     }
@@ -313,8 +303,7 @@ void Evening::RunPass()
 
 void Evening::Type(int key)
 {
-    for (const auto kind : {platform::Event::Kind::KeyDown, platform::Event::Kind::KeyUp})
-        GetInputManager()->OnEvent({.kind = kind, .key = static_cast<uint8_t>(key)});
+    TapKey(key);
     RunPass();
 }
 
@@ -410,11 +399,11 @@ void Evening::LookAtRace()
 
 TEST(LongRun, NothingCrashesHangsGrowsOrLeavesTheNumbers)
 {
-    constexpr int kEvents = 16; // of an evening: twice all kinds
-    const char *hours = std::getenv("HOURS"), *first = std::getenv("FIRST");
+    constexpr int kEvents = 16;               // of an evening: twice all kinds
+    const char* hours = std::getenv("HOURS"); // or parts of one
     const auto wanted = static_cast<int64_t>(hours ? std::atof(hours) * 3.6e6 : 0);
     int64_t raceMs = 0;
-    int number = first ? std::atoi(first) : 0;
+    int number = Asked("FIRST", 0);
     std::map<int, int> seen;
     std::vector<size_t> left; // bytes in use when the program has ended
     do

@@ -6,6 +6,7 @@
 #include "race/game_mode.h"
 #include "race/race_session.h"
 #include "support/counting_device.h"
+#include "support/mounted_archive.h"
 #include "vehicle/player.h"
 #include "world/track_ai.h"
 
@@ -62,12 +63,7 @@ protected:
             { return quad[0].x > 150 && quad[2].x < 500 && quad[0].y >= top - 5 && quad[2].y <= top + 80; });
     }
 
-    // The archive is open while the rest lives.
-    struct Archive
-    {
-        Archive() { KCORE::File::UseKFS("../demo.kfs"); }
-        ~Archive() { KCORE::File::UseKFS(nullptr); }
-    } archive_;
+    const MountedArchive archive_; // while the rest lives
     CountingDevice device_{640, 480};
     HudData data_;
     struct Managers

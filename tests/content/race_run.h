@@ -1,13 +1,11 @@
 #pragma once
 
-#include "ai/ai_player.h"
-#include "core/file.h"
+#include "ai/demo_driver.h"
 #include "game/levels.h"
 #include "support/test_race.h"
 #include "vehicle/car.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <memory>
 #include <random>
 #include <vector>
@@ -16,24 +14,13 @@ constexpr int kCars = 8;
 
 inline LevelLists Levels()
 {
-    KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
+    const MountedArchive archive;
+    ScriptState scripts;
+    scripts.RunFile("data/scripts/Levels.ked");
     LevelLists levels;
-    {
-        ScriptState scripts;
-        scripts.RunFile("data/scripts/Levels.ked");
-        levels.Read(scripts);
-    }
-    KCORE::File::UseKFS(nullptr);
+    levels.Read(scripts);
     return levels;
 }
-
-// Somebody at a keyboard, as far as the others can see.
-class SteadyPlayer : public AIPlayer
-{
-public:
-    using AIPlayer::AIPlayer;
-    PlayerType GetType() const override { return PLAYERTYPE_LOCAL; }
-};
 
 // A player, who starts last, and the seven computer drivers on any places.
 struct RaceRun
@@ -56,7 +43,7 @@ struct RaceRun
             constexpr int kSkill = 1;
             std::unique_ptr<AIPlayer> driver;
             if (i == 0)
-                driver = std::make_unique<SteadyPlayer>(1, 1, kSkill);
+                driver = std::make_unique<DemoDriver>(1, 1, kSkill);
             else
                 driver = std::make_unique<AIPlayer>(i + 1, i, kSkill);
             drivers.push_back(driver.get());

@@ -100,16 +100,8 @@ protected:
 class SoundsTest : public RaceSoundsTest
 {
 protected:
-    SoundsTest()
-    {
-        KCORE::File::UseKFS("../demo.kfs");
-        PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
-    }
-    ~SoundsTest() override
-    {
-        PropertyDb::Shutdown();
-        KCORE::File::UseKFS(nullptr);
-    }
+    const MountedArchive archive_;
+    const TestDatabase database_{TestDatabase::FromArchive()};
 };
 
 // How strong a tone is, as a share of full scale.

@@ -1,6 +1,7 @@
 #include "content/race_run.h"
 #include "race/hunter_prey_mode.h"
 #include "render/camera_node.h"
+#include "support/asked.h"
 #include "world/particle_manager.h"
 #include "world/race_track.h"
 #include "world/track_ai.h"
@@ -8,7 +9,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <utility>
 
 // Whole races and derbies of computer drivers, watched. `RACES=50 test_content
@@ -17,12 +17,6 @@
 namespace
 {
 constexpr const char* kNames[] = {"player", "Rusty", "Dee", "Max", "Greta", "Otto", "Ivy", "Chip"};
-
-int RacesToRun()
-{
-    const char* asked = std::getenv("RACES");
-    return asked ? std::max(std::atoi(asked), 1) : 1;
-}
 
 // What a spectator would tell of the races of one level.
 struct Report
@@ -178,7 +172,7 @@ private:
 
 TEST(Races, AreCloseAndAllArrive)
 {
-    const int races = RacesToRun();
+    const int races = Asked("RACES", 1);
     for (const int level : Levels().races)
     {
         SCOPED_TRACE(level);
@@ -215,7 +209,7 @@ TEST(Races, AreCloseAndAllArrive)
 // The better he drives, the better his place, and nobody leaves him alone.
 TEST(Races, SuitGoodAndBadPlayers)
 {
-    const int races = RacesToRun();
+    const int races = Asked("RACES", 1);
     float before = 0;
     for (const float trust : {1.3f, 0.8f})
     {
@@ -339,7 +333,7 @@ TEST(Races, AreTheSameWhoeverLooks)
 TEST(Races, DerbiesEnd)
 {
     for (const int level : Levels().derbies)
-        for (int seed = 1; seed <= RacesToRun(); ++seed)
+        for (int seed = 1; seed <= Asked("RACES", 1); ++seed)
         {
             SCOPED_TRACE("level " + std::to_string(level) + ", seed " + std::to_string(seed));
             RaceRun race({.level = level, .seed = static_cast<uint32_t>(seed)});

@@ -1,13 +1,13 @@
-#include "core/file.h"
-#include "core/property_db.h"
+#include "core/use_counted.h"
 #include "road_picture.h"
 #include "shapes/stage.h"
+#include "support/database.h"
+#include "support/mounted_archive.h"
 #include "world/race_track.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
 
 namespace
 {
@@ -15,18 +15,9 @@ namespace
 class Roads : public testing::Test
 {
 protected:
-    Roads()
-    {
-        KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
-        PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
-        AcquireTrackAI();
-    }
-    ~Roads() override
-    {
-        ReleaseTrackAI();
-        PropertyDb::Shutdown();
-        KCORE::File::UseKFS(nullptr);
-    }
+    const MountedArchive archive_;
+    const TestDatabase database_{TestDatabase::FromArchive()};
+    const Uses<AcquireTrackAI, ReleaseTrackAI> road_;
 };
 } // namespace
 

@@ -7,6 +7,64 @@
 
 #include <utility>
 
+namespace
+{
+// How long racers take from a fork to the place where both ways meet again.
+class ForkWatch
+{
+public:
+    struct Way
+    {
+        int times = 0, steps = 0, longest = 0;
+        float Seconds() const { return 0.01f * static_cast<float>(steps) / static_cast<float>(times); }
+    };
+
+    explicit ForkWatch(const AIRoute& sideRoad)
+        : fork_(*sideRoad.sections.front().partner), join_(*sideRoad.sections.back().next)
+    {
+    }
+
+    void Look(const std::vector<AIPlayer*>& drivers)
+    {
+        ++step_;
+        int onSideRoad = 0;
+        for (int i = 0; i < kCars; ++i)
+            if (const AISection* section = drivers[i]->progress.section;
+                section && drivers[i]->progress.lap < drivers[i]->laps)
+            {
+                Follow(seen_[i], *section);
+                onSideRoad += section->route->index == 1;
+            }
+        together = std::max(together, onSideRoad);
+    }
+
+    Way ways[2];      // the road and the side road
+    int together = 0; // at most, on the side road
+
+private:
+    struct Seen
+    {
+        int begin = -1, route = 0;
+    };
+
+    void Follow(Seen& seen, const AISection& section)
+    {
+        if (&section == fork_.prev)
+            seen = {step_, 0};
+        seen.route = std::max(seen.route, section.route->index);
+        if (&section != &join_ || seen.begin < 0)
+            return;
+        Way& way = ways[seen.route];
+        const int steps = step_ - std::exchange(seen.begin, -1);
+        ++way.times, way.steps += steps, way.longest = std::max(way.longest, steps);
+    }
+
+    const AISection &fork_, &join_;
+    Seen seen_[kCars];
+    int step_ = 0;
+};
+} // namespace
+
 // A side road is taken by some, never by all at once. It saves next to nothing, and their laps count like all
 // others.
 TEST(SideRoad, IsTakenBySome)
@@ -18,50 +76,22 @@ TEST(SideRoad, IsTakenBySome)
         if (routes.size() < 2)
             continue;
         SCOPED_TRACE(level);
-        const AISection &fork = *routes[1].sections.front().partner, &join = *routes[1].sections.back().next;
-        struct Way
-        {
-            int times = 0, steps = 0, longest = 0;
-        } ways[2];
-        struct Seen
-        {
-            int begin = -1, route = 0;
-        } seen[kCars];
-        int together = 0;
+        ForkWatch watch(routes[1]);
         for (int step = 0; step < 20'000; ++step)
         {
             race.Step();
-            int onSideRoad = 0;
-            for (int i = 0; i < kCars; ++i)
-            {
-                const TrackProgress& progress = race.drivers[i]->progress;
-                const AISection* section = progress.section;
-                if (!section || progress.lap >= race.drivers[i]->laps)
-                    continue;
-                const bool isBeforeFork = section == fork.prev, hasJoined = section == &join;
-                if (isBeforeFork)
-                    seen[i] = {step, 0};
-                seen[i].route = std::max(seen[i].route, section->route->index);
-                onSideRoad += section->route->index == 1;
-                if (!hasJoined || seen[i].begin < 0)
-                    continue;
-                Way& way = ways[seen[i].route];
-                const int steps = step - std::exchange(seen[i].begin, -1);
-                ++way.times, way.steps += steps, way.longest = std::max(way.longest, steps);
-            }
-            together = std::max(together, onSideRoad);
+            watch.Look(race.drivers);
         }
-        const int passed = ways[0].times + ways[1].times;
-        ASSERT_GT(ways[1].times, passed / 10);
-        EXPECT_LT(ways[1].times, passed / 2) << "the main road is not forgotten";
-        EXPECT_LE(together, 5) << "never the whole field";
-        const auto seconds = [](const Way& way)
-        { return 0.01f * static_cast<float>(way.steps) / static_cast<float>(way.times); };
+        const auto& [road, sideRoad] = watch.ways;
+        const int passed = road.times + sideRoad.times;
+        ASSERT_GT(sideRoad.times, passed / 10);
+        EXPECT_LT(sideRoad.times, passed / 2) << "the main road is not forgotten";
+        EXPECT_LE(watch.together, 5) << "never the whole field";
         std::printf("level %i: %i of %i take the side road, in %.1f s (up to %.1f) instead of %.1f (%.1f)\n",
-                    level, ways[1].times, passed, seconds(ways[1]), 0.01f * ways[1].longest, seconds(ways[0]),
-                    0.01f * ways[0].longest);
-        EXPECT_NEAR(seconds(ways[1]), seconds(ways[0]), 2.5f);
-        EXPECT_LT(ways[1].longest, 2000) << "somebody was stuck in it";
+                    level, sideRoad.times, passed, sideRoad.Seconds(), 0.01f * sideRoad.longest,
+                    road.Seconds(), 0.01f * road.longest);
+        EXPECT_NEAR(sideRoad.Seconds(), road.Seconds(), 2.5f);
+        EXPECT_LT(sideRoad.longest, 2000) << "somebody was stuck in it";
         for (const AIPlayer* driver : race.drivers)
             EXPECT_TRUE(driver->IsOut() || driver->progress.lap >= 3) << driver->index;
     }

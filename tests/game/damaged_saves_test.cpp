@@ -1,11 +1,11 @@
 #include "game_world.h"
+#include "support/asked.h"
 #include "support/counting_device.h"
 #include "support/damage.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace
 {
@@ -32,9 +32,9 @@ TEST_F(DamagedSaves, AreRefusedOrPlayedOn)
     world.Race(2);
     Do(EVENT_SAVEFLOW_SAVEPLAYERPROFILE);
 
-    const char* damages = std::getenv("DAMAGES");
+    const int damages = Asked("DAMAGES", 50);
     std::mt19937 random(7);
-    for (int number = 0; number < (damages ? std::atoi(damages) : 50); ++number)
+    for (int number = 0; number < damages; ++number)
     {
         const std::string path = number % 4 ? "Savegame/player001.sav" : "Savegame/options.sav";
         SCOPED_TRACE(path + ", damage " + std::to_string(number));

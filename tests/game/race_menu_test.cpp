@@ -1,9 +1,9 @@
 #include "app/settings.h"
 #include "camera/camera_manager.h"
 #include "game_world.h"
-#include "platform/events.h"
 #include "platform/virtual_keys.h"
 #include "support/counting_device.h"
+#include "support/key_driver.h"
 
 #include <gtest/gtest.h>
 
@@ -26,8 +26,7 @@ struct RaceMenuTest : testing::Test
         constexpr int kSlideMs = 900;
         for (const int key : keys)
         {
-            for (const auto kind : {platform::Event::Kind::KeyDown, platform::Event::Kind::KeyUp})
-                GetInputManager()->OnEvent({.kind = kind, .key = static_cast<uint8_t>(key)});
+            TapKey(key);
             Wait(kSlideMs);
         }
     }

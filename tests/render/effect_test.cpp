@@ -1,6 +1,7 @@
 #include "core/file.h"
 #include "render/effect_source.h"
 #include "render/texture.h"
+#include "support/asked.h"
 #include "support/damage.h"
 #include "support/drawing.h"
 #include "support/fatal.h"
@@ -8,7 +9,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <filesystem>
 #include <random>
 
@@ -194,8 +194,8 @@ TEST_F(Effects, ThatAreDamagedAreRefusedOrDraw)
             files.push_back(file);
     std::ranges::sort(files);
     std::mt19937 random(5);
-    const char* damages = std::getenv("DAMAGES");
-    for (int number = 0; number < (damages ? std::atoi(damages) : 26); ++number)
+    const int damages = Asked("DAMAGES", 26);
+    for (int number = 0; number < damages; ++number)
     {
         const std::string path = files[static_cast<size_t>(number) % files.size()];
         // The device keeps each file that it knows.

@@ -7,56 +7,74 @@
 #include <algorithm>
 #include <cmath>
 
-// Follows the racing line at a steady pace and presses the reset key when he can't go on: for races
-// whose computer drivers are not what is tested.
-class LineDriver : public Player
+// What the racing line asks of somebody who is in this section.
+struct LineAhead
+{
+    float turn = 0.0f;  // towards the line, in radians to the right
+    float speed = 0.0f; // m/s that the next bends allow
+};
+
+// He looks so many seconds ahead, and dares `grip` m/s² in bends.
+inline LineAhead LookAhead(const Player& player, const AISection& from, float seconds, float grip,
+                           float topSpeed)
+{
+    constexpr float kBraking = 5.0f, kFarthest = 120.0f; // m/s², m
+    const AISection* aim = &from;
+    for (float left = 6.0f + seconds * player.progress.motion.groundSpeed; left > 0.0f; left -= aim->length)
+        aim = aim->next;
+    const RigidBody& body = player.car->body;
+    const Vector3 way = TransformDirectionInverse(aim->racingPoint - body.Position(), body.pose);
+    LineAhead line{std::atan2(way.x, way.z), topSpeed};
+    float distance = 0.0f;
+    for (const AISection* ahead = &from; distance < kFarthest; ahead = ahead->next)
+    {
+        line.speed = std::min(line.speed, std::sqrt(grip * ahead->cornerRadius + 2.0f * kBraking * distance));
+        distance += ahead->length;
+    }
+    return line;
+}
+
+// A human who has no keys: a test tells his controls what to do. When he can't go on he asks for the way
+// back.
+class SteeredPlayer : public Player
 {
 public:
-    // m/s² that he dares in bends, and m/s on straights
-    LineDriver(int index, float grip, float topSpeed = 60.0f)
-        : Player(index), grip_(grip), topSpeed_(topSpeed)
-    {
-    }
+    using Player::Player;
 
     void UpdateFrame(int32_t clock, int ms) override
     {
         const bool wasLocked = controls.locked;
-        controls.locked = true; // no keys
+        controls.locked = true;
         Player::UpdateFrame(clock, ms);
         controls.locked = wasLocked;
         if (!IsOut() && (driverOutMs > 2000 || wayBack.stuckMs > 3000))
             wayBack.Ask(*this, true);
     }
+};
+
+// Follows the racing line at a steady pace: for races whose computer drivers are not what is tested.
+class LineDriver : public SteeredPlayer
+{
+public:
+    // m/s² that he dares in bends, and m/s on straights
+    LineDriver(int index, float grip, float topSpeed = 60.0f)
+        : SteeredPlayer(index), grip_(grip), topSpeed_(topSpeed)
+    {
+    }
 
     void UpdateControls(float dt) override
     {
-        const AISection* section = progress.section ? progress.section : progress.lastSection;
-        if (section)
-            Follow(*section);
+        if (const AISection* section = progress.section ? progress.section : progress.lastSection)
+        {
+            const LineAhead line = LookAhead(*this, *section, 0.4f, grip_, topSpeed_);
+            const float speed = progress.motion.groundSpeed;
+            controls.steering = std::clamp(2.5f * line.turn, -1.0f, 1.0f);
+            controls.throttle = speed < line.speed ? 1.0f : 0.0f;
+            controls.brake = speed > line.speed + 2.0f ? 1.0f : 0.0f;
+        }
         controls.Apply(*car, raceClock, dt);
     }
 
 private:
-    void Follow(const AISection& from)
-    {
-        const float speed = progress.motion.groundSpeed;
-        const AISection* aim = &from;
-        for (float left = 6.0f + 0.4f * speed; left > 0.0f; left -= aim->length)
-            aim = aim->next;
-        const Vector3 way =
-            TransformDirectionInverse(aim->racingPoint - car->body.Position(), car->body.pose);
-        controls.steering = std::clamp(std::atan2(way.x, way.z) * 2.5f, -1.0f, 1.0f);
-
-        float allowed = topSpeed_, distance = 0.0f;
-        for (const AISection* ahead = &from; distance < 120.0f; ahead = ahead->next)
-        {
-            const float bend = grip_ * ahead->cornerRadius;
-            allowed = std::min(allowed, std::sqrt(bend + 2.0f * 5.0f * distance));
-            distance += ahead->length;
-        }
-        controls.throttle = speed < allowed ? 1.0f : 0.0f;
-        controls.brake = speed > allowed + 2.0f ? 1.0f : 0.0f;
-    }
-
     const float grip_, topSpeed_;
 };

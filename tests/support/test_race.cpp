@@ -1,28 +1,11 @@
 #include "support/test_race.h"
 
-#include "core/file.h"
 #include "core/mersenne_twister.h"
-#include "core/property_db.h"
 #include "game/levels.h"
 #include "race/game_mode.h"
 #include "script/script_state.h"
 #include "vehicle/car.h"
 #include "world/race_track.h"
-
-#include <filesystem>
-
-TestRace::Archive::Archive(const std::string& path)
-{
-    KCORE::File::UseKFS(nullptr);
-    KCORE::File::UseKFS(std::filesystem::absolute(path).c_str());
-    PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
-}
-
-TestRace::Archive::~Archive()
-{
-    PropertyDb::Shutdown();
-    KCORE::File::UseKFS(nullptr);
-}
 
 TestRace::TestRace(const Event& event) : device_(std::in_place), archive_(event.archive), seed_(event.seed)
 {

@@ -9,6 +9,8 @@
 #include "race/race_session.h"
 #include "render/texture_manager.h"
 #include "support/counting_device.h"
+#include "support/database.h"
+#include "support/mounted_archive.h"
 #include "vehicle/player.h"
 #include "world/track_ai.h"
 
@@ -65,14 +67,9 @@ public:
 private:
     static int OnEvent(const GameEvent* event, void* run);
 
-    struct Archive
-    {
-        explicit Archive(const std::string& path);
-        ~Archive();
-    };
-
     std::optional<CountingDevice> device_;
-    Archive archive_;
+    MountedArchive archive_;
+    TestDatabase database_{TestDatabase::FromArchive()};
     Uses<AcquireTextureManager, ReleaseTextureManager> textures_;
     Uses<AcquireEventManager, ReleaseEventManager> events_;
     Uses<AcquireHighScoreManager, ReleaseHighScoreManager> highScores_;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/file.h"
+
+#include <filesystem>
+#include <string>
+
+// The game reads from this archive for as long as the object lives: from the data set beside the tests'
+// folder, unless another one is named.
+class MountedArchive
+{
+public:
+    explicit MountedArchive(const std::string& path = "../demo.kfs")
+    {
+        KCORE::File::UseKFS(nullptr);
+        KCORE::File::UseKFS(std::filesystem::absolute(path).c_str());
+    }
+    ~MountedArchive() { KCORE::File::UseKFS(nullptr); }
+    MountedArchive(const MountedArchive&) = delete;
+    MountedArchive& operator=(const MountedArchive&) = delete;
+};
