@@ -1,8 +1,10 @@
 #include "app/event_manager.h"
 #include "camera/camera_manager.h"
 #include "content/road.h"
-#include "core/file.h"
+#include "core/use_counted.h"
 #include "physics/rigid_body.h"
+#include "support/database.h"
+#include "support/mounted_archive.h"
 #include "vehicle/player.h"
 #include "world/track.h"
 
@@ -21,9 +23,6 @@ class SeenPlace : public ::testing::Test
 protected:
     explicit SeenPlace(const std::string& stagePath)
     {
-        KCORE::File::UseKFS("../demo.kfs");
-        PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
-        AcquireEventManager();
         track_.emplace(TrackPaths{"", "", stagePath});
         track_->collisionMesh.Load(track_->stagePath + "geometry/track_cdb2.gen");
         for (PhysicsSurface& surface : track_->physicsSurfaces)
@@ -35,14 +34,6 @@ protected:
         cameras_->GetEntry(0).SetPlayer(&player_);
         subject_.car = subject_.driver = subject_.driverHips = &car_;
     }
-    ~SeenPlace() override
-    {
-        cameras_.reset();
-        track_.reset();
-        ReleaseEventManager();
-        PropertyDb::Shutdown();
-        KCORE::File::UseKFS(nullptr);
-    }
 
     // Whether something solid lies between two places.
     bool IsHidden(const Vector3& from, const Vector3& to) const
@@ -52,6 +43,9 @@ protected:
         return track_->collisionMesh.CastRay(query, from, Normalized(way), nullptr, CollideBodies);
     }
 
+    const MountedArchive archive_;
+    const TestDatabase database_{TestDatabase::FromArchive()};
+    const Uses<AcquireEventManager, ReleaseEventManager> events_;
     Player player_{1};
     RigidBody car_;
     CameraSubject subject_;

@@ -1,5 +1,5 @@
-#include "core/file.h"
 #include "core/mersenne_twister.h"
+#include "core/use_counted.h"
 #include "film_strip.h"
 #include "physics/hinge_joint.h"
 #include "physics/limited_ball_joint.h"
@@ -7,13 +7,12 @@
 #include "render/texture_manager.h"
 #include "shapes/figure.h"
 #include "support/counting_device.h"
+#include "support/mounted_archive.h"
 #include "vehicle/ragdoll.h"
 #include "world/track.h"
 #include "writers/collision_mesh_writer.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 namespace
 {
@@ -23,8 +22,6 @@ class Drivers : public testing::Test
 protected:
     Drivers()
     {
-        KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
-        AcquireTextureManager();
         constexpr float kHalf = 100.0f;
         CollisionMeshSource ground;
         for (const float x : {-kHalf, kHalf})
@@ -40,11 +37,6 @@ protected:
         track_.physicsWorld = &world_;
         world_.collisionMesh = &track_.collisionMesh;
         world_.surfaces = track_.physicsSurfaces.data();
-    }
-    ~Drivers() override
-    {
-        ReleaseTextureManager();
-        KCORE::File::UseKFS(nullptr);
     }
 
     static std::unique_ptr<Ragdoll> MakeDriver(const std::string& name, int skin = 1)
@@ -77,6 +69,8 @@ protected:
         world_.RunMovedCallbacks();
     }
 
+    const MountedArchive archive_;
+    const Uses<AcquireTextureManager, ReleaseTextureManager> textures_;
     Track track_;
     PhysicsWorld world_;
 };

@@ -4,12 +4,10 @@
 #include "race/speed_test_mode.h"
 #include "support/counting_device.h"
 #include "support/key_driver.h"
+#include "support/test_race.h"
 #include "vehicle/car.h"
 
 #include <gtest/gtest.h>
-
-#include <bit>
-#include <cmath>
 
 namespace
 {
@@ -49,12 +47,7 @@ struct EventTest : testing::Test
         }
         for (const int control : {CONTROL_STEER_LEFT, CONTROL_STEER_RIGHT, CONTROL_ACCELERATE, CONTROL_BRAKE})
             HoldKey(control, false);
-        uint64_t state = 0;
-        for (const auto& player : flow.race->session.Players())
-            for (const float value : {player->car->body.Position().x, player->car->body.Position().z,
-                                      player->car->damage.level, player->progress.progress})
-                state = std::rotl(state, 7) * 31 + std::bit_cast<uint32_t>(value);
-        return state;
+        return HashOf(flow.race->session);
     }
 };
 } // namespace

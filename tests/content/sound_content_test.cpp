@@ -1,9 +1,9 @@
 #include "audio/music_player.h"
 #include "audio/sound_system.h"
-#include "core/file.h"
 #include "core/timer.h"
 #include "script/script_host.h"
 #include "support/heard.h"
+#include "support/mounted_archive.h"
 
 #include <gtest/gtest.h>
 
@@ -11,7 +11,7 @@ namespace
 {
 TEST(SoundContent, MenusAndMusicAreHeard)
 {
-    KCORE::File::UseKFS("../demo.kfs");
+    const MountedArchive archive;
     AcquireScriptHost();
     GetScriptHost()->Startup();
     SoundSystem::Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, 44100, false);
@@ -34,6 +34,5 @@ TEST(SoundContent, MenusAndMusicAreHeard)
     }
     SoundSystem::Shutdown();
     ReleaseScriptHost();
-    KCORE::File::UseKFS(nullptr);
 }
 } // namespace

@@ -100,7 +100,7 @@ void TestRace::Run(float seconds)
         Frame();
 }
 
-uint64_t TestRace::Hash() const
+uint64_t HashOf(const RaceSession& session)
 {
     uint64_t hash = 0xcbf29ce484222325;
     const auto add = [&hash](const void* data, size_t size)
@@ -108,7 +108,7 @@ uint64_t TestRace::Hash() const
         for (size_t i = 0; i < size; ++i)
             hash = (hash ^ static_cast<const uint8_t*>(data)[i]) * 0x100000001b3;
     };
-    for (const auto& player : session->Players())
+    for (const auto& player : session.Players())
     {
         const Car& car = *player->car;
         add(car.body.pose.m, sizeof car.body.pose.m);

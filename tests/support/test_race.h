@@ -22,6 +22,9 @@
 
 class GameMode;
 
+// All that moves, as one number: two races that are alike have the same.
+uint64_t HashOf(const RaceSession& session);
+
 // A whole event on a stage of the data set, with all its steps and without a picture: as fast as
 // the processor allows. Finds the archive where test_content has it.
 //
@@ -59,8 +62,7 @@ public:
     bool IsOver() const { return isOver_; }
     float Seconds() const { return static_cast<float>(status.clock) * 0.001f; }
 
-    // All that moves, as one number: two races that are alike have the same.
-    uint64_t Hash() const;
+    uint64_t Hash() const { return HashOf(*session); }
 
     std::function<void(const GameEvent&)> onEvent; // hears everything
 
