@@ -37,6 +37,7 @@ void AIBehaviour::ReleaseControls()
     isReversing_ = false;
     turnSide_ = 0;
     gentleMs_ = 0;
+    mustReverseMs_ = reversingMs_ = mustAdvanceMs_ = pushingMs_ = 0;
     wantedSteering_ = steering_ = 0;
     wanted_ = {};
     throttle_ = brake_ = 0;
@@ -170,7 +171,7 @@ void AIBehaviour::UpdateOnTrack()
         SetState(AIRBORNE);
     else if (!driver_.progress.section)
         SetState(OFF_TRACK);
-    else if (IsStuck(1500) && !driver_.Respawn(false))
+    else if (pushingMs_ > 3000 || (IsStuck(1500) && !driver_.Respawn(false)))
         SetState(RECOVER);
 }
 
@@ -237,7 +238,7 @@ void AIBehaviour::UpdateOffTrack()
         SetState(AIRBORNE);
     else if (driver_.progress.section)
         SetState(ON_TRACK);
-    else if (IsStuck(1500) && !isReversing_)
+    else if (IsStuck(1500))
         BackOff();
 }
 
@@ -256,6 +257,7 @@ void AIBehaviour::EnterRecover()
 {
     recoverForwards_ = false;
     isReversing_ = true;
+    pushingMs_ = 0;
     const TrackProgress& progress = driver_.progress;
     const float across = progress.across;
     const bool isAtBorder = across < 0.2f || across > 0.8f;
@@ -267,8 +269,11 @@ void AIBehaviour::EnterRecover()
 
 void AIBehaviour::UpdateRecover()
 {
-    if (stateMs_ > 2000)
+    if (stateMs_ > 2000 && !recoverForwards_)
+    {
         recoverForwards_ = true;
+        isReversing_ = false; // or straight on backwards, as long as he does not face his way
+    }
     const AISection* section = driver_.progress.section;
     if (section)
     {
@@ -292,6 +297,12 @@ void AIBehaviour::UpdateRecover()
         SetState(AIRBORNE);
     else if (!section)
         SetState(OFF_TRACK);
+    else if (isLost && recoverForwards_ && IsStuck(1500)) // the same again
+    {
+        stateMs_ = 0;
+        EnterRecover();
+        ClearStuck();
+    }
 }
 
 void AIBehaviour::UpdateDerby()
@@ -326,7 +337,18 @@ void AIBehaviour::ControlSpeed()
     wanted_ = ChoosePedals(driver_);
     if (driver_.steering.MakesWay())
         wanted_.throttle *= 0.75f;
+    CreepUp();
     HoldBackFromPlayer();
+}
+
+// Slowly enough to steer round a car that stands there.
+void AIBehaviour::CreepUp()
+{
+    const auto& obstacle = driver_.laneMap.obstacle;
+    const bool isPushing = obstacle && std::abs(obstacle->gap) < 0.5f;
+    pushingMs_ = isPushing ? pushingMs_ + kStepMs : 0;
+    if (obstacle && driver_.progress.motion.groundSpeed > 3 + 1.5f * std::max(obstacle->gap, 0.0f))
+        wanted_ = {0.0f, 0.5f};
 }
 
 // Who comes past a human much faster than he drives waits for him.
@@ -371,7 +393,8 @@ void AIBehaviour::KeepOffBorders()
         wantedSteering_ -= along(&AISection::rightPoint) * (1 - right);
 }
 
-// Backwards when the target lies behind a car that hardly moves.
+// Backwards when the target lies behind a car that hardly moves; but not for long, since beside a wall he
+// may never come to face it.
 void AIBehaviour::CheckReverse()
 {
     const GroundMotion& motion = driver_.progress.motion;
@@ -382,12 +405,18 @@ void AIBehaviour::CheckReverse()
     if (isReversing_)
     {
         constexpr float kFacing = 0.766f; // the cosine of 40 degrees
-        wanted_ = {0.3f, 0.0f};
+        constexpr int kLongestMs = 3000, kForwardsMs = 1500;
+        wanted_ = {mustReverseMs_ > 0 ? 0.8f : 0.3f, 0.0f};
         mustReverseMs_ = std::max(mustReverseMs_ - kStepMs, 0);
-        isReversing_ = mustReverseMs_ > 0 || ahead <= kFacing;
+        reversingMs_ += kStepMs;
+        isReversing_ = mustReverseMs_ > 0 || (ahead <= kFacing && reversingMs_ < kLongestMs);
+        if (!isReversing_)
+            mustAdvanceMs_ = ahead <= kFacing ? kForwardsMs : 0;
         return;
     }
-    if (ahead >= 0.5f || motion.groundSpeed >= kWalkingPace)
+    reversingMs_ = 0;
+    mustAdvanceMs_ = std::max(mustAdvanceMs_ - kStepMs, 0);
+    if (ahead >= 0.5f || motion.groundSpeed >= kWalkingPace || mustAdvanceMs_ > 0)
         return;
     const AISection* section = driver_.progress.section;
     if (section && RoomBehind(*section) < 1.5f)

@@ -59,6 +59,7 @@ private:
     void DriveToTarget();
     void TurnRound(const AISection& section);
     void ControlSpeed();
+    void CreepUp();
     void HoldBackFromPlayer();
     void KeepOffBorders();
     void CheckReverse();
@@ -79,9 +80,12 @@ private:
     Vector3 target_;
     Vector3 stuckPlace_;
     int stuckMs_ = 0;
-    int gentleMs_ = 0; // back on the road he takes it easy
+    int pushingMs_ = 0; // a car before him that hardly moves
+    int gentleMs_ = 0;  // back on the road he takes it easy
     bool isReversing_ = false;
     int mustReverseMs_ = 0; // whatever lies ahead
+    int reversingMs_ = 0;
+    int mustAdvanceMs_ = 0; // he has reversed for long enough
     float turnSide_ = 0.0f; // while he turns round: -1 to the left, 1 to the right
 
     // What he would like, and what his hands and feet have reached.

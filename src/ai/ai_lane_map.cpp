@@ -130,6 +130,7 @@ void AILaneMap::AnalyseTraffic(const RoadUser& self, std::span<const RoadUser> o
     lowerLimit_ = 0, upperLimit_ = 1;
     sidePush = 0;
     neighbourSide = 0, neighbourLateral = 0;
+    obstacle.reset();
 
     bool isSomebodyAhead = false, isBlocked = false, isPressed = false;
     float soonest = kSoon;
@@ -155,6 +156,7 @@ void AILaneMap::AnalyseTraffic(const RoadUser& self, std::span<const RoadUser> o
             LimitBy(meeting);
         NoteNeighbour(meeting);
         Avoid(meeting);
+        NoteObstacle(meeting);
     }
 
     const float ahead = isBlocked ? 0.01f : isSomebodyAhead ? -0.0025f : -0.01f;
@@ -183,6 +185,21 @@ void AILaneMap::NoteNeighbour(const Encounter& meeting)
         return;
     neighbourLateral = other.across;
     neighbourSide = meeting.IsOnRight() ? 1 : -1;
+}
+
+void AILaneMap::NoteObstacle(const Encounter& meeting)
+{
+    constexpr float kNear = 15.0f, kTouching = 0.5f, kRoom = 0.5f;    // m
+    constexpr float kStanding = 2.0f, kPushed = 10.0f, kFast = 14.0f; // m/s
+    const RoadUser &self = meeting.self, &other = meeting.other;
+    const float distance = meeting.distance, gap = meeting.Gap();
+    const float room = kRoom / self.section->width;
+    const bool isInTheWay =
+        other.acrossLow < self.acrossHigh + room && self.acrossLow < other.acrossHigh + room;
+    const bool isNext = distance > 0 && distance < (obstacle ? obstacle->distance : kNear);
+    const bool stands = std::abs(other.alongSpeed) < (gap < kTouching ? kPushed : kStanding);
+    if (isInTheWay && isNext && stands && self.alongSpeed < kFast)
+        obstacle = {distance, gap, other.acrossLow, other.acrossHigh};
 }
 
 void AILaneMap::Avoid(const Encounter& meeting)

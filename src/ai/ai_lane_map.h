@@ -3,6 +3,7 @@
 #include "core/maths.h"
 
 #include <array>
+#include <optional>
 #include <span>
 
 struct AISection;
@@ -56,6 +57,14 @@ public:
     float lookAhead = 100.0f;      // m until he reaches a slower car
     float spread = 0.0f;           // 0 to 1, how soon that is
 
+    // The next car that stands in the way of somebody slow, or that he pushes before him.
+    struct Obstacle
+    {
+        float distance = 0.0f, gap = 0.0f; // m, between their middles and between their ends
+        float low = 0.0f, high = 0.0f;     // across the road
+    };
+    std::optional<Obstacle> obstacle;
+
 private:
     static constexpr int kSlots = 32; // lanes across the road
 
@@ -78,6 +87,7 @@ private:
     void LimitBy(const Encounter& meeting);
     void NoteNeighbour(const Encounter& meeting);
     void Avoid(const Encounter& meeting);
+    void NoteObstacle(const Encounter& meeting);
 
     void FavourLane(const RoadUser& self, float lateral);
     bool IsClear() const;

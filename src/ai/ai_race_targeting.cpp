@@ -103,6 +103,7 @@ void AITargeting::UpdateStart()
     {
         const RoadPoint point = FindVisiblePoint(LookAheadDistance());
         run_.target = point.section->LanePointAt(point.along, run_.lane);
+        AimPastObstacle();
     }
     const int ahead = progress.section ? progress.section->next->cornerSign : 0;
     if (run_.modeMs >= run_.startMs || !progress.section || (ahead != 0 && ahead != run_.startCornerSign))
@@ -154,6 +155,34 @@ void AITargeting::AimAlongRoad()
     run_.laneGoal =
         driver_.laneMap.ChooseLateral(driver_.OnRoad(), lowest, highest, driver_.progress.across, line);
     run_.target = section.LanePointAt(point.along, run_.lane);
+    AimPastObstacle();
+}
+
+// Round a car that stands before him, on the side where he is already. From right behind it he takes the
+// outside: on the grid others come past on the inside.
+void AITargeting::AimPastObstacle()
+{
+    const auto& obstacle = driver_.laneMap.obstacle;
+    if (!obstacle)
+    {
+        run_.obstacleSide = 0;
+        return;
+    }
+    constexpr float kRoom = 0.6f, kToBorder = 1.0f; // m beside either car
+    const float width = driver_.progress.section->width;
+    const float room = (driver_.car->shape.box.half.x + kRoom) / width;
+    const float left = obstacle->low - room, right = obstacle->high + room;
+    if (run_.obstacleSide == 0)
+    {
+        const float middle = (obstacle->low + obstacle->high) / 2;
+        const float border = room + kToBorder / width;
+        const bool isOnRight = driver_.progress.across + 0.1f * (middle - 0.5f) > middle;
+        run_.obstacleSide = left < border || (isOnRight && right < 1 - border) ? 1 : -1;
+    }
+    run_.lane = run_.laneGoal = run_.obstacleSide > 0 ? right : left;
+    constexpr float kNearest = 6.0f; // m
+    const RoadPoint beside = FindVisiblePoint(std::max(obstacle->distance, kNearest));
+    run_.target = beside.section->LanePointAt(beside.along, run_.lane);
 }
 
 AITargeting::Mode AITargeting::ChooseRaceMode() const

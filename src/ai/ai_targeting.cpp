@@ -102,4 +102,5 @@ void AITargeting::StartRecovering(float lateral)
 {
     run_.lane = run_.laneGoal = lateral;
     run_.isRecovering = true;
+    run_.obstacleSide = 0;
 }

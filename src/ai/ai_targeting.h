@@ -51,6 +51,7 @@ private:
     void UpdateStart();
     void UpdateRace();
     void AimAlongRoad();
+    void AimPastObstacle();
     Mode ChooseRaceMode() const;
     void ChooseBoldness();
     float LookAheadDistance() const;
@@ -87,6 +88,7 @@ private:
         Boldness brake, grip;
         bool isRecovering = false;
         float lane = 0.5f, laneGoal = 0.5f; // 0 left border to 1 right one
+        int obstacleSide = 0;               // on which he passes what stands before him: -1 left, 1 right
         Vector3 target;
         bool usesNitro = false;
         int nitroWaitMs = 0;

@@ -62,6 +62,14 @@ private:
     int seen_ = -1;
     float stands_ = 0.0f, backs_ = 0.0f;
 };
+
+// Still looks for the gas.
+class Newcomer : public Player
+{
+public:
+    using Player::Player;
+    void UpdateControls(float) override {}
+};
 } // namespace
 
 // In half of them: the rest may be bad luck.
@@ -86,4 +94,44 @@ TEST(Beginner, LastsAMinuteInHisFirstDerbies)
         EXPECT_GT(lasted[lasted.size() / 2], 60.0f)
             << "level " << level << ": " << testing::PrintToString(lasted);
     }
+}
+
+TEST(Beginner, MayStandOnTheGridWhileTheOthersDriveRoundHim)
+{
+    constexpr int kPineHollow = 1, kGumbootLake = 4, kRaces = 16;
+    std::vector<float> passedAfter; // s
+    float pushed = 0.0f;            // m, in all races
+    for (const int level : {kPineHollow, kGumbootLake})
+        for (const int place : {1, 4})
+            for (uint32_t seed = 1; seed <= 4; ++seed)
+            {
+                TestRace race({.level = level, .seed = seed});
+                Player& you = race.Add(std::make_unique<Newcomer>(1));
+                you.startPosition = place;
+                std::vector<const Player*> others;
+                for (int i = 2; i <= 8; ++i)
+                {
+                    Player& other = race.Add(std::make_unique<AIPlayer>(i, i - 1, 0));
+                    other.startPosition = i <= place ? i - 1 : i;
+                    others.push_back(&other);
+                }
+                race.Start();
+                const Vector3 start = you.car->body.Position();
+                while (!others.empty() && race.Seconds() < 60.0f)
+                {
+                    race.Frame();
+                    const auto isPast = [&you](const Player* other)
+                    { return other->progress.progress > you.progress.progress + 6.0f; };
+                    passedAfter.insert(passedAfter.end(), std::erase_if(others, isPast), race.Seconds());
+                }
+                passedAfter.insert(passedAfter.end(), others.size(), race.Seconds());
+                pushed += Length(you.car->body.Position() - start);
+            }
+    std::ranges::sort(passedAfter);
+    const auto share = [&passedAfter](float part)
+    { return passedAfter[static_cast<size_t>(part * static_cast<float>(passedAfter.size() - 1))]; };
+    EXPECT_LT(share(0.5f), 4.0f);
+    EXPECT_LT(share(0.95f), 12.0f);
+    EXPECT_LT(share(1.0f), 40.0f);
+    EXPECT_LT(pushed / kRaces, 15.0f);
 }

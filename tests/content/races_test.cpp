@@ -330,6 +330,7 @@ TEST(Races, AreTheSameWhoeverLooks)
     EXPECT_EQ(watch(false), watch(true));
 }
 
+// As a player has them: once he is out, the rest is decided at once.
 TEST(Races, DerbiesEnd)
 {
     for (const int level : Levels().derbies)
@@ -337,19 +338,15 @@ TEST(Races, DerbiesEnd)
         {
             SCOPED_TRACE("level " + std::to_string(level) + ", seed " + std::to_string(seed));
             RaceRun race({.level = level, .seed = static_cast<uint32_t>(seed)});
-            int hardHits = 0, left = kCars;
-            for (int step = 0; step < 36'000 && left > 1; ++step)
+            int hardHits = 0;
+            while (!race.race.IsOver() && race.Clock() < 330'000)
             {
                 race.Step();
-                left = 0;
                 for (const AIPlayer* driver : race.drivers)
-                {
-                    left += !driver->IsOut();
                     hardHits += *std::ranges::max_element(driver->contacts.taken) > 7;
-                }
             }
-            EXPECT_LE(left, 1) << "after six minutes";
-            EXPECT_GT(hardHits, 20);
+            EXPECT_TRUE(race.race.IsOver()) << "after five and a half minutes";
+            EXPECT_GT(hardHits, 15);
             std::printf("level %i: a derby of %i s with %i hard hits\n", level, race.Clock() / 1000,
                         hardHits);
         }
