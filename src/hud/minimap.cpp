@@ -153,7 +153,9 @@ void Minimap::DrawRace(HudCanvas& canvas, const HudRace& race, const HudRacer& v
                  {
                      const Vector3 way = racer.car.pose.Translation() - middle;
                      const Vector3 heading = Flat(racer.car.pose.Row(2));
-                     const float across = Dot(way, right), along = Dot(way, ahead);
+                     // On a square map whoever is farther away stands at its edge.
+                     const float across = std::clamp(Dot(way, right), -radius, radius);
+                     const float along = std::clamp(Dot(way, ahead), -radius, radius);
                      const float distance = std::hypot(across, along);
                      if (racer.index == viewer.index || (round && distance >= radius))
                          return;

@@ -166,10 +166,21 @@ TEST_F(Displays, TurnTheMapWithTheCar)
     EXPECT_EQ(device_.quads[0][0].colour, racers[1].colour);
     EXPECT_LT(device_.quads[1][0].colour >> 24, 100u);
     EXPECT_NEAR(middleOf(device_.quads[2]).y, 150, 0.01f);
+
+    // A square one keeps whoever is farther away at its edge.
+    device_.quads.clear();
+    racers[1].car.pose.SetTranslation({300 * sign, 0, 0});
+    {
+        HudCanvas canvas(scene.assets->fonts, WholeScreen());
+        map.DrawRace(canvas, scene.race, racers[0], {100, 100, 100, 100, 10}, 100, false);
+    }
+    ASSERT_EQ(device_.quads.size(), 4u);
+    EXPECT_NEAR(middleOf(device_.quads[0]).y, 100, 0.01f);
+
     Minimap none("data/Tracks/Menu/Menu1/A/");
     HudCanvas canvas(scene.assets->fonts, WholeScreen());
     none.DrawRace(canvas, scene.race, racers[0], {100, 100, 100, 100, 10}, 100, true);
-    EXPECT_EQ(device_.quads.size(), 3u);
+    EXPECT_EQ(device_.quads.size(), 4u);
 }
 
 // Captions end where the bars do, in every language.
