@@ -41,7 +41,8 @@ private:
 
     struct Item
     {
-        enum Type
+        // A file may hold any number; others than these show nothing.
+        enum Type : int
         {
             TEXT,
             IMAGE,
