@@ -87,6 +87,7 @@ private:
     int reversingMs_ = 0;
     int mustAdvanceMs_ = 0; // he has reversed for long enough
     float turnSide_ = 0.0f; // while he turns round: -1 to the left, 1 to the right
+    int turningMs_ = 0;
 
     // What he would like, and what his hands and feet have reached.
     float wantedSteering_ = 0.0f;
