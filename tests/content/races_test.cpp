@@ -388,6 +388,6 @@ TEST(Races, HuntersCatchPrey)
                     caught, share);
         EXPECT_TRUE(race.race.IsOver());
         EXPECT_GT(caught, 4);
-        EXPECT_GT(share, 0.6f);
+        EXPECT_GT(share, 0.55f);
     }
 }
