@@ -65,6 +65,8 @@ BitmapFont* Fonts::FindFont(const std::string& name) const
 void Fonts::AddFont(const std::string& name, const std::string& texture, const std::string& data,
                     float topPadding)
 {
+    if (FindFont(name))
+        return;
     const auto known = std::ranges::find(entries_, texture, &Entry::texture);
     std::shared_ptr<BitmapFont> font;
     if (known != entries_.end())
@@ -75,7 +77,7 @@ void Fonts::AddFont(const std::string& name, const std::string& texture, const s
         entries_.push_back({name, texture, std::move(font)});
 }
 
-void Fonts::RegisterScriptFunctions(ScriptState& scripts, const std::string& file)
+void Fonts::AddAllFonts(ScriptState& scripts, const std::string& file)
 {
     lua_State* state = scripts.Interpreter();
     SetFunctions(state, nullptr, kFunctions);
@@ -87,11 +89,6 @@ void Fonts::RegisterScriptFunctions(ScriptState& scripts, const std::string& fil
         lua_setglobal(state, name);
     }
     scripts.RunFile(file);
-}
-
-void Fonts::AddAllFonts(ScriptState& scripts, const std::string& file)
-{
-    RegisterScriptFunctions(scripts, file);
     const ScriptStackGuard guard(scripts);
     if (scripts.LoadBuffer(kAddAllFonts, "(string)") != 0 || lua_pcall(scripts.Interpreter(), 0, 0, 0) != 0)
         std::fprintf(stderr, "%s: %s\n", file.c_str(), lua_tostring(scripts.Interpreter(), -1));

@@ -2,6 +2,7 @@
 
 #include "core/exported.h"
 #include "render/bitmap_font.h"
+#include "script/script_binding.h"
 
 #include <memory>
 #include <string>
@@ -19,10 +20,8 @@ public:
 
     BitmapFont* FindFont(const std::string& name) const; // null when there is none of that name
 
-    // Gives the scripts AddFont, GetFont and SetGlobalFontScale and runs the file, which
-    // leaves its table of fonts there.
-    void RegisterScriptFunctions(ScriptState& scripts, const std::string& file = kFile);
-    // The same, and then loads every font of the table.
+    // Gives the scripts AddFont, GetFont and SetGlobalFontScale and runs the file, which leaves
+    // its table of fonts there. Loads those of them that are not loaded yet.
     void AddAllFonts(ScriptState& scripts, const std::string& file = kFile);
 
     EXPORTED static int lua_SetGlobalFontScale(lua_State* state);
@@ -39,6 +38,7 @@ private:
     };
 
     std::vector<Entry> entries_;
+    ScriptBinding scripts_{[this](ScriptState& scripts) { AddAllFonts(scripts); }};
 };
 
 void AcquireFonts();

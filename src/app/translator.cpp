@@ -113,13 +113,12 @@ const MethodTableEntry kFunctions[] = {
 };
 } // namespace
 
-void ReadLanguageNames(ScriptState& script)
+void ReadLanguageNames()
 {
     const std::string path = "data/language/languages.dat";
     if (!KCORE::File::Exists(path))
         return;
     languageNames = ReadTexts<LanguageNameEntry>(path);
-    ScriptInit(script);
 }
 
 const std::u16string& GetLanguageName(int language)

@@ -9,9 +9,8 @@ class ScriptState;
 // The texts of the current language, by number.
 namespace Translator
 {
-// Reads the names of the languages, if there are any, and calls ScriptInit; without
-// them the game has no texts.
-void ReadLanguageNames(ScriptState& script);
+// Reads the names of the languages, if there are any; without them the game has no texts.
+void ReadLanguageNames();
 // In the languages' own words; "NO_TEXT" for a language without a name.
 const std::u16string& GetLanguageName(int language);
 
@@ -32,8 +31,6 @@ struct KeyboardLabels
 };
 const KeyboardLabels& GetKeyboardLabels();
 
-// Gives the scripts `GetPhrase` and the functions for wide strings. The form of
-// `GetPhrase` that the game flow has instead until a race is over differs: it
-// cuts numbers and knows no other answer than "NO_TEXT".
+// Gives the scripts `GetPhrase` and the functions for wide strings.
 EXPORTED void ScriptInit(ScriptState& script);
 } // namespace Translator

@@ -135,9 +135,9 @@ int OnAudioEvent(const GameEvent* event, void*)
     return 0;
 }
 
-void InitAudioScriptFunctions()
+void InitAudioScriptFunctions(ScriptState& scripts)
 {
-    lua_State* state = GetScriptHost()->GetState()->Interpreter();
+    lua_State* state = scripts.Interpreter();
     const ScriptStackGuard guard(state);
     lua_newtable(state);
     lua_setglobal(state, "AUDIO");

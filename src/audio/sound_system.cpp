@@ -159,7 +159,6 @@ void Init(int output, int driver, int speakerMode, int mixRate, bool hardware)
 void InitSounds()
 {
     LoadMenuSounds("data/sound/sounds.ked");
-    InitAudioScriptFunctions();
     MusicPlayer::LoadPlaylists();
 }
 

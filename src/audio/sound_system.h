@@ -8,6 +8,7 @@
 #include <string>
 
 struct GameEvent;
+class ScriptState;
 
 // Every sound of the game: the table of samples, the listeners, the menu sounds, and
 // the frame's work for music and reverb. See also reverb.h and music_player.h.
@@ -92,6 +93,6 @@ void SetStuntSoundPosition(const Vector3& position);
 // The listener for all sound events.
 int OnAudioEvent(const GameEvent* event, void* userData);
 // Makes the script table `AUDIO`; again whenever the script host has started anew.
-EXPORTED void InitAudioScriptFunctions();
+EXPORTED void InitAudioScriptFunctions(ScriptState& scripts);
 EXPORTED void MusicInit();
 } // namespace SoundSystem

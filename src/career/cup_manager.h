@@ -1,6 +1,7 @@
 #pragma once
 
 #include "script/class_bind.h"
+#include "script/script_binding.h"
 
 #include <array>
 #include <string>
@@ -42,7 +43,6 @@ public:
     };
 
     CupManager() { Clear(); }
-    void BindToScripts(lua_State* state);
 
     void Clear();
     // Reads a cup's or event's table of the class script.
@@ -78,8 +78,11 @@ public:
     std::array<Standing, kDrivers> standings;
 
 private:
+    void BindToScripts(ScriptState& scripts);
+
     int aiHandicapLevel_ = 0;
     float aiUpgradeLevel_ = 0.0f;
+    ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
 };
 
 void AcquireCupManager();

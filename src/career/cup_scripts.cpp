@@ -32,7 +32,7 @@ const MethodTableEntry kMethods[] = {
 };
 } // namespace
 
-void CupManager::BindToScripts(lua_State* state)
+void CupManager::BindToScripts(ScriptState& scripts)
 {
-    ClassBind::BindGlobal(state, *this, {kMethods});
+    ClassBind::BindGlobal(scripts.Interpreter(), *this, {kMethods});
 }

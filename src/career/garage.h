@@ -3,6 +3,7 @@
 #include "career/upgrade_modifiers.h"
 #include "core/byte_reader.h"
 #include "script/class_bind.h"
+#include "script/script_binding.h"
 
 #include <array>
 #include <cstdint>
@@ -50,7 +51,6 @@ public:
 
     Garage();
     void Reset();
-    void BindToScripts(lua_State* state);
 
     // Once the database of cars is checked: what upgrades there are, and which car takes which.
     void LoadUpgradeCatalogue();
@@ -103,8 +103,10 @@ private:
     };
     struct EffectSums;
 
+    void BindToScripts(ScriptState& scripts);
     bool IsCar(int car) const { return car >= 0 && car < GetNumCars(); }
 
     std::vector<CarKind> kinds_;
     std::vector<Upgrade> catalogue_;
+    ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
 };

@@ -92,7 +92,7 @@ const MethodTableEntry kMethods[] = {
 };
 } // namespace
 
-void Garage::BindToScripts(lua_State* state)
+void Garage::BindToScripts(ScriptState& scripts)
 {
-    ClassBind::BindGlobal(state, *this, {kMethods});
+    ClassBind::BindGlobal(scripts.Interpreter(), *this, {kMethods});
 }

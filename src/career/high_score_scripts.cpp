@@ -80,7 +80,7 @@ const MethodTableEntry kMethods[] = {
 };
 } // namespace
 
-void HighScoreManager::BindToScripts(lua_State* state)
+void HighScoreManager::BindToScripts(ScriptState& scripts)
 {
-    ClassBind::BindGlobal(state, *this, {kMethods});
+    ClassBind::BindGlobal(scripts.Interpreter(), *this, {kMethods});
 }

@@ -2,6 +2,7 @@
 
 #include "core/byte_reader.h"
 #include "script/class_bind.h"
+#include "script/script_binding.h"
 
 #include <array>
 #include <cstdint>
@@ -52,7 +53,6 @@ public:
     };
 
     HighScoreManager() { Reset(); }
-    void BindToScripts(lua_State* state);
     void Reset();
 
     // Without `insert` they only tell the rank.
@@ -94,7 +94,10 @@ private:
     };
     static_assert(sizeof(Rank) == 2672);
 
+    void BindToScripts(ScriptState& scripts);
+
     std::array<Rank, kRanks> ranks_;
+    ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
 };
 
 void AcquireHighScoreManager();

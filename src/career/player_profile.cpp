@@ -5,6 +5,7 @@
 #include "core/fatal_error.h"
 #include "core/mapped_property.h"
 #include "core/property_db.h"
+#include "script/script_host.h"
 
 #include <algorithm>
 #include <cstring>
@@ -72,9 +73,9 @@ CareerSubClass ReadSubClass(const ScriptValueRef& table, const std::string& clas
 }
 } // namespace
 
-PlayerProfile::PlayerProfile(ScriptState& scripts)
+PlayerProfile::PlayerProfile()
 {
-    scripts.RunFile("data/Scripts/Classes.ked");
+    const ScriptState& scripts = *GetScriptHost()->GetState();
     int levels = 0;
     for (int i = 0; i < kNumClasses; ++i)
     {
@@ -93,7 +94,6 @@ PlayerProfile::PlayerProfile(ScriptState& scripts)
 
     block.autosaveEnabled = 1;
     Reset();
-    BindToScripts(scripts.Interpreter());
     PropertyDb::GetRoot()->AddMappedTable("Settings.FunnyMissions", kTargetRows, TABLE_PERSISTENT, &targets);
 }
 

@@ -118,13 +118,12 @@ public:
     // Places are 1 to 8; a level may also be open or locked.
     static constexpr uint8_t kOpen = 254, kLocked = 255;
 
-    // Reads the career's structure from the class script, which leaves its tables in the scripts' state.
-    explicit PlayerProfile(ScriptState& scripts);
+    // The class script tells the career's structure: it needs the host's interpreter.
+    PlayerProfile();
     ~PlayerProfile();
 
     // A new career. Keeps only whether it saves by itself.
     void Reset();
-    void BindToScripts(lua_State* state);
 
     // The career inside a player's save slot. Both give the bytes used; Read gives 0 and
     // changes nothing when the bytes are no career of this data set.
@@ -217,6 +216,7 @@ public:
     bool hasSlot = false;
 
 private:
+    void BindToScripts(ScriptState& scripts);
     void ReadClass(CareerClass& careerClass, std::vector<uint8_t>& initialGarage,
                    const ScriptValueRef& table);
     void CheckAfterReading();
@@ -225,4 +225,5 @@ private:
 
     std::array<CareerClass, kNumClasses> classes_;
     std::array<bool, 2> cheatsUsed_{};
+    ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
 };

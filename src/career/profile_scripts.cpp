@@ -137,8 +137,8 @@ const MethodTableEntry kMethods[] = {
 };
 } // namespace
 
-void PlayerProfile::BindToScripts(lua_State* state)
+void PlayerProfile::BindToScripts(ScriptState& scripts)
 {
-    ClassBind::BindGlobal(state, *this, {kMethods});
-    garage.BindToScripts(state);
+    ClassBind::BindGlobal(scripts.Interpreter(), *this, {kMethods});
+    scripts.RunFile("data/Scripts/Classes.ked");
 }

@@ -2,10 +2,9 @@
 
 #include "career/save_game_info.h"
 #include "career/system_data_operation.h"
+#include "script/script_binding.h"
 
 #include <array>
-
-struct lua_State;
 
 // Loads and stores careers, options and high scores for the menus, one operation at
 // a time, a step in each frame. Slots count from 0.
@@ -31,7 +30,6 @@ public:
     static constexpr int kNoSlot = -1;
 
     SaveFlow(PlayerProfile& profile, RecordTable& records) : files(profile, records) {}
-    void BindToScripts(lua_State* state);
 
     // One step; false when no operation goes on.
     bool Update();
@@ -54,6 +52,7 @@ public:
 private:
     friend struct SaveScripts;
 
+    void BindToScripts(ScriptState& scripts);
     void FinishCareerOperation();
     void Begin(Operation operation, int slot = kNoSlot);
     Result Run(Operation operation);
@@ -69,4 +68,5 @@ private:
     Result result_ = SAVEFLOW_OK;
     bool infoValid_ = false;
     std::array<SaveGameInfo, 8> infos_;
+    ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
 };

@@ -176,8 +176,9 @@ const MethodTableEntry SaveScripts::kFunctions[] = {
     Method<[] {}>("SetSaveDevicePoll"),
 };
 
-void SaveFlow::BindToScripts(lua_State* state)
+void SaveFlow::BindToScripts(ScriptState& scripts)
 {
+    lua_State* state = scripts.Interpreter();
     flow = this;
     systemData.Forget();
     SetFunctions(state, "Save", SaveScripts::kFunctions);

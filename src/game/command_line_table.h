@@ -4,6 +4,6 @@ class CommandLineArgs;
 class ScriptState;
 
 // The program's options as scripts see them: CommandLine["-host"] is the option's
-// value, or true when it has none. Published again whenever the scripts restart.
+// value, or true when it has none.
 void SetCommandLine(const CommandLineArgs* arguments);
 void PublishCommandLine(ScriptState& scripts);

@@ -17,7 +17,6 @@
 #include "core/use_counted.h"
 #include "frontend/gui.h"
 #include "frontend/loading_screen.h"
-#include "game/command_line_table.h"
 #include "game/fps_counter.h"
 #include "game/game_flow_events.h"
 #include "game/game_flow_scripts.h"
@@ -56,16 +55,14 @@ GameFlow* GetGameFlow()
     return gameFlow.Get();
 }
 
-GameFlow::GameFlow()
-    : profile(*GetScriptHost()->GetState()), saveFlow(profile, recordTable), career(records, profile)
+GameFlow::GameFlow() : saveFlow(profile, recordTable), career(records, profile)
 {
     AcquireCupManager();
     AcquireEventManager();
     AcquireHighScoreManager();
     StaticInit(this);
     GetEventManager()->AddListener(SoundSystem::OnAudioEvent, EVENTTYPE_SOUND, nullptr);
-    Init();
-    BindManagersToScripts();
+    ReadSettingsFiles();
 
     levels.Read(*GetScriptHost()->GetState());
     loadingScreens_.Load(LoadingScreenList::kFile);
@@ -81,14 +78,6 @@ GameFlow::~GameFlow()
     ReleaseEventManager();
     ReleaseCupManager();
     ReleaseHighScoreManager();
-}
-
-void GameFlow::Init()
-{
-    ReadSettingsFiles();
-    profile.Reset();
-    ScriptInit();
-    frameTimer_.Reset();
 }
 
 void GameFlow::ReadSettingsFiles()
@@ -120,40 +109,6 @@ void GameFlow::ReadSettingsFiles()
                                         settings.numPlayers, settings.numCars, settings.numAIProfiles);
     // The next start reads the same when this fails.
     (void)KCORE::WriteWholeFile(kCarCounts, std::as_bytes(std::span(text)));
-}
-
-void GameFlow::ScriptInit()
-{
-    ScriptHost& host = *GetScriptHost();
-    lua_State* state = host.GetState()->Interpreter();
-    BindGameFlowToScripts(state);
-    saveFlow.BindToScripts(state);
-    const ScriptStackGuard guard(state);
-    host.RunFile("data/Scripts/Levels.ked");
-    host.RunFile("data/Scripts/Classes.ked");
-}
-
-// A race runs without scripts; afterwards everything is bound anew. Of two functions
-// with one name the later counts.
-void GameFlow::RestartScripts()
-{
-    GetScriptHost()->Startup();
-    ScriptState& scripts = *GetScriptHost()->GetState();
-    ScriptInit();
-    Settings::ScriptInit(scripts);
-    Translator::ScriptInit(scripts);
-    BindManagersToScripts();
-    profile.BindToScripts(scripts.Interpreter());
-    SoundSystem::InitAudioScriptFunctions();
-    GetFonts()->RegisterScriptFunctions(scripts);
-    PublishCommandLine(scripts);
-}
-
-void GameFlow::BindManagersToScripts()
-{
-    lua_State* state = GetScriptHost()->GetState()->Interpreter();
-    GetHighScoreManager()->BindToScripts(state);
-    GetCupManager()->BindToScripts(state);
 }
 
 void GameFlow::ShowFps(bool shown)
@@ -323,7 +278,7 @@ void GameFlow::LeaveRace()
     SoundSystem::ResetEnvironment();
     musicPanel_.Destroy();
     race.reset();
-    RestartScripts();
+    GetScriptHost()->Startup();
 }
 
 void GameFlow::ResetRaceRecords()

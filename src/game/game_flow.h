@@ -11,10 +11,12 @@
 #include "game/controller_watch.h"
 #include "game/frame_capture.h"
 #include "game/frame_timer.h"
+#include "game/game_flow_scripts.h"
 #include "game/levels.h"
 #include "game/music_panel.h"
 #include "game/race_entry.h"
 #include "game/screen_fade.h"
+#include "script/script_binding.h"
 
 #include <memory>
 #include <vector>
@@ -44,10 +46,6 @@ public:
     EXPORTED static void StaticInit(GameFlow* flow);
     EXPORTED static int lua_StartGame(lua_State* state);
 
-    // The settings' files, the script tables, a new career. Start-up runs it a second time,
-    // when the car database is there.
-    void Init();
-
     // Until the window closes or an event asks to quit.
     void Run();
     // One pass of the loop: advances the game and draws when a step is due.
@@ -62,6 +60,11 @@ public:
     // Forgets the last race and what was chosen for the next.
     void ResetRaceRecords();
 
+private:
+    // Before the career, whose script may use its constants.
+    ScriptBinding scripts_{BindGameToScripts};
+
+public:
     // The coming race and its results
     RaceRecords records;
     LevelSettings level;
@@ -90,9 +93,6 @@ private:
     void EnterRace();
     void LeaveRace();
     void ReadSettingsFiles();
-    void ScriptInit();
-    void RestartScripts();
-    void BindManagersToScripts();
     void ShowFps(bool shown);
     RaceEntry MakeRaceEntry() { return {records, level, profile, career}; }
 

@@ -3,9 +3,11 @@
 #include "app/palette.h"
 #include "app/settings.h"
 #include "app/translator.h"
+#include "audio/sound_system.h"
 #include "career/cup_manager.h"
 #include "core/input_manager.h"
 #include "frontend/loading_screen.h"
+#include "game/command_line_table.h"
 #include "game/game_flow.h"
 #include "script/class_bind.h"
 
@@ -88,7 +90,6 @@ const MethodTableEntry kGlobals[] = {
                if (LoadingScreen* screen = GetLoadingScreen())
                    screen->Advance(share);
            }>("UpdateLoadingBar"),
-    Method<[](int phrase) { return Translator::Lookup(phrase); }>("GetPhrase"),
 };
 
 const MethodTableEntry kFunctions[] = {
@@ -201,8 +202,14 @@ const char* VersionName(int productVersion)
 }
 } // namespace
 
-void BindGameFlowToScripts(lua_State* state)
+void BindGameToScripts(ScriptState& scripts)
 {
+    Settings::ScriptInit(scripts);
+    Translator::ScriptInit(scripts);
+    SoundSystem::InitAudioScriptFunctions(scripts);
+    PublishCommandLine(scripts);
+
+    lua_State* state = scripts.Interpreter();
     lua_pushboolean(state, 1);
     lua_setglobal(state, VersionName(GetSettings().productVersion));
     lua_pushstring(state, "Version 0.28  build 2004.09.20");
@@ -210,4 +217,5 @@ void BindGameFlowToScripts(lua_State* state)
     SetFunctions(state, nullptr, kGlobals);
     SetFunctions(state, "GameFlow", kFunctions);
     SetConstants(state, nullptr, kConstants);
+    scripts.RunFile("data/Scripts/Levels.ked");
 }

@@ -128,16 +128,13 @@ Program::Program(const std::string& commandLine)
     PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
     AcquireScriptHost();
     GetScriptHost()->Startup();
-    ScriptState& scripts = *GetScriptHost()->GetState();
 
     // The units of measurement follow the country.
     GetSettings().productVersion = ReadVersionInfo().productVersion;
     Settings::SetDefaults();
-    Settings::ScriptInit(scripts);
-    Translator::ReadLanguageNames(scripts);
+    Translator::ReadLanguageNames();
     SetSaveDevice(&saveDevice_.emplace());
     SetCommandLine(&arguments_);
-    PublishCommandLine(scripts);
     Settings::Load();
 }
 
@@ -261,13 +258,11 @@ void Program::StartGraphics()
 void Program::InitSubsystems()
 {
     AcquireGameFlow();
-    GetGameFlow()->Init();
     AcquireCarDatabase(GetGameFlow()->profile.garage);
     AcquireInputManager();
     GetInputManager()->Init();
     AcquireTrackAI();
     AcquireFonts();
-    GetFonts()->AddAllFonts(*GetScriptHost()->GetState());
 }
 
 void Program::PlayStartupVideos()

@@ -6,6 +6,7 @@
 #include "script/class_bind.h"
 #include "script/fsm.h"
 #include "script/property_db_bind.h"
+#include "script/script_binding.h"
 #include "script/script_error.h"
 
 #include <cstdio>
@@ -55,7 +56,10 @@ bool ScriptHost::Startup()
     SetFunctions(state, nullptr, kFunctions);
     FSM::ScriptInit(state);
     PropertyDbBind::ScriptInit(state);
-    return RunBuffer(kBaseScript, "ScriptHost") == 0;
+    if (RunBuffer(kBaseScript, "ScriptHost") != 0)
+        return false;
+    ScriptBinding::BindAll(*state_);
+    return true;
 }
 
 int ScriptHost::RunFile(const std::string& path)

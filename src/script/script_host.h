@@ -7,15 +7,15 @@
 #include <string>
 
 // Owns the one interpreter that lives long: menus and game-flow scripts run in it,
-// and every part of the game binds its functions and classes to it. Scripts know
-// it as `host`.
+// and every part of the game binds its functions and classes to it with a
+// ScriptBinding. Scripts know it as `host`.
 class ScriptHost : public ScriptObject
 {
 public:
     static constexpr const char* kScriptClass = "host";
 
-    // A new interpreter with the base script; the one before is closed. Whoever
-    // had bound something binds it again. False when the memory did not suffice.
+    // A new interpreter with the base script and all bindings; the one before is
+    // closed. False when the memory did not suffice.
     bool Startup();
 
     // A race has no scripts: their memory is free until the next Startup.

@@ -41,7 +41,7 @@ TEST(Fonts, AreThoseThatTheirFileNames)
 
     // Another state gets the functions and the table, and no font is loaded again.
     ScriptState later;
-    GetFonts()->RegisterScriptFunctions(later, "fonts.ked");
+    GetFonts()->AddAllFonts(later, "fonts.ked");
     scripts::Execute(later, "SetGlobalFontScale(0.5) AddFont('Title', Fonts.Small.Texture, '', 0)");
     EXPECT_EQ(GetFonts()->FindFont("Title"), small);
     EXPECT_EQ(BitmapFont::globalScale, 0.5f);

@@ -43,7 +43,8 @@ protected:
         WriteLoose("data/language/languages.dat", WriteLanguageNames(source));
         for (size_t i : {0, 1})
             WriteLoose("data/language/language" + std::to_string(i) + ".dat", WritePhrases(source, i, 437));
-        Translator::ReadLanguageNames(script);
+        Translator::ReadLanguageNames();
+        Translator::ScriptInit(script);
     }
     ~TranslatorTest() override
     {

@@ -29,6 +29,7 @@ protected:
         AcquireEventManager();
         AcquireScriptHost();
         GetScriptHost()->Startup();
+        SoundSystem::InitAudioScriptFunctions(*GetScriptHost()->GetState());
         GetSettings().audio.sfxVolume = 100;
         GetSettings().audio.musicVolume = 100;
     }

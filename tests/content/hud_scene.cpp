@@ -56,7 +56,7 @@ HudData::HudData(int language)
 {
     PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
     ReadPaletteFile("data/global/overlay/palette.act");
-    Translator::ReadLanguageNames(scripts_);
+    Translator::ReadLanguageNames();
     Translator::Open(language);
     AcquireTextureManager();
     AcquireSpriteSheetRegistry();

@@ -84,7 +84,7 @@ TEST(Fonts, HaveEveryLetterOfTheTexts)
     ScriptState scripts;
     AcquireFonts();
     GetFonts()->AddAllFonts(scripts);
-    Translator::ReadLanguageNames(scripts);
+    Translator::ReadLanguageNames();
     std::set<char16_t> letters;
     for (const int language : {0, 1})
     {

@@ -29,8 +29,7 @@ const FormatRegistration texts({
     {
         std::filesystem::create_directories("data/language");
         FileWith(WriteLanguageNames(SmallLanguage()), "data/language/languages.dat");
-        ScriptState scripts;
-        Translator::ReadLanguageNames(scripts);
+        Translator::ReadLanguageNames();
         return WritePhrases(SmallLanguage(), 0, 8);
     },
     [](ByteView bytes)

@@ -76,7 +76,6 @@ public:
         SetSaveDevice(&saves_);
         AcquireGameFlow();
         flow = GetGameFlow();
-        flow->Init();
         if (data == WHOLE)
             cars_.emplace(flow->profile.garage);
         AcquireInputManager();
@@ -88,8 +87,6 @@ public:
         }
         GetInputManager()->Init(std::move(devices));
         AcquireFonts();
-        GetFonts()->AddAllFonts(*GetScriptHost()->GetState());
-        SoundSystem::InitAudioScriptFunctions();
         flow->records.BindToDatabase();
         Post({.id = EVENT_MENU_BEGIN});
         RunUntil(GameFlow::STATE_FRONT_END);
@@ -196,15 +193,12 @@ public:
 private:
     static void StartAsProgram()
     {
-        ScriptState& scripts = *GetScriptHost()->GetState();
         Settings::SetDefaults();
         Settings::Load();
-        Settings::ScriptInit(scripts);
-        Translator::ReadLanguageNames(scripts);
+        Translator::ReadLanguageNames();
         Translator::Open(0);
         static const CommandLineArgs kNone("");
         SetCommandLine(&kNone);
-        PublishCommandLine(scripts);
         ReadPaletteFile("data/global/overlay/palette.act");
         ParticleManager::Startup();
     }

@@ -1,10 +1,13 @@
 #include "script/script_host.h"
 
+#include "script/script_binding.h"
 #include "support/fatal.h"
 #include "support/scripts.h"
 #include "support/work_folder.h"
 
 #include "core/file.h"
+
+#include <optional>
 
 using namespace scripts;
 
@@ -83,5 +86,22 @@ TEST_F(ScriptHostTest, FilesRunInTheOneInterpreterUntilARaceClosesIt)
     EXPECT_EQ(GetScriptHost()->GetState(), nullptr);
     EXPECT_TRUE(GetScriptHost()->Startup());
     EXPECT_EQ(Result("visits"), "nil");
+}
+
+TEST_F(ScriptHostTest, EachInterpreterGetsWhatIsBound)
+{
+    const auto append = [](const char* letter)
+    {
+        return [letter](ScriptState& scripts)
+        { Execute(scripts, std::string("bound = (bound or '') .. '") + letter + "'"); };
+    };
+    const ScriptBinding first(append("a"));
+    std::optional<ScriptBinding> gone(append("b"));
+    EXPECT_EQ(Result("bound"), "ab"); // at once
+    gone.reset();
+    GetScriptHost()->Close();
+    const ScriptBinding duringARace(append("c"));
+    EXPECT_TRUE(GetScriptHost()->Startup());
+    EXPECT_EQ(Result("bound"), "ac");
 }
 } // namespace

@@ -24,11 +24,8 @@ public:
         AcquireScriptHost();
         GetScriptHost()->Startup();
         SetSaveDevice(&device);
-        profile = std::make_unique<PlayerProfile>(Scripts());
+        profile = std::make_unique<PlayerProfile>();
         flow = std::make_unique<SaveFlow>(*profile, records);
-        flow->BindToScripts(Scripts().Interpreter());
-        GetCupManager()->BindToScripts(Scripts().Interpreter());
-        GetHighScoreManager()->BindToScripts(Scripts().Interpreter());
     }
 
     ~CareerRun()
