@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/loading_progress.h"
 #include "core/timer.h"
 #include "render/tiled_picture.h"
 
@@ -10,9 +11,7 @@ class LoadingScreenDef;
 
 // A picture with a growing bar, while the game loads. It also keeps the game alive: the window hears
 // its messages, and whatever is to go on meanwhile does.
-//
-// A load consists of stages. Loaders add up shares of their stage to 1; whoever calls them ends it.
-class LoadingScreen
+class LoadingScreen : public LoadingProgress
 {
 public:
     using IdleCallback = void (*)();
@@ -21,8 +20,8 @@ public:
 
     // Shows the definition, on its own background unless another one is named.
     void Start(int stages, LoadingScreenDef& look, const std::string& background, IdleCallback idle);
-    void Advance(float share = 0.0f);
-    void NextStage();
+    void Advance(float share = 0.0f) override;
+    void NextStage() override;
     void Tick(); // in long loops and while files are read
     void Stop();
 

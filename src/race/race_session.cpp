@@ -2,10 +2,10 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "app/loading_progress.h"
 #include "audio/collision_sounds.h"
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
-#include "frontend/loading_screen.h"
 #include "race/game_mode.h"
 #include "vehicle/car.h"
 #include "vehicle/driver_flight.h"
@@ -96,12 +96,12 @@ void RaceSession::SetViewPlayer(int index)
     }
 }
 
-void RaceSession::Load(LoadingScreen* screen)
+void RaceSession::Load(LoadingProgress* progress)
 {
     playerSettings_.emplace();
     RegisterRagdollAftertouchSettings("Settings.Ragdoll.Launch", "Settings.Ragdoll.Nudge",
                                       "Settings.Ragdoll.Aftertouch");
-    track_ = std::make_unique<RaceTrack>(parameters_.paths, parameters_.weather, screen);
+    track_ = std::make_unique<RaceTrack>(parameters_.paths, parameters_.weather, progress);
     track_->physicsWorld = &world;
     world.SetBroadphaseFrame(track_->geometry.placementTransform);
     world.collisionMesh = &track_->collisionMesh;
@@ -110,25 +110,25 @@ void RaceSession::Load(LoadingScreen* screen)
     GetTrackAI()->Load(*track_);
     track_->dynamicObjects->AddToWorld(world, track_->scene);
     catchUp_.Load(parameters_.aiHandicapLevel);
-    if (screen)
-        screen->NextStage();
-    LoadCars(screen);
+    if (progress)
+        progress->NextStage();
+    LoadCars(progress);
     GetCameraManager()->LoadTrackCameras(*track_);
 }
 
 // Cars of one model follow each other, so that their files are read once.
-void RaceSession::LoadCars(LoadingScreen* screen)
+void RaceSession::LoadCars(LoadingProgress* progress)
 {
     std::vector<Player*> order = active_;
     std::ranges::stable_sort(order, {}, &Player::carIndex);
     for (Player* player : order)
     {
         player->track = track_.get();
-        player->LoadCar(screen);
+        player->LoadCar(progress);
         LoadSounds(*player);
         GetCameraManager()->LoadCarCameras(*player, player->car->params.dataPath);
-        if (screen)
-            screen->NextStage();
+        if (progress)
+            progress->NextStage();
     }
 }
 

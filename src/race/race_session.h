@@ -16,7 +16,7 @@
 #include <vector>
 
 class GameMode;
-class LoadingScreen;
+class LoadingProgress;
 class Player;
 class RaceTrack;
 struct GameEvent;
@@ -49,7 +49,7 @@ public:
     std::span<const std::unique_ptr<Player>> Players() const { return players_; }
 
     // Track, road and cars. The screen may be null.
-    void Load(LoadingScreen* screen);
+    void Load(LoadingProgress* progress);
     RaceTrack* GetTrack() const { return track_.get(); } // null before
 
     // Who takes part: all, or the one whose turn it is. Walk players only through these.
@@ -97,7 +97,7 @@ private:
         Vector3 velocity;
     };
 
-    void LoadCars(LoadingScreen* screen);
+    void LoadCars(LoadingProgress* progress);
     void LoadSounds(Player& player);
     Ears FindEars() const;
     float CountNearbyCars(const Vector3& listener) const;

@@ -20,7 +20,7 @@ SceneEffects::SceneEffects(SceneRenderer& renderer, Track& track, int views)
     particles.colour2 = {};
     particles.UseShader(SHADER_PARTICLES);
     ParticleManager::SetMaterial(&particles);
-    ParticleManager::SetGlobalColor(track.particleColor);
+    ParticleManager::SetGlobalColor(track.weather.particleColor);
     ParticleManager::SetViewCount(views);
 
     renderer.SetDrawer(ViewStage::SkidMarks,

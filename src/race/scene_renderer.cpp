@@ -116,7 +116,7 @@ void SceneRenderer::RenderViews(std::span<const RaceView> views)
     motion_.Begin(track_->scene, {eyes.data(), views_.size()}, views_[0].timeMs);
 
     std::array<BloomRecord, 4> bloom;
-    explosionBloom_.Update(views.first(views_.size()), track_->bloom, bloom, views_[0].timeMs);
+    explosionBloom_.Update(views.first(views_.size()), track_->weather.bloom, bloom, views_[0].timeMs);
     track_->SetupFrameLighting(static_cast<int>(views_.size()), bloom);
     RenderShadowTextures();
     DrawScene(true);

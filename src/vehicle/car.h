@@ -22,7 +22,7 @@
 #include <vector>
 
 class Controller;
-class LoadingScreen;
+class LoadingProgress;
 class PhysicsWorld;
 class Player;
 class Track;
@@ -49,7 +49,7 @@ public:
     static const Car* Of(const RigidBody* body);
 
     // Its shapes and its driver, from their files. The loading screen may be missing.
-    void Load(LoadingScreen* screen);
+    void Load(LoadingProgress* progress);
     void ApplyRestGeometry(); // once its shape is known; Load does it
     void AttachToTrack(Track& track);
     void LoadSounds(CarSounds::Set set); // after the collision sounds, before the bank

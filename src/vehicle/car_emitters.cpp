@@ -30,7 +30,7 @@ void CarEmitters::AttachToTrack(const Track& track)
     { return (surface.collisionMask & (CollideRays | CollideBodies)) == CollideRays; };
     hasPuddles_ = std::ranges::any_of(track.physicsSurfaces, isPuddle);
 
-    const Vector4& colour = track.skidmarkColor;
+    const Vector4& colour = track.weather.skidmarkColor;
     const auto channel = [](float value, int shift)
     { return static_cast<uint32_t>(std::lround(std::clamp(value, 0.0f, 1.0f) * 255.0f)) << shift; };
     for (SkidMark& mark : marks_)

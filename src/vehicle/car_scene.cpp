@@ -1,4 +1,4 @@
-#include "frontend/loading_screen.h"
+#include "app/loading_progress.h"
 #include "physics/physics_world.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
@@ -6,12 +6,12 @@
 
 // How a car is loaded, and how it comes into the world and into view.
 
-void Car::Load(LoadingScreen* screen)
+void Car::Load(LoadingProgress* progress)
 {
-    const auto advance = [screen](float share)
+    const auto advance = [progress](float share)
     {
-        if (screen)
-            screen->Advance(share);
+        if (progress)
+            progress->Advance(share);
     };
     model.Load({.look = {.folder = params.dataPath,
                          .skin = player.carSkin,

@@ -75,12 +75,12 @@ void Player::ApplyRules(int rules)
     regenerationAllowed = options.regeneration;
 }
 
-void Player::LoadCar(LoadingScreen* screen)
+void Player::LoadCar(LoadingProgress* progress)
 {
     if (GetType() == PLAYERTYPE_LOCAL)
         carSkin = std::max(carSkin, 1); // who has not chosen one
     car = std::make_unique<Car>(*this, CarParams(carIndex, upgrades));
-    car->Load(screen);
+    car->Load(progress);
     car->AttachToTrack(*track);
 }
 

@@ -15,7 +15,7 @@
 
 class Car;
 class Controller;
-class LoadingScreen;
+class LoadingProgress;
 class PhysicsWorld;
 class RaceTrack;
 struct GameEvent;
@@ -66,9 +66,9 @@ public:
     virtual PlayerType GetType() const { return PLAYERTYPE_LOCAL; }
     int Record() const { return index - 1; } // for records and scores
 
-    void ApplyRules(int rules);          // GameRules: what they allow him
-    void LoadCar(LoadingScreen* screen); // may be null
-    void Restart();                      // in each run of the event
+    void ApplyRules(int rules);              // GameRules: what they allow him
+    void LoadCar(LoadingProgress* progress); // may be null
+    void Restart();                          // in each run of the event
 
     // What the session calls: once a frame, in each step, and once after the steps. Each goes
     // through all players before the next. `ownTurn` alternates from frame to frame: costly

@@ -1,9 +1,9 @@
 #include "world/race_track.h"
 
+#include "app/loading_progress.h"
 #include "app/settings.h"
 #include "core/fatal_error.h"
 #include "core/file.h"
-#include "frontend/loading_screen.h"
 #include "script/script_state.h"
 #include "world/track_ai.h"
 
@@ -43,16 +43,16 @@ StartPoint ReadStartPoint(const ScriptValueRef& entry)
 }
 } // namespace
 
-RaceTrack::RaceTrack(const TrackPaths& paths, int weather, LoadingScreen* screen) : Track(paths)
+RaceTrack::RaceTrack(const TrackPaths& paths, int weather, LoadingProgress* progress) : Track(paths)
 {
     const auto advance = [&](float share)
     {
-        if (screen)
-            screen->Advance(share);
+        if (progress)
+            progress->Advance(share);
     };
-    LoadSettings(StageTable::FromPath(stagePath), weather, screen, 0.2f, GetSettings().visual.sunFlare);
+    LoadSettings(StageTable::FromPath(stagePath), weather, progress, 0.2f, GetSettings().visual.sunFlare);
     advance(0.02f);
-    LoadStageData(screen, 0.5f);
+    LoadStageData(progress, 0.5f);
     collisionMesh.Load(stagePath + "geometry/track_cdb2.gen");
     advance(0.07f);
     LoadPlants();

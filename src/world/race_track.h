@@ -29,8 +29,8 @@ struct SplitPoint
 class RaceTrack : public Track
 {
 public:
-    // Loads everything. `screen` may be null.
-    RaceTrack(const TrackPaths& paths, int weather, LoadingScreen* screen);
+    // Loads everything. `progress` may be null.
+    RaceTrack(const TrackPaths& paths, int weather, LoadingProgress* progress);
     // Nothing yet: for tests, which load what they need.
     explicit RaceTrack(const TrackPaths& paths) : Track(paths) {}
 

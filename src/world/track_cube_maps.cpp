@@ -1,10 +1,11 @@
 // What cars and water mirror: the sky from six pictures, with the sun in it.
+#include "app/loading_progress.h"
 #include "core/fatal_error.h"
 #include "core/mersenne_twister.h"
-#include "frontend/loading_screen.h"
+#include "render/image.h"
 #include "render/render_device.h"
 #include "render/texture.h"
-#include "world/track.h"
+#include "world/track_look.h"
 
 #include <algorithm>
 #include <cmath>
@@ -48,7 +49,7 @@ void Fill(std::vector<uint32_t>& texels, int edge, const Face& face, ColourOf co
 }
 } // namespace
 
-void Track::BuildCubeMaps(const std::string& reflection, LoadingScreen* screen)
+void TrackLook::BuildCubeMaps(const std::string& reflection, LoadingProgress* progress)
 {
     RenderDevice& device = *GetRenderDevice();
     int edge = kEdge, height = kEdge;
@@ -86,7 +87,7 @@ void Track::BuildCubeMaps(const std::string& reflection, LoadingScreen* screen)
              [&](uint32_t, const Vector3& d)
              { return WaterColorForDirection(d, sky, waterColours, toSun, random); });
         load(2);
-        if (screen)
-            screen->Advance(0.0f);
+        if (progress)
+            progress->Advance(0.0f);
     }
 }

@@ -1,7 +1,7 @@
 // What stands on a stage: its light, its geometry and the tree that finds it.
+#include "app/loading_progress.h"
 #include "core/file.h"
 #include "core/path_name.h"
-#include "frontend/loading_screen.h"
 #include "render/render_device.h"
 #include "render/texture_manager.h"
 #include "script/script_state.h"
@@ -35,12 +35,12 @@ std::array<float, 3> ReadLodDistances()
 }
 } // namespace
 
-void Track::LoadStageData(LoadingScreen* screen, float share)
+void Track::LoadStageData(LoadingProgress* progress, float share)
 {
     const auto advance = [&](float part)
     {
-        if (screen)
-            screen->Advance(share * part);
+        if (progress)
+            progress->Advance(share * part);
     };
     // The largest file is read last, and may come from the disk meanwhile.
     const std::string path = stagePath + "geometry/track_geom.w32";

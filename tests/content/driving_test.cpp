@@ -36,7 +36,7 @@ protected:
         world_.collisionMesh = &track_->collisionMesh;
         world_.surfaces = track_->physicsSurfaces.data();
         ParticleManager::SetMaterial(&track_->particleMaterial);
-        ParticleManager::SetGlobalColor(track_->particleColor);
+        ParticleManager::SetGlobalColor(track_->weather.particleColor);
         renderer_.CreateViews(1);
         renderer_.CopyEnvironment(*track_);
         renderer_.SetDrawer(ViewStage::Sky, [&](SceneView& view) { track_->DrawSky(*view.camera); });

@@ -211,9 +211,9 @@ TEST(TrackSettings, ComeFromTheNearestTable)
     EXPECT_TRUE(track.hasWater);
     EXPECT_EQ(track.defaultEAX, 4);
     EXPECT_NEAR(track.sunBasis.Row(2).y, -1, 1e-5f) << "the sun of the shadows";
-    EXPECT_EQ(track.sunPosition.x, 3) << "the sun on cars";
-    EXPECT_EQ(track.sunIntensity, 1) << "it lies in the colour";
-    EXPECT_EQ(track.ambientColor.w, 1);
+    EXPECT_EQ(track.weather.sunPosition.x, 3) << "the sun on cars";
+    EXPECT_EQ(track.weather.sunIntensity, 1) << "it lies in the colour";
+    EXPECT_EQ(track.weather.ambientColor.w, 1);
 
     track.LoadSettings({"Forest", "Forest1", "B"}, 1, nullptr, 0);
     EXPECT_EQ(track.maxVisibility, 90);

@@ -154,7 +154,7 @@ TEST_F(Scene, LooksTheSameInTheMenuWithoutEffectsOnThePicture)
     world_->track.hasWater = false;
     Draw();
     world_->track.hasWater = true;
-    world_->track.bloom = {{1, 1, 1, 1}, 0, 1, 1, true};
+    world_->track.weather.bloom = {{1, 1, 1, 1}, 0, 1, 1, true};
     Draw(0);
     EXPECT_EQ(Now(kMeadow), Before(kMeadow));
     EXPECT_EQ(Now(kLake), Before(kLake)) << "without water";
@@ -177,16 +177,16 @@ TEST_F(Scene, EffectsChangeWhatTheyShouldAndNothingElse)
     EXPECT_EQ(Now(SmallWorld::kCar), Before(SmallWorld::kCar)) << "it shades the ground alone";
     const std::vector<uint32_t> plain = now_;
 
-    world_->track.bloom = {{1, 0.9f, 0.7f, 1}, 0.7f, 1.0f, 1.0f, true};
+    world_->track.weather.bloom = {{1, 0.9f, 0.7f, 1}, 0.7f, 1.0f, 1.0f, true};
     Draw(1, "glow");
     EXPECT_GT(Brightness(Now(kBesideTower)), Brightness(Before(kBesideTower)) + 20);
     EXPECT_EQ(Now(kMeadow), Before(kMeadow));
-    world_->track.bloom = {};
+    world_->track.weather.bloom = {};
 
     PropertyDb* settings = PropertyDb::GetRoot()->GetTable("Data.Effect.PostProcess");
     settings->SetBool("ColorFilter", true);
-    world_->track.globalColorAdd = {0.2f, 0, 0, 0};
-    world_->track.globalAddIntensity = 1;
+    world_->track.weather.globalColorAdd = {0.2f, 0, 0, 0};
+    world_->track.weather.globalAddIntensity = 1;
     Draw(1, "red");
     EXPECT_NEAR(Brightness(Now(kMeadow)), Brightness(At(plain, kMeadow)) + 51, 3);
     settings->SetBool("ColorFilter", false);

@@ -41,11 +41,11 @@ TextureRef Picture(KDX9Device& device, int side, uint32_t (*colourAt)(int x, int
 
 SmallWorld::SmallWorld(KDX9Device& device, bool hasBounds) : device_(device), hasBounds_(hasBounds)
 {
-    track.sunPosition = {-4, 5, -3};
-    track.sunColor = {1, 0.9f, 0.7f, 1};
-    track.sunIntensity = 1.5f;
-    track.ambientColor = {0.3f, 0.32f, 0.4f, 1};
-    track.ambientIntensity = 0.8f;
+    track.weather.sunPosition = {-4, 5, -3};
+    track.weather.sunColor = {1, 0.9f, 0.7f, 1};
+    track.weather.sunIntensity = 1.5f;
+    track.weather.ambientColor = {0.3f, 0.32f, 0.4f, 1};
+    track.weather.ambientIntensity = 0.8f;
     AddGround();
     AddFence();
     fixed_.StandIn(track.scene);
@@ -196,7 +196,7 @@ void SmallWorld::AddCar()
     car.UpdateWorldMatrices();
     track.scene.FlushPendingUpdates();
 
-    const Vector3 light = Normalized(-track.sunPosition);
+    const Vector3 light = Normalized(-track.weather.sunPosition);
     const Vector3 right = Normalized(Cross({0, 1, 0}, light));
     shadow.lightFrame.SetRow(0, right);
     shadow.lightFrame.SetRow(1, Cross(light, right));
