@@ -11,6 +11,16 @@ const RaceStatus& GetRaceStatus()
     return *current;
 }
 
+const RulesTraits& GetRaceRules()
+{
+    return TraitsOfRules(current->rules);
+}
+
+const ModeTraits& GetRaceMode()
+{
+    return TraitsOfMode(current->mode);
+}
+
 RaceStatusOwner::RaceStatusOwner(const RaceStatus& status)
 {
     current = &status;

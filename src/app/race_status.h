@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/race_records.h"
+#include "app/race_traits.h"
 
 #include <cstdint>
 #include <string>
@@ -35,6 +36,9 @@ struct RaceStatus
 
 // Outside a race one with the defaults, so nobody asks for null.
 const RaceStatus& GetRaceStatus();
+// What its rules and its mode mean
+const RulesTraits& GetRaceRules();
+const ModeTraits& GetRaceMode();
 
 // Makes a status the one that is asked for, as long as both live.
 class RaceStatusOwner

@@ -4,7 +4,6 @@
 #include "camera/camera_context.h"
 #include "camera/camera_rig.h"
 #include "camera/camera_settings.h"
-#include "game/levels.h"
 #include "physics/rigid_body.h"
 #include "render/camera_node.h"
 

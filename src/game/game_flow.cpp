@@ -20,6 +20,7 @@
 #include "game/fps_counter.h"
 #include "game/game_flow_events.h"
 #include "game/game_flow_scripts.h"
+#include "game/race_entry.h"
 #include "game/race_state.h"
 #include "race/game_mode.h"
 #include "race/race_session.h"
@@ -240,18 +241,17 @@ void GameFlow::LeaveFrontEnd()
 }
 
 // A stage for the track, one for each car, and one for the rest.
-void GameFlow::ShowLoadingScreen(const RaceEntry& entry)
+void GameFlow::ShowLoadingScreen(const RaceEvent& event)
 {
     using enum LoadingScreenList::Group;
     constexpr std::array kGroups{RACE, RACE, STUNT, DERBY}; // by the rules
-    const int number = records.preRace.level, cars = entry.CountPlayersOfType(PLAYERTYPE_LOCAL) +
-                                                     entry.CountPlayersOfType(PLAYERTYPE_AI) +
-                                                     entry.CountPlayersOfType(PLAYERTYPE_REMOTE);
-    const auto group = level.rules < static_cast<int>(kGroups.size()) ? kGroups[level.rules] : GENERIC;
+    const int number = event.race.level, rules = event.level.rules;
+    const auto group = rules < static_cast<int>(kGroups.size()) ? kGroups[rules] : GENERIC;
     LoadingScreenDef& look =
         loadingScreens_.Pick(group, group == STUNT ? number : LoadingScreenList::kAnyLevel);
     AcquireLoadingScreen();
-    GetLoadingScreen()->Start(cars + 2, look, loadingScreens_.GetBackground(number), SoundSystem::Update);
+    GetLoadingScreen()->Start(event.CountCars() + 2, look, loadingScreens_.GetBackground(number),
+                              SoundSystem::Update);
     GetLoadingScreen()->Advance();
 }
 
@@ -260,10 +260,9 @@ void GameFlow::EnterRace()
     frameTimer_.SetShifts(0, 0);
     controllerWatch_.mode = ControllerWatch::OFF;
     musicPanel_.Create(MusicPanel::kRacePlace);
-    RaceEntry entry = MakeRaceEntry();
-    entry.Choose();
-    ShowLoadingScreen(entry);
-    race = std::make_unique<RaceState>(entry, overlays);
+    const RaceEvent event = RaceEntry(records, profile, career).Make();
+    ShowLoadingScreen(event);
+    race = std::make_unique<RaceState>(event, records.postRace, overlays);
     GetLoadingScreen()->NextStage();
     ReleaseLoadingScreen();
     GetInputManager()->SetMode(InputManager::GAME_INPUT);
@@ -281,20 +280,10 @@ void GameFlow::LeaveRace()
     GetScriptHost()->Startup();
 }
 
-void GameFlow::ResetRaceRecords()
-{
-    records.Reset();
-    level = {};
-}
-
 void GameFlow::ApplyLoadedProfile()
 {
     career.RestoreCup(*GetScriptHost()->GetState());
-    ResetRaceRecords(); // also what the cup pays, which the next race reads again
+    records.Reset(); // also what the cup pays, which the next race reads again
     if (GetCupManager()->IsActive())
-    {
-        RaceEntry entry = MakeRaceEntry();
-        entry.SetUpLocalPlayer(true);
-        entry.AddComputerPlayers(kMaxPlayers - 1);
-    }
+        RaceEntry(records, profile, career).ShowCareerPlayers();
 }

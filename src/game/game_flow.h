@@ -12,10 +12,9 @@
 #include "game/frame_capture.h"
 #include "game/frame_timer.h"
 #include "game/game_flow_scripts.h"
-#include "game/levels.h"
 #include "game/music_panel.h"
-#include "game/race_entry.h"
 #include "game/screen_fade.h"
+#include "race/levels.h"
 #include "script/script_binding.h"
 
 #include <memory>
@@ -25,6 +24,7 @@ class GUI;
 class RaceState;
 class ScriptEventInterface;
 struct GameEvent;
+struct RaceEvent;
 
 // The top of the game: runs the main loop and changes between menus and races when
 // events ask for it. A state that is to end is asked to close, and the change is
@@ -57,8 +57,6 @@ public:
 
     // Rebuilds the cup in progress from the career.
     void ApplyLoadedProfile();
-    // Forgets the last race and what was chosen for the next.
-    void ResetRaceRecords();
 
 private:
     // Before the career, whose script may use its constants.
@@ -67,7 +65,6 @@ private:
 public:
     // The coming race and its results
     RaceRecords records;
-    LevelSettings level;
     LevelLists levels;
     std::unique_ptr<RaceState> race; // while one runs
 
@@ -89,12 +86,11 @@ private:
     void LeaveState();
     void EnterFrontEnd();
     void LeaveFrontEnd();
-    void ShowLoadingScreen(const RaceEntry& entry);
+    void ShowLoadingScreen(const RaceEvent& event);
     void EnterRace();
     void LeaveRace();
     void ReadSettingsFiles();
     void ShowFps(bool shown);
-    RaceEntry MakeRaceEntry() { return {records, level, profile, career}; }
 
     // A pass of the loop (main_loop.cpp)
     bool FollowWindow();

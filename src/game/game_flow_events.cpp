@@ -7,6 +7,7 @@
 #include "audio/sound_system.h"
 #include "career/high_scores.h"
 #include "core/input_manager.h"
+#include "game/event_players.h"
 #include "game/game_flow.h"
 #include "game/race_state.h"
 #include "race/game_mode.h"
@@ -32,11 +33,15 @@ void Send(EventId id, int arg = 0, int data = 0)
     GetEventManager()->SendEvent({.id = id, .arg = arg, .data = data});
 }
 
-// The modes in which what happens counts for the player's profile.
-bool CountsForProfile(const GameFlow& flow)
+// Whether what happens to a player is the first player's own, and counts in his profile.
+bool CountsForProfile(const GameFlow& flow, int player = 1)
 {
-    const int mode = flow.records.preRace.mode;
-    return mode == GM_CAREER || mode == GM_SINGLE_RACE || mode == GM_INSTANT_ACTION;
+    return player == 1 && flow.race && flow.race->event.counts && GetRaceMode().countsForProfile;
+}
+
+bool CountsForCareer(const GameFlow& flow, int player)
+{
+    return CountsForProfile(flow, player) && flow.race->event.race.mode == GM_CAREER;
 }
 
 void StartRaceMusic()
@@ -47,12 +52,12 @@ void StartRaceMusic()
 
 void CountForMissions(GameFlow& flow)
 {
-    const int place = flow.records.postRace.playerPosition[0], stunt = flow.level.stuntType;
+    const int place = flow.records.postRace.playerPosition[0], stunt = GetRaceStatus().stuntType;
     if (!CountsForProfile(flow) || flow.records.postRace.result != RESULT_FINISHED)
         return;
-    if (flow.level.rules == GR_DERBY && place == 1)
+    if (GetRaceStatus().rules == GR_DERBY && place == 1)
         flow.profile.CountDerbyWin();
-    if (flow.level.rules == GR_STUNT && stunt > 0 && (place == 1 || place == 2))
+    if (GetRaceStatus().rules == GR_STUNT && stunt > 0 && (place == 1 || place == 2))
         flow.profile.block.stuntMedals |= static_cast<uint16_t>(1 << (stunt - 1));
 }
 
@@ -60,20 +65,20 @@ void CountForMissions(GameFlow& flow)
 void EnterHighScores(GameFlow& flow)
 {
     HighScoreManager& scores = *GetHighScoreManager();
-    const int level = flow.records.preRace.level;
+    const RaceEvent& event = flow.race->event;
     for (const auto& player : flow.race->session.Players())
     {
         if (player->GetType() != PLAYERTYPE_LOCAL)
             continue;
-        if (flow.level.rules == GR_STUNT && flow.race->mode->IsPlayerFinished(player->index))
-            scores.AddStuntScore(flow.level.stuntType,
+        if (event.level.rules == GR_STUNT && flow.race->mode->IsPlayerFinished(player->index))
+            scores.AddStuntScore(event.level.stuntType,
                                  flow.records.postRace.stuntFinalScore[player->Record()], 0, player->carIndex,
                                  player->name, true);
         if (player->bestDerbyTotal > 0)
-            scores.AddWreckingDerbyScore(scores.FindDerbyTable(level), player->bestDerbyTotal,
+            scores.AddWreckingDerbyScore(scores.FindDerbyTable(event.race.level), player->bestDerbyTotal,
                                          player->carIndex, player->name, true);
         if (player->bestLap != PlayerScore::kNoTime)
-            scores.AddRacingScore(scores.FindRacingTable(level), player->bestLap, player->carIndex,
+            scores.AddRacingScore(scores.FindRacingTable(event.race.level), player->bestLap, player->carIndex,
                                   player->name, true);
     }
 }
@@ -152,9 +157,9 @@ struct GameFlowHandlers : GameFlowEvents
             player->controls.locked = true;
         Send(EVENT_NORMAL_SPEED);
         // Stunts begin theirs when the first thrower is ready.
-        if (flow.level.rules != GR_STUNT)
+        if (GetRaceStatus().rules != GR_STUNT)
             StartRaceMusic();
-        if (flow.records.preRace.mode == GM_DEVELOPER)
+        if (GetRaceStatus().mode == GM_DEVELOPER)
             Post(EVENT_COUNTDOWN_SET);
     }
     static void ReplayLoaded(Flow& flow, const GameEvent&)
@@ -175,8 +180,7 @@ struct GameFlowHandlers : GameFlowEvents
         std::vector<int>& claimed = flow.race->status.claimedControllers;
         const int players = flow.race->session.GetNumLocalPlayers();
         const bool known = std::ranges::count(claimed, event.arg) > 0;
-        if (flow.records.preRace.mode != GM_SPLITSCREEN || known ||
-            static_cast<int>(claimed.size()) >= players)
+        if (!GetRaceMode().splitsScreen || known || static_cast<int>(claimed.size()) >= players)
             return;
         flow.race->session.GetLocalPlayer(static_cast<int>(claimed.size()))->controller = event.arg;
         claimed.push_back(event.arg);
@@ -190,8 +194,8 @@ struct GameFlowHandlers : GameFlowEvents
     static void CountdownSet(Flow& flow, const GameEvent&)
     {
         // The player may have chosen another one since the race was loaded.
-        if (flow.records.preRace.mode != GM_SPLITSCREEN && flow.race->session.GetNumLocalPlayers() > 0)
-            flow.race->session.GetLocalPlayer(0)->controller = RaceEntry::GetChosenController();
+        if (!GetRaceMode().splitsScreen && flow.race->session.GetNumLocalPlayers() > 0)
+            flow.race->session.GetLocalPlayer(0)->controller = GetChosenController();
         for (const auto& player : flow.race->session.Players())
             if (player->GetType() == PLAYERTYPE_LOCAL)
                 player->controls.locked = false;
@@ -215,7 +219,7 @@ struct GameFlowHandlers : GameFlowEvents
     {
         EnterPhase(flow, PHASE_OVER);
         CountForMissions(flow);
-        if (flow.level.rules != GR_STUNT)
+        if (GetRaceStatus().rules != GR_STUNT)
             return;
         if (!MusicPlayer::IsActive())
             Send(EVENT_MUSIC_PLAY_STUNT);
@@ -231,14 +235,15 @@ struct GameFlowHandlers : GameFlowEvents
             return;
         if (!flow.race->mode->AreAllPlayersDone())
             flow.race->mode->Finish(false);
-        flow.career.TakeResults(*flow.race->mode, flow.level.rules);
-        const int mode = flow.records.preRace.mode;
-        if (mode != GM_SPLITSCREEN)
+        const RaceEvent& event = flow.race->event;
+        if (event.counts)
+            flow.career.TakeResults(*flow.race->mode, event.level.rules);
+        if (event.counts && GetRaceMode().entersRecords)
             EnterHighScores(flow);
-        if (mode == GM_TEST || mode == GM_DEVELOPER)
-            Post(EVENT_MENU_BEGIN);
-        else
+        if (event.counts && GetRaceMode().savesAfter)
             Post(EVENT_SAVEFLOW_SAVEPLAYERPROFILE, flow.saveFlow.GetAutosaveSlot());
+        else
+            Post(EVENT_MENU_BEGIN);
     }
 
     static void Unfreeze(Flow& flow, const GameEvent&) { flow.race->status.frozen = false; }
@@ -258,7 +263,7 @@ struct GameFlowHandlers : GameFlowEvents
         flow.restartAfterFade_ = false;
         flow.race->status.claimedControllers.clear();
         EnterPhase(flow, PHASE_READY);
-        if (flow.level.rules == GR_STUNT)
+        if (GetRaceStatus().rules == GR_STUNT)
             StartRaceMusic();
     }
     static void PartyResults(Flow& flow, const GameEvent&) { WatchAnyController(flow); }
@@ -273,7 +278,7 @@ struct GameFlowHandlers : GameFlowEvents
             Send(EVENT_RACE_RESTART);
             return;
         case PHASE_READY:
-            if (flow.records.preRace.mode == GM_SPLITSCREEN && !GetSettings().computerDrives)
+            if (GetRaceMode().splitsScreen && !GetSettings().computerDrives)
                 Post(EVENT_CLAIM_CONTROLLER, event.data);
             else
             {
@@ -359,21 +364,21 @@ struct GameFlowHandlers : GameFlowEvents
 
     static void CountSlam(Flow& flow, const GameEvent& event)
     {
-        if (event.arg == 1 && CountsForProfile(flow) && flow.level.rules <= GR_RACE)
+        if (CountsForProfile(flow, event.arg) && GetRaceRules().countsForSlams)
             flow.profile.CountSlam();
     }
     static void CountThrow(Flow& flow, const GameEvent& event)
     {
-        flow.profile.block.timesThrownOut += event.arg == 1 && flow.records.preRace.mode == GM_CAREER;
+        flow.profile.block.timesThrownOut += CountsForCareer(flow, event.arg);
     }
     static void CountFlight(Flow& flow, const GameEvent& event)
     {
-        if (event.arg == 1 && flow.records.preRace.mode == GM_CAREER)
+        if (CountsForCareer(flow, event.arg))
             flow.profile.block.distanceFlown += event.FloatData();
     }
     static void CountCrashOut(Flow& flow, const GameEvent& event)
     {
-        if (event.arg == 1 && CountsForProfile(flow) && flow.level.rules <= GR_RACE)
+        if (CountsForProfile(flow, event.arg) && GetRaceRules().countsForSlams)
             flow.profile.CountCrashOut();
     }
 

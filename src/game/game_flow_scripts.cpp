@@ -101,7 +101,7 @@ const MethodTableEntry kFunctions[] = {
     Method<GetPlayerIdByPosition>("GetPlayerIdByPosition"),
     Method<[](int player) { return IsPlayer(player) ? Results().racePoints[player - 1] : 0; }>(
         "GetPlayerRacePoints"),
-    Method<[] { GetGameFlow()->ResetRaceRecords(); }>("ClearRace"),
+    Method<[] { GetGameFlow()->records.Reset(); }>("ClearRace"),
     Method<IsCupRaceLocked>("IsCupRaceLocked"),
     Method<GetStuntScoreType>("GetStuntScoreType"),
     Method<[] { return GetCupManager()->size; }>("GetCupSize"),

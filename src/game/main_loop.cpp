@@ -173,7 +173,7 @@ void GameFlow::CheckControllers()
 {
     FollowTouchedDevice();
     // Several players start once each of them can have a controller.
-    if (race && records.preRace.mode == GM_SPLITSCREEN)
+    if (race && GetRaceMode().splitsScreen)
         GetInputManager()->activePlayerCount = GetInputManager()->CountConnectedControllers();
     GetInputManager()->GetKeyboard().hasOwnPlayer =
         std::ranges::count(GetRaceStatus().claimedControllers, 0) > 0;

@@ -1,18 +1,15 @@
 #include "game/race_entry.h"
 
-#include "ai/demo_driver.h"
-#include "app/palette.h"
+#include "ai/ai_profile.h"
 #include "app/settings.h"
 #include "app/translator.h"
 #include "career/cup_manager.h"
 #include "career/player_profile.h"
-#include "core/input_manager.h"
 #include "core/mersenne_twister.h"
 #include "core/property_db.h"
 #include "game/career_progress.h"
-#include "game/levels.h"
+#include "game/event_players.h"
 #include "script/script_host.h"
-#include "vehicle/player.h"
 
 #include <algorithm>
 #include <numeric>
@@ -22,20 +19,6 @@ namespace
 constexpr int kSkins = 5;
 constexpr int kFirstStuntCar = 34, kStuntCars = 5;
 constexpr int kFirstAIName = 1071, kAINames = 7; // phrases
-constexpr int kFirstPlayerColour = 64;           // of the palette
-
-// The entry after the first player's is for who is out.
-uint32_t ColourOf(int place)
-{
-    return GetPaletteColour(kFirstPlayerColour + (place == 0 ? 0 : place + 1));
-}
-
-// Modes whose cup goes on from race to race.
-bool KeepsCup(int mode)
-{
-    return mode == GM_CAREER || mode == GM_ONLINE_MULTIPLAYER || mode == GM_PARTY || mode == GM_TOURNAMENT ||
-           mode == GM_SPLITSCREEN;
-}
 
 void CopyName(const std::u16string& name, char16_t (&out)[16])
 {
@@ -50,37 +33,40 @@ int DrawBelow(int count)
 }
 } // namespace
 
-RaceEntry::RaceEntry(RaceRecords& records, LevelSettings& level, PlayerProfile& profile,
-                     CareerProgress& career)
-    : records(records), level(level), profile_(profile), career_(career)
+RaceEntry::RaceEntry(RaceRecords& records, PlayerProfile& profile, CareerProgress& career)
+    : records_(records), profile_(profile), career_(career)
 {
 }
 
-void RaceEntry::Choose()
+RaceEvent RaceEntry::Make()
 {
-    records.postRace = {};
-    records.awards = {};
+    event_ = {};
+    records_.postRace = {};
+    records_.awards = {};
     ChooseEvent();
-    level.Read(*GetScriptHost()->GetState(), records.preRace);
+    event_.level.Read(*GetScriptHost()->GetState(), records_.preRace);
     CupManager& cups = *GetCupManager();
-    if (records.preRace.mode == GM_CAREER)
-        level.aiHandicapLevel = cups.GetRaceAIHandicapLevel(cups.currentRace);
+    if (records_.preRace.mode == GM_CAREER)
+        event_.level.aiHandicapLevel = cups.GetRaceAIHandicapLevel(cups.currentRace);
     SetUpPlayerInfo();
-    if (cups.IsActive() && records.preRace.mode != GM_TEST)
-        cups.numDrivers = CountParticipants();
+    PrepareStarters();
+    if (cups.IsActive() && records_.preRace.mode != GM_TEST)
+        cups.numDrivers = event_.CountParticipants();
+    ChooseGrid();
+    return event_;
 }
 
-int RaceEntry::CountParticipants() const
+void RaceEntry::ShowCareerPlayers()
 {
-    return CountPlayersOfType(PLAYERTYPE_LOCAL) + CountPlayersOfType(PLAYERTYPE_SIMULATED) +
-           CountPlayersOfType(PLAYERTYPE_AI) + CountPlayersOfType(PLAYERTYPE_REMOTE);
+    SetUpLocalPlayer(true);
+    AddComputerPlayers(kMaxPlayers - 1);
 }
 
 void RaceEntry::ChooseEvent()
 {
     CupManager& cups = *GetCupManager();
-    PreRace& race = records.preRace;
-    if (!KeepsCup(race.mode))
+    PreRace& race = records_.preRace;
+    if (!TraitsOfMode(race.mode).keepsCup)
         cups.Clear();
     if (race.mode == GM_CAREER)
         ChooseCareerEvent();
@@ -103,14 +89,14 @@ void RaceEntry::ChooseEvent()
 void RaceEntry::AdvanceCup()
 {
     CupManager& cups = *GetCupManager();
-    const int choice = records.preRace.cupChoice;
+    const int choice = records_.preRace.cupChoice;
     cups.AdvanceRace(cups.HasNextRace(choice) ? choice : 0);
 }
 
 void RaceEntry::ChooseCareerEvent()
 {
     ProfileBlock& block = profile_.block;
-    PreRace& race = records.preRace;
+    PreRace& race = records_.preRace;
     const ScriptState& scripts = *GetScriptHost()->GetState();
     const int racesRun = block.cup.racesRun;
     if (block.activeCup.value != 0 && racesRun != 0)
@@ -144,7 +130,7 @@ void RaceEntry::ChooseInstantAction()
     }
     if (cars.empty())
         return;
-    PreRace& race = records.preRace;
+    PreRace& race = records_.preRace;
     race.car = cars[DrawBelow(static_cast<int>(cars.size()))];
     race.carSkin = DrawBelow(kSkins) + 1;
 
@@ -163,15 +149,10 @@ void RaceEntry::ChooseInstantAction()
     race.laps = chosen.GetFieldInt("Laps");
 }
 
-int RaceEntry::CountPlayersOfType(int type) const
-{
-    return static_cast<int>(std::ranges::count(records.playerInfo, type, &PlayerInfo::type));
-}
-
 void RaceEntry::SetUpPlayerInfo()
 {
     const int others = GetSettings().numPlayers - 1;
-    switch (records.preRace.mode)
+    switch (records_.preRace.mode)
     {
     case GM_CAREER:
     case GM_SINGLE_RACE:
@@ -193,23 +174,23 @@ void RaceEntry::SetUpPlayerInfo()
         break; // as the menus filled them
     }
     // The computer drivers' skill follows the car's class.
-    if (level.rules != GR_STUNT)
-        records.preRace.raceClass = profile_.garage.GetCarAIClass(records.playerInfo[0].car);
+    if (event_.level.rules != GR_STUNT)
+        records_.preRace.raceClass = profile_.garage.GetCarAIClass(records_.playerInfo[0].car);
 }
 
 void RaceEntry::SetUpLocalPlayer(bool fromProfile)
 {
-    const PreRace& race = records.preRace;
+    const PreRace& race = records_.preRace;
     const ProfileBlock& block = profile_.block;
-    for (PlayerInfo& info : records.playerInfo)
+    for (PlayerInfo& info : records_.playerInfo)
         info = {};
-    PlayerInfo& player = records.playerInfo[0];
+    PlayerInfo& player = records_.playerInfo[0];
     player.type = PLAYERTYPE_LOCAL;
     player.charType = fromProfile || race.mode == GM_TEST ? block.gender : 0;
     player.car = race.car;
     player.carSkin = std::max(race.carSkin, 1);
     CopyName(profile_.GetName(), player.name);
-    if (!fromProfile || level.rules == GR_STUNT || race.mode == GM_SINGLE_RACE)
+    if (!fromProfile || event_.level.rules == GR_STUNT || race.mode == GM_SINGLE_RACE)
         return;
     player.car = std::max(block.activeCar - 1, 0);
     if (player.car < profile_.garage.GetNumCars())
@@ -218,13 +199,15 @@ void RaceEntry::SetUpLocalPlayer(bool fromProfile)
 
 void RaceEntry::AddComputerPlayers(int count)
 {
-    if (level.rules == GR_TEST)
+    const Opponents opponents = TraitsOfRules(event_.level.rules).opponents;
+    if (opponents == NO_OPPONENTS)
         return;
-    const int first = CountPlayersOfType(PLAYERTYPE_LOCAL);
-    const bool stunt = level.rules == GR_STUNT;
+    const bool stunt = opponents == SIMULATED_SCORES;
+    const int first = static_cast<int>(
+        std::ranges::count(records_.playerInfo, static_cast<int>(PLAYERTYPE_LOCAL), &PlayerInfo::type));
     for (int n = 0; n < std::clamp(count, 0, kMaxPlayers - first); ++n)
     {
-        PlayerInfo& player = records.playerInfo[first + n];
+        PlayerInfo& player = records_.playerInfo[first + n];
         player.type = stunt ? PLAYERTYPE_SIMULATED : PLAYERTYPE_AI;
         CopyName(Translator::Lookup(kFirstAIName + n % kAINames), player.name);
         if (stunt)
@@ -232,125 +215,96 @@ void RaceEntry::AddComputerPlayers(int count)
     }
 }
 
-std::vector<std::unique_ptr<Player>> RaceEntry::CreatePlayers()
+// The records are complete now, but for what the computer drivers bring along.
+void RaceEntry::PrepareStarters()
 {
-    std::vector<std::unique_ptr<Player>> players;
+    event_.race = records_.preRace;
+    std::ranges::copy(records_.playerInfo, event_.players.begin());
+    const bool isStunt = event_.level.rules == GR_STUNT;
     for (int record = 0; record < kMaxPlayers; ++record)
     {
-        const PlayerInfo& info = records.playerInfo[record];
-        const bool local = info.type == PLAYERTYPE_LOCAL;
-        if (!local && info.type != PLAYERTYPE_AI)
+        PlayerInfo& player = event_.players[record];
+        if (player.type == PLAYERTYPE_AI)
+        {
+            const AIProfile driver = ReadDriverProfile(event_, record);
+            player.car = driver.carNum - 1; // profiles count cars from 1, the garage from 0
+            player.carSkin = driver.skin;
+        }
+        else if (player.type != PLAYERTYPE_LOCAL)
             continue;
-        std::unique_ptr<Player> player = local ? CreateLocalPlayer(record) : CreateAIPlayer(record);
-        player->name = info.name;
-        player->controls.automaticGearbox = !GetSettings().game.manualTransmission;
-        player->upgrades = ChooseUpgrades(record);
-        player->laps = records.preRace.laps;
-        player->nitroMultiplier = records.preRace.nitroMultiplier;
-        player->damageMultiplier = records.preRace.damageMultiplier;
-        player->ApplyRules(level.rules);
-        players.push_back(std::move(player));
+        else if (records_.preRace.mode == GM_PARTY)
+            player.charType = profile_.block.gender;
+        records_.playerInfo[record].car = player.car;
+        records_.playerInfo[record].carSkin = player.carSkin;
+        event_.starters[record].upgrades = ChooseUpgrades(record);
+        if (isStunt)
+            player.carSkin = 1;
     }
-    if (level.rules != GR_STUNT)
-        ShuffleGrid(players);
-    return players;
-}
-
-int RaceEntry::GetChosenController()
-{
-    const int chosen = GetSettings().control.controller;
-    return GetInputManager()->GetController(chosen) ? chosen : 0;
-}
-
-std::unique_ptr<Player> RaceEntry::CreateLocalPlayer(int record) const
-{
-    const PlayerInfo& info = records.playerInfo[record];
-    auto player = GetSettings().computerDrives && level.rules != GR_STUNT
-                      ? std::make_unique<DemoDriver>(record + 1, record + 1, 0)
-                      : std::make_unique<Player>(record + 1);
-    player->controller = GetChosenController();
-    player->controls.locked = true;
-    player->carIndex = info.car;
-    player->carSkin = level.rules == GR_STUNT ? 1 : info.carSkin;
-    player->charType = records.preRace.mode == GM_PARTY ? profile_.block.gender : info.charType;
-    const int place = records.preRace.mode == GM_PARTY
-                          ? record
-                          : static_cast<int>(std::count_if(
-                                std::begin(records.playerInfo), records.playerInfo + record,
-                                [](const PlayerInfo& before) { return before.type == PLAYERTYPE_LOCAL; }));
-    player->colour = ColourOf(place);
-    return player;
-}
-
-std::unique_ptr<Player> RaceEntry::CreateAIPlayer(int record)
-{
-    PlayerInfo& info = records.playerInfo[record];
-    const int number = record - CountPlayersOfType(PLAYERTYPE_LOCAL);
-    const int profileNumber = number % GetSettings().numAIProfiles + 1;
-    auto player =
-        std::make_unique<AIPlayer>(record + 1, profileNumber, std::max(records.preRace.raceClass - 1, 0));
-    player->colour = ColourOf(record);
-    info.car = player->carIndex;
-    info.carSkin = player->carSkin;
-    return player;
 }
 
 UpgradeModifiers RaceEntry::ChooseUpgrades(int record) const
 {
-    const PlayerInfo& info = records.playerInfo[record];
-    const int raceMode = records.preRace.mode;
-    const bool isOwnCar = info.type == PLAYERTYPE_LOCAL && (raceMode == GM_CAREER || raceMode == GM_TEST);
-    return isOwnCar && level.rules != GR_STUNT
-               ? profile_.garage.GetProfileUpgradeModifiers(info.car)
-               : profile_.garage.GetUpgradeModifiers(info.car, ChooseUpgradeLevel(record));
+    const PlayerInfo& player = event_.players[record];
+    const int raceMode = event_.race.mode;
+    const bool isOwnCar = player.type == PLAYERTYPE_LOCAL && (raceMode == GM_CAREER || raceMode == GM_TEST);
+    return isOwnCar && event_.level.rules != GR_STUNT
+               ? profile_.garage.GetProfileUpgradeModifiers(player.car)
+               : profile_.garage.GetUpgradeModifiers(player.car, ChooseUpgradeLevel(player));
 }
 
 // From 0, stock, to 1.
-float RaceEntry::ChooseUpgradeLevel(int record) const
+float RaceEntry::ChooseUpgradeLevel(const PlayerInfo& player) const
 {
-    const PlayerInfo& info = records.playerInfo[record];
-    const bool local = info.type == PLAYERTYPE_LOCAL;
-    const int raceMode = records.preRace.mode;
-    if (level.rules == GR_STUNT)
+    const int raceMode = event_.race.mode;
+    if (event_.level.rules == GR_STUNT)
         return 0.0f;
     if (raceMode == GM_CAREER || raceMode == GM_TEST)
         return GetCupManager()->GetRaceAIUpgradeLevel(GetCupManager()->currentRace);
-    if (info.carUpgrades >= 1 && info.carUpgrades <= 3)
-        return 0.5f * static_cast<float>(info.carUpgrades - 1);
+    if (player.carUpgrades >= 1 && player.carUpgrades <= 3)
+        return 0.5f * static_cast<float>(player.carUpgrades - 1);
 
-    std::string key = raceMode == GM_SINGLE_RACE      ? "SingleRace"
-                      : raceMode == GM_INSTANT_ACTION ? "InstantAction"
-                      : raceMode == GM_SPLITSCREEN    ? "SplitScreen"
-                                                      : "";
-    key += local ? "Player" : "AI";
+    const std::string key =
+        std::string(TraitsOfMode(raceMode).upgrades) + (player.type == PLAYERTYPE_LOCAL ? "Player" : "AI");
     PropertyDb* levels = PropertyDb::GetRoot()->GetTable("Settings.UpgradeLevels");
     return levels->HasProperty(key.c_str()) ? levels->GetFloat(key.c_str()) : 0.0f;
 }
 
-void RaceEntry::ShuffleGrid(std::span<const std::unique_ptr<Player>> players) const
+// The leader of the cup starts last; before its first race that is the first player. Without a cup the
+// places are drawn.
+void RaceEntry::ChooseGrid()
 {
+    std::vector<int> drivers; // their records
+    for (int record = 0; record < kMaxPlayers; ++record)
+        if (const int type = event_.players[record].type; type == PLAYERTYPE_LOCAL || type == PLAYERTYPE_AI)
+            drivers.push_back(record);
+    if (!TraitsOfRules(event_.level.rules).drawsGrid)
+    {
+        for (const int record : drivers)
+            event_.starters[record].place = std::max(event_.level.startPosition, 1);
+        return;
+    }
+
     const CupManager& cups = *GetCupManager();
-    const int count = static_cast<int>(players.size());
+    const int count = static_cast<int>(drivers.size());
     if (cups.IsActive())
     {
-        // The leader of the cup starts last; before its first race that is the first player.
-        for (const auto& player : players)
+        const auto end = cups.standings.begin() + std::min(cups.numDrivers, CupManager::kDrivers);
+        for (const int record : drivers)
         {
-            const auto end = cups.standings.begin() + std::min(cups.numDrivers, CupManager::kDrivers);
-            const auto place = std::find_if(cups.standings.begin(), end,
-                                            [&player](const CupManager::Standing& s)
-                                            { return s.driver == player->index - 1; });
-            player->startPosition =
+            const auto place =
+                std::find_if(cups.standings.begin(), end,
+                             [record](const CupManager::Standing& s) { return s.driver == record; });
+            event_.starters[record].place =
                 place == end ? count + 1 : count - static_cast<int>(place - cups.standings.begin());
         }
         return;
     }
 
-    std::vector<int> positions(std::max(count, 1));
-    std::iota(positions.begin(), positions.end(), 1);
-    if (records.preRace.mode != GM_ONLINE_MULTIPLAYER)
+    std::vector<int> places(std::max(count, 1));
+    std::iota(places.begin(), places.end(), 1);
+    if (!TraitsOfMode(event_.race.mode).isOnline)
         for (int i = count; i >= 2; --i)
-            std::swap(positions[i - 1], positions[DrawBelow(i)]);
+            std::swap(places[i - 1], places[DrawBelow(i)]);
     for (int i = 0; i < count; ++i)
-        players[i]->startPosition = positions[i];
+        event_.starters[drivers[i]].place = places[i];
 }

@@ -1,40 +1,21 @@
 #pragma once
 
-#include "app/race_records.h"
-#include "career/upgrade_modifiers.h"
-
-#include <cstdint>
-#include <memory>
-#include <span>
-#include <vector>
+#include "race/race_event.h"
 
 class CareerProgress;
-class Player;
 class PlayerProfile;
-struct LevelSettings;
 
-// Makes an event with its players and their grid of what the menus left in the race's records.
+// Makes an event, with its players and their grid, of what the menus left in the race's records. There
+// they also find again who took part.
 class RaceEntry
 {
 public:
-    RaceEntry(RaceRecords& records, LevelSettings& level, PlayerProfile& profile, CareerProgress& career);
+    RaceEntry(RaceRecords& records, PlayerProfile& profile, CareerProgress& career);
 
-    // The level, the laps and who takes part; in a career those of the cup's next race.
-    void Choose();
-    int CountPlayersOfType(int type) const;
-    int CountParticipants() const; // those without a car, too
-    // In the order of their records. It draws the grid, so it comes before the race's own numbers.
-    std::vector<std::unique_ptr<Player>> CreatePlayers();
-
-    void SetUpLocalPlayer(bool fromProfile);
-    void AddComputerPlayers(int count);
-
-    // The player's own choice while it is plugged in, else the keyboard.
-    static int GetChosenController();
-
-    RaceRecords& records;
-    LevelSettings& level;
-    uint32_t seed = 0; // of the race's own numbers; always 0 in the game
+    // The next event. In a career this moves the cup on: ask once for each.
+    RaceEvent Make();
+    // For the menus: the player, and whom he meets in his cup.
+    void ShowCareerPlayers();
 
 private:
     void ChooseEvent();
@@ -42,12 +23,15 @@ private:
     void AdvanceCup();
     void ChooseInstantAction();
     void SetUpPlayerInfo();
-    std::unique_ptr<Player> CreateLocalPlayer(int record) const;
-    std::unique_ptr<Player> CreateAIPlayer(int record);
+    void SetUpLocalPlayer(bool fromProfile);
+    void AddComputerPlayers(int count);
+    void PrepareStarters();
     UpgradeModifiers ChooseUpgrades(int record) const;
-    float ChooseUpgradeLevel(int record) const;
-    void ShuffleGrid(std::span<const std::unique_ptr<Player>> players) const;
+    float ChooseUpgradeLevel(const PlayerInfo& player) const;
+    void ChooseGrid();
 
+    RaceRecords& records_;
     PlayerProfile& profile_;
     CareerProgress& career_;
+    RaceEvent event_;
 };

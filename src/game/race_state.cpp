@@ -9,8 +9,7 @@
 #include "core/input_manager.h"
 #include "core/mersenne_twister.h"
 #include "frontend/loading_screen.h"
-#include "game/levels.h"
-#include "game/race_entry.h"
+#include "game/event_players.h"
 #include "hud/race_displays.h"
 #include "race/game_mode.h"
 #include "race/scene_surroundings.h"
@@ -29,46 +28,26 @@ namespace
 {
 constexpr int kLoadedGroups[] = {TEXTURES_FRONT_END, TEXTURES_TRACK, TEXTURES_CARS};
 
-RaceStatus StatusOf(const RaceEntry& entry)
+RaceSession::Parameters SessionOf(const RaceEvent& event)
 {
-    RaceStatus status;
-    status.mode = entry.records.preRace.mode;
-    status.rules = entry.level.rules;
-    status.derbyType = entry.level.derbyType;
-    status.stuntType = entry.level.stuntType;
-    status.place = entry.level.name;
-    return status;
-}
-
-RaceSession::Parameters SessionOf(const RaceEntry& entry)
-{
-    const LevelSettings& level = entry.level;
-    return {{level.gfxSetPath, level.trackPath, level.stagePath},
-            entry.records.preRace.weather,
-            level.aiHandicapLevel};
-}
-
-// They take turns on one screen.
-bool SharesOneView(const RaceStatus& status)
-{
-    return status.mode == GM_PARTY;
+    const LevelSettings& level = event.level;
+    return {{level.gfxSetPath, level.trackPath, level.stagePath}, event.race.weather, level.aiHandicapLevel};
 }
 } // namespace
 
-RaceState::RaceState(RaceEntry& entry, OverlayList& overlays)
-    : status(StatusOf(entry)), mode(GameMode::Create(entry.records)),
-      session(SessionOf(entry), status, mode.get()), seed_(entry.seed),
-      menu(session, *mode, entry.records, overlays)
+RaceState::RaceState(const RaceEvent& event, PostRace& results, OverlayList& overlays)
+    : event(event), status(event.MakeStatus()), mode(GameMode::Create(this->event, results)),
+      session(SessionOf(event), status, mode.get()), menu(session, *mode, this->event, overlays)
 {
-    AddPlayers(entry);
-    mode->CreateScores(entry.CountParticipants(), entry.records.preRace.laps, session.Players());
+    AddPlayers();
+    mode->CreateScores(event.CountParticipants(), event.race.laps, session.Players());
 
-    SharedRandom().Seed(seed_);
+    SharedRandom().Seed(event.seed);
     GetEventManager()->AddListener(OnPlayerEvent, EVENTTYPE_PLAYER, this);
     GetEventManager()->AddListener(OnEvent, EVENTTYPE_RACE | EVENTTYPE_MENU | EVENTTYPE_MISC, this);
 
     GetScriptHost()->Close();
-    if (!entry.level.stagePath.empty())
+    if (!event.level.stagePath.empty())
         Load();
 }
 
@@ -82,17 +61,18 @@ RaceState::FinishedPicture::~FinishedPicture()
     GetRenderDevice()->ReleasePostTargets();
 }
 
-void RaceState::AddPlayers(RaceEntry& entry)
+void RaceState::AddPlayers()
 {
-    const int local = entry.CountPlayersOfType(PLAYERTYPE_LOCAL);
-    const int views = status.mode == GM_SPLITSCREEN ? std::clamp(local, 1, 4) : 1;
+    const ModeTraits& traits = GetRaceMode();
+    const int local = event.CountPlayers({PLAYERTYPE_LOCAL});
+    const int views = traits.splitsScreen ? std::clamp(local, 1, 4) : 1;
     session.SetViewportLayout(views, GetRenderDevice()->screenWidth, GetRenderDevice()->screenHeight);
-    for (std::unique_ptr<Player>& player : entry.CreatePlayers())
+    for (std::unique_ptr<Player>& player : CreatePlayers(event))
     {
-        const bool hasView = player->GetType() == PLAYERTYPE_LOCAL && !SharesOneView(status);
+        const bool hasView = player->GetType() == PLAYERTYPE_LOCAL && !traits.sharesView;
         session.AddPlayer(std::move(player), hasView);
     }
-    GetCameraManager()->CreatePlayerCameras(SharesOneView(status) ? 1 : local);
+    GetCameraManager()->CreatePlayerCameras(traits.sharesView ? 1 : local);
     for (int i = 0; i < std::min(session.GetNumLocalPlayers(), GetCameraManager()->GetNumViews()); ++i)
         GetCameraManager()->GetEntry(i).SetPlayer(session.GetLocalPlayer(i));
 }
@@ -155,7 +135,7 @@ int RaceState::OnEvent(const GameEvent* event, void* state)
     RaceState& race = *static_cast<RaceState*>(state);
     // Every race, every run of it and every replay draws the same numbers.
     if (event->id == EVENT_RACE_RESTART || event->id == EVENT_REPLAY_LOADED)
-        SharedRandom().Seed(race.seed_);
+        SharedRandom().Seed(race.event.seed);
     race.session.OnEvent(*event);
     switch (event->id)
     {
@@ -185,7 +165,7 @@ void RaceState::ShowReplay(bool isReplay)
     {
         CameraEntry& entry = cameras.GetEntry(view);
         entry.ShowTrackCamera(isReplay);
-        entry.playerCamera.SelectCamera(status.mode == GM_SPLITSCREEN ? 0 : GetSettings().game.camera);
+        entry.playerCamera.SelectCamera(GetRaceMode().splitsScreen ? 0 : GetSettings().game.camera);
         entry.Reset();
     }
     session.ResetSounds();

@@ -4,6 +4,7 @@
 #include "camera/camera_manager.h"
 #include "core/use_counted.h"
 #include "hud/in_game_menu.h"
+#include "race/race_event.h"
 #include "race/race_session.h"
 #include "race/race_sounds.h"
 #include "race/scene_effects.h"
@@ -17,7 +18,6 @@
 class GameMode;
 class OverlayList;
 class RaceDisplays;
-class RaceEntry;
 struct GameEvent;
 
 // All that one event has, from its loading until it is left. Each member may know those above it,
@@ -26,12 +26,13 @@ class RaceState
 {
 public:
     // Loads behind the loading screen. The menu adds itself to the overlays.
-    RaceState(RaceEntry& entry, OverlayList& overlays);
+    RaceState(const RaceEvent& event, PostRace& results, OverlayList& overlays);
     ~RaceState();
 
     void Update(uint32_t gameStepMs);
     void Render(uint32_t gameStepMs);
 
+    const RaceEvent event;
     RaceStatus status;
 
 private:
@@ -60,7 +61,7 @@ private:
     static int OnEvent(const GameEvent* event, void* state);
     static int OnPlayerEvent(const GameEvent* event, void* state);
 
-    void AddPlayers(RaceEntry& entry);
+    void AddPlayers();
     void Load();
     void ShowReplay(bool isReplay);
     void UpdateSpeedEffects(int frameMs);
@@ -69,7 +70,6 @@ private:
     void DrawPicture();
     float ZoomOf(const Player& player) const;
 
-    const uint32_t seed_; // of the race's own numbers
     Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
     std::optional<SceneRenderer> renderer_; // of a loaded stage
     std::optional<SceneEffects> effects_;

@@ -58,9 +58,8 @@ void Send(EventId id, int arg = 0, int data = 0)
 }
 } // namespace
 
-InGameMenu::InGameMenu(RaceSession& session, GameMode& mode, const RaceRecords& records,
-                       OverlayList& overlays)
-    : race_{session, mode, records}, overlays_(overlays)
+InGameMenu::InGameMenu(RaceSession& session, GameMode& mode, const RaceEvent& event, OverlayList& overlays)
+    : race_{session, mode, event}, overlays_(overlays)
 {
     LoadPictures();
     CreateScreens();

@@ -21,7 +21,7 @@ struct GameEvent;
 class InGameMenu
 {
 public:
-    InGameMenu(RaceSession& session, GameMode& mode, const RaceRecords& records, OverlayList& overlays);
+    InGameMenu(RaceSession& session, GameMode& mode, const RaceEvent& event, OverlayList& overlays);
     ~InGameMenu();
     InGameMenu(const InGameMenu&) = delete;
     InGameMenu& operator=(const InGameMenu&) = delete;
@@ -33,10 +33,7 @@ public:
     bool IsMenuOpen() const; // with its options
     bool IsScreenLocked() const { return screen_ && Screen().locked; }
     // Escape is also "back", and a pad's start button "yes": who waits for these answers them himself.
-    bool KeepsPauseButton() const
-    {
-        return IsScreenLocked() || box_ == START_BOX || box_ == CONTROLLER_BOX;
-    }
+    bool KeepsPauseButton() const { return IsScreenLocked() || box_ == START_BOX || box_ == CONTROLLER_BOX; }
     // Who has finished an online race may see it from all sides.
     bool WatchesRace() const { return screen_ == VIEW_RACE; }
     // Not in menus, and not for who has finished.

@@ -1,9 +1,9 @@
 #include "hud/in_game_screen.h"
 
-#include "app/race_records.h"
 #include "audio/sound_system.h"
 #include "core/input_manager.h"
 #include "race/game_mode.h"
+#include "race/race_event.h"
 
 namespace
 {
@@ -12,12 +12,12 @@ constexpr int kFadeMs = 300;
 
 std::u16string_view MenuRace::NameOf(int record) const
 {
-    return records.playerInfo[record].name;
+    return event.players[record].name;
 }
 
 bool MenuRace::IsLocal(int record) const
 {
-    return records.playerInfo[record].type == PLAYERTYPE_LOCAL;
+    return event.players[record].type == PLAYERTYPE_LOCAL;
 }
 
 bool MenuRace::IsOver() const

@@ -7,14 +7,14 @@
 
 class GameMode;
 class RaceSession;
-struct RaceRecords;
+struct RaceEvent;
 
 // What the screens over a race may know of it.
 struct MenuRace
 {
     RaceSession& session;
     GameMode& mode;
-    const RaceRecords& records;
+    const RaceEvent& event;
 
     std::u16string_view NameOf(int record) const;
     bool IsLocal(int record) const;

@@ -2,10 +2,10 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
-#include "app/race_records.h"
 #include "app/race_status.h"
 #include "career/high_scores.h"
 #include "core/mersenne_twister.h"
+#include "race/race_event.h"
 #include "vehicle/player.h"
 
 #include <algorithm>
@@ -140,8 +140,8 @@ bool DerbyPlayerScore::IsBetterThan(const PlayerScore& score) const
     }
 }
 
-DerbyMode::DerbyMode(RaceRecords& records)
-    : GameMode(records), table_("Settings.Derbies", kSettings, &settings)
+DerbyMode::DerbyMode(const RaceEvent& event, PostRace& results)
+    : GameMode(event, results), table_("Settings.Derbies", kSettings, &settings)
 {
 }
 
@@ -155,7 +155,7 @@ void DerbyMode::Reset()
     GameMode::Reset();
     rankingDirty_ = true;
     // The laps serve as minutes.
-    timeLimit_ = WrecksComeBack() || GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER ? laps * 60'000 : -1;
+    timeLimit_ = WrecksComeBack() || GetRaceMode().isOnline ? laps * 60'000 : -1;
 }
 
 int DerbyMode::GetRemainingTime() const
@@ -194,7 +194,7 @@ void DerbyMode::Update(int32_t raceClock)
     GameMode::Update(raceClock);
     if (!running_ || !std::exchange(rankingDirty_, false))
         return;
-    if (GetRaceStatus().mode != GM_ONLINE_MULTIPLAYER && AreAllLocalPlayersDone() && !AreAllPlayersDone())
+    if (!GetRaceMode().isOnline && AreAllLocalPlayersDone() && !AreAllPlayersDone())
         FastSolve();
     AssignRankPoints();
     Rank();
@@ -305,12 +305,12 @@ DerbyPlayerScore& DerbyMode::DrawOne(std::span<const Chances> chances, float Cha
 void DerbyMode::EnterHighScores()
 {
     const auto found = std::ranges::find_if(scores_, [](const auto& score) { return score->IsLocal(); });
-    if (found == scores_.end())
+    if (found == scores_.end() || !event_.counts)
         return;
     const auto& score = static_cast<const DerbyPlayerScore&>(**found);
     Player& player = *score.player;
     HighScoreManager& scores = *GetHighScoreManager();
-    const int table = scores.FindDerbyTable(records_.preRace.level);
+    const int table = scores.FindDerbyTable(event_.race.level);
     int place = -1;
     if (GetRaceStatus().derbyType == DERBY_LMS && score.IsFinished())
         place = scores.AddSurvivalDerbyScore(table, score.GetFinishValue(), score.wrecks, player.carIndex,
@@ -327,12 +327,11 @@ void DerbyMode::EnterHighScores()
 void DerbyMode::Finish(bool forced)
 {
     GameMode::Finish(forced);
-    PostRace& results = records_.postRace;
     for (size_t i = 0; i < scores_.size(); ++i)
     {
         const DerbyPlayerScore& score = Score(i);
-        results.derbyDamagePoints[score.index] = score.GetDamagePoints();
-        results.derbyWreckPoints[score.index] = score.GetWreckPoints();
-        results.derbyRankPoints[score.index] = score.rankPoints;
+        results_.derbyDamagePoints[score.index] = score.GetDamagePoints();
+        results_.derbyWreckPoints[score.index] = score.GetWreckPoints();
+        results_.derbyRankPoints[score.index] = score.rankPoints;
     }
 }

@@ -61,7 +61,7 @@ private:
 class DerbyMode : public GameMode
 {
 public:
-    explicit DerbyMode(RaceRecords& records);
+    DerbyMode(const RaceEvent& event, PostRace& results);
 
     void Update(int32_t raceClock) override;
     void Reset() override;

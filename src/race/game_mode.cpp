@@ -6,6 +6,7 @@
 #include "app/race_status.h"
 #include "race/derby_mode.h"
 #include "race/hunter_prey_mode.h"
+#include "race/race_event.h"
 #include "race/race_mode.h"
 #include "race/speed_test_mode.h"
 #include "vehicle/player.h"
@@ -20,22 +21,22 @@ constexpr uint32_t kEvents =
     EVENTTYPE_GAMEFLOW | EVENTTYPE_RACE | EVENTTYPE_MISC | EVENTTYPE_PLAYER | EVENTTYPE_NETWORK;
 }
 
-std::unique_ptr<GameMode> GameMode::Create(RaceRecords& records)
+std::unique_ptr<GameMode> GameMode::Create(const RaceEvent& event, PostRace& results)
 {
-    switch (GetRaceStatus().rules)
+    switch (event.level.rules)
     {
     case GR_DERBY:
-        return std::make_unique<DerbyMode>(records);
+        return std::make_unique<DerbyMode>(event, results);
     case GR_HUNTER_PREY:
-        return std::make_unique<HunterPreyMode>(records);
+        return std::make_unique<HunterPreyMode>(event, results);
     case GR_TEST:
-        return std::make_unique<SpeedTestMode>(records);
+        return std::make_unique<SpeedTestMode>(event, results);
     default:
-        return std::make_unique<RaceMode>(records);
+        return std::make_unique<RaceMode>(event, results);
     }
 }
 
-GameMode::GameMode(RaceRecords& records) : records_(records)
+GameMode::GameMode(const RaceEvent& event, PostRace& results) : event_(event), results_(results)
 {
     GetEventManager()->AddListener(OnGameEvent, kEvents, this);
 }
@@ -83,7 +84,7 @@ bool GameMode::AreAllLocalPlayersDone() const
 bool GameMode::AreAllRemotePlayersDone() const
 {
     const auto isRemote = [](const auto& score) { return !score->IsLocal(); };
-    return GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER && std::ranges::any_of(scores_, isRemote) &&
+    return GetRaceMode().isOnline && std::ranges::any_of(scores_, isRemote) &&
            std::ranges::all_of(scores_,
                                [](const auto& score) { return score->IsLocal() || score->HasLeft(); });
 }
@@ -152,7 +153,7 @@ void GameMode::OnEvent(const GameEvent& event)
         break;
     case EVENT_NETWORK_PEER_LEFT:
         for (const auto& score : scores_)
-            if (score->index < kMaxPlayers && records_.playerInfo[score->index].peerId == event.arg)
+            if (score->index < kMaxPlayers && event_.players[score->index].peerId == event.arg)
                 GetEventManager()->PostEvent({.id = EVENT_PLAYER_LEFT, .arg = score->index + 1});
         break;
     default:
@@ -205,26 +206,25 @@ int GameMode::FindDareDevil() const
 void GameMode::Finish(bool forced)
 {
     const bool hasRun = std::exchange(running_, false);
-    const bool online = GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER;
+    const bool online = GetRaceMode().isOnline;
     const bool done =
         online ? AreAllPlayersDone() || AreAllRemotePlayersDone() : forced || AreAllLocalPlayersDone();
 
-    PostRace& results = records_.postRace;
-    results = {};
-    results.result = done ? RESULT_FINISHED : RESULT_ABORTED;
+    results_ = {};
+    results_.result = done ? RESULT_FINISHED : RESULT_ABORTED;
     for (const auto& score : scores_)
     {
         const int i = score->index, time = score->GetFinishValue();
         if (!hasRun) // left before its start, it has no places
             continue;
-        results.playerPosition[i] = score->position;
-        results.playerVisualPosition[i] = score->visualPosition;
-        results.finishTime[i] = time == PlayerScore::kNoTime ? 0 : time;
-        results.racePoints[i] = score->GetPositionPoints();
+        results_.playerPosition[i] = score->position;
+        results_.playerVisualPosition[i] = score->visualPosition;
+        results_.finishTime[i] = time == PlayerScore::kNoTime ? 0 : time;
+        results_.racePoints[i] = score->GetPositionPoints();
     }
-    results.bestWreckerId = FindBestWrecker();
-    results.blastMasterId = FindBlastMaster();
-    results.dareDevilId = FindDareDevil();
+    results_.bestWreckerId = FindBestWrecker();
+    results_.blastMasterId = FindBlastMaster();
+    results_.dareDevilId = FindDareDevil();
     GetEventManager()->PostEvent({.id = EVENT_RACE_OVER});
 }
 

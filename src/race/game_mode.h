@@ -7,7 +7,8 @@
 #include <span>
 #include <vector>
 
-struct RaceRecords;
+struct PostRace;
+struct RaceEvent;
 struct StuntResults;
 
 // The rules of an event: who is done, who leads, and what comes out of it. It hears the events of
@@ -15,10 +16,10 @@ struct StuntResults;
 class GameMode
 {
 public:
-    // For the rules in force (GetRaceStatus).
-    static std::unique_ptr<GameMode> Create(RaceRecords& records);
+    // For the rules of the event.
+    static std::unique_ptr<GameMode> Create(const RaceEvent& event, PostRace& results);
 
-    explicit GameMode(RaceRecords& records);
+    GameMode(const RaceEvent& event, PostRace& results);
     virtual ~GameMode();
     GameMode(const GameMode&) = delete;
     GameMode& operator=(const GameMode&) = delete;
@@ -63,7 +64,8 @@ protected:
     virtual void OnNextRound() {}
     void Rank();
 
-    RaceRecords& records_;
+    const RaceEvent& event_;
+    PostRace& results_;
     std::vector<std::unique_ptr<PlayerScore>> scores_;
     int32_t clock_ = 0;
     bool running_ = false;

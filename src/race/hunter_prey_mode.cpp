@@ -2,8 +2,8 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
-#include "app/race_records.h"
 #include "app/race_status.h"
+#include "race/race_event.h"
 #include "vehicle/player.h"
 
 #include <algorithm>
@@ -98,8 +98,8 @@ bool HunterPreyPlayerScore::IsBetterThan(const PlayerScore& score) const
            std::tuple(other.run_.timesCaught, other.GetHunterTime(clock));
 }
 
-HunterPreyMode::HunterPreyMode(RaceRecords& records)
-    : GameMode(records), table_("Settings.HunterPrey", kSettings, &settings)
+HunterPreyMode::HunterPreyMode(const RaceEvent& event, PostRace& results)
+    : GameMode(event, results), table_("Settings.HunterPrey", kSettings, &settings)
 {
 }
 
@@ -111,7 +111,7 @@ std::unique_ptr<PlayerScore> HunterPreyMode::CreateScore(int index, Player* play
 // At least one hunts, and at least one is hunted. The laps serve as minutes.
 void HunterPreyMode::Reset()
 {
-    hunters_ = std::max(std::min(records_.preRace.numHunters, static_cast<int>(scores_.size()) - 1), 1);
+    hunters_ = std::max(std::min(event_.race.numHunters, static_cast<int>(scores_.size()) - 1), 1);
     timeLimit_ = laps * 60'000;
     rankingDirty_ = true;
     GameMode::Reset();

@@ -55,7 +55,7 @@ private:
 class HunterPreyMode : public GameMode
 {
 public:
-    explicit HunterPreyMode(RaceRecords& records);
+    HunterPreyMode(const RaceEvent& event, PostRace& results);
 
     void Update(int32_t raceClock) override;
     void Reset() override;

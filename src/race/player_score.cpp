@@ -70,7 +70,7 @@ void PlayerScore::OnEvent(const GameEvent& event)
 
 bool PlayerScore::HasLeft() const
 {
-    return left_ && GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER;
+    return left_ && GetRaceMode().isOnline;
 }
 
 bool PlayerScore::IsLocal() const

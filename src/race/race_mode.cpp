@@ -2,10 +2,10 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
-#include "app/race_records.h"
 #include "app/race_status.h"
 #include "career/high_scores.h"
 #include "core/mersenne_twister.h"
+#include "race/race_event.h"
 #include "vehicle/player.h"
 #include "world/track_ai.h"
 
@@ -141,7 +141,8 @@ void RacePlayerScore::EstimateFinish(int32_t clock)
         run_.finishTime = race_.laps * run_.bestLap + static_cast<int>((random.Draw() >> 1) % 2000);
 }
 
-RaceMode::RaceMode(RaceRecords& records) : GameMode(records), table_("Settings.Races", kSettings, &settings_)
+RaceMode::RaceMode(const RaceEvent& event, PostRace& results)
+    : GameMode(event, results), table_("Settings.Races", kSettings, &settings_)
 {
 }
 
@@ -163,11 +164,11 @@ RaceMode::FastestLap RaceMode::GetFastestLap() const
 // the table once, when the event is left.
 void RaceMode::OfferLap(Player& player, int lapTime) const
 {
-    if (lapTime >= player.bestLap)
+    if (lapTime >= player.bestLap || !event_.counts)
         return;
     player.bestLap = lapTime;
     HighScoreManager& scores = *GetHighScoreManager();
-    const int place = scores.AddRacingScore(scores.FindRacingTable(records_.preRace.level), lapTime,
+    const int place = scores.AddRacingScore(scores.FindRacingTable(event_.race.level), lapTime,
                                             player.carIndex, player.name, false);
     if (place < 0)
         return;
@@ -183,7 +184,7 @@ void RaceMode::OnEvent(const GameEvent& event)
     switch (event.id)
     {
     case EVENT_PLAYER_FINISHED:
-        if (timeLimit_ < 0 && GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER)
+        if (timeLimit_ < 0 && GetRaceMode().isOnline)
             timeLimit_ = event.time + settings_.onlineTimeToFinish * 1000;
         [[fallthrough]];
     case EVENT_PLAYER_PROGRESS:
@@ -209,7 +210,7 @@ void RaceMode::Update(int32_t raceClock)
 
 bool RaceMode::IsDecided() const
 {
-    if (GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER)
+    if (GetRaceMode().isOnline)
         return AreAllPlayersDone() || AreAllRemotePlayersDone();
     return AreAllLocalPlayersDone();
 }
@@ -226,9 +227,9 @@ void RaceMode::Finish(bool forced)
     for (const auto& score : scores_)
     {
         const int bestLap = static_cast<const RacePlayerScore&>(*score).GetBestLap();
-        records_.postRace.fastestLapTime[score->index] = bestLap == PlayerScore::kNoTime ? 0 : bestLap;
+        results_.fastestLapTime[score->index] = bestLap == PlayerScore::kNoTime ? 0 : bestLap;
     }
-    records_.postRace.fastestLapId = GetFastestLap().player;
+    results_.fastestLapId = GetFastestLap().player;
 }
 
 void RaceMode::Reset()

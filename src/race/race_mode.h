@@ -57,7 +57,7 @@ private:
 class RaceMode : public GameMode
 {
 public:
-    explicit RaceMode(RaceRecords& records);
+    RaceMode(const RaceEvent& event, PostRace& results);
 
     void Update(int32_t raceClock) override;
     void Reset() override;

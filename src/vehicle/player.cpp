@@ -42,37 +42,13 @@ const Controller* Player::GetController() const
 
 void Player::ApplyRules(int rules)
 {
-    struct Options
-    {
-        ProgressKind progress;
-        RespawnMode respawn;
-        EjectionMode ejection;
-        bool bonuses, nitro, regeneration;
-    };
-    const auto options = [rules]() -> Options
-    {
-        switch (rules)
-        {
-        case GR_STUNT:
-            return {PROGRESS_NONE, RESPAWN_ON_ROAD, EJECTION_LAUNCH, false, false, false};
-        case GR_DERBY:
-            return {PROGRESS_DERBY, RESPAWN_ANYWHERE, EJECTION_DERBY, true, true, false};
-        case GR_HUNTER_PREY:
-            return {PROGRESS_HUNTER_PREY, RESPAWN_ANYWHERE, EJECTION_DERBY, true, true, false};
-        case GR_TEST:
-            return {PROGRESS_NONE, RESPAWN_ON_ROAD, EJECTION_CRASHES, false, true, true};
-        case GR_PONGRACE:
-            return {PROGRESS_PONG_RACE, RESPAWN_ON_ROAD, EJECTION_CRASHES, true, true, true};
-        default:
-            return {PROGRESS_RACE, RESPAWN_ON_ROAD, EJECTION_CRASHES, true, true, true};
-        }
-    }();
-    progressKind = options.progress;
-    respawnMode = options.respawn;
-    ejectionMode = options.ejection;
-    bonusesAllowed = options.bonuses;
-    nitroAllowed = controls.nitroAllowed = options.nitro;
-    regenerationAllowed = options.regeneration;
+    const RulesTraits& traits = TraitsOfRules(rules);
+    progressKind = traits.progress;
+    respawnMode = traits.respawn;
+    ejectionMode = traits.ejection;
+    bonusesAllowed = traits.bonuses;
+    nitroAllowed = controls.nitroAllowed = traits.nitro;
+    regenerationAllowed = traits.regeneration;
 }
 
 void Player::LoadCar(LoadingProgress* progress)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/race_records.h"
+#include "app/race_traits.h"
 #include "career/upgrade_modifiers.h"
 #include "vehicle/contact_history.h"
 #include "vehicle/driver_flight.h"
@@ -19,31 +20,6 @@ class LoadingProgress;
 class PhysicsWorld;
 class RaceTrack;
 struct GameEvent;
-
-// What counts as getting ahead
-enum ProgressKind
-{
-    PROGRESS_NONE,
-    PROGRESS_RACE,
-    PROGRESS_PONG_RACE, // every second lap goes the other way round
-    PROGRESS_DERBY,
-    PROGRESS_HUNTER_PREY,
-};
-
-enum RespawnMode
-{
-    RESPAWN_ON_ROAD = 1,
-    RESPAWN_ANYWHERE = 2, // at one of the start points
-};
-
-// How the driver leaves his car
-enum EjectionMode
-{
-    EJECTION_NEVER,
-    EJECTION_CRASHES,
-    EJECTION_LAUNCH,
-    EJECTION_DERBY,
-};
 
 // One participant of an event: who drives, with which car, and how he fares. This is a human
 // with a controller; the computer's drivers derive from it.

@@ -3,7 +3,7 @@
 #include "camera/goal_camera.h"
 #include "camera/ragdoll_tracker.h"
 #include "camera/stunt_camera_tracker.h"
-#include "game/levels.h"
+#include "race/levels.h"
 
 #include <gtest/gtest.h>
 

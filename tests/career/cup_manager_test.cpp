@@ -2,6 +2,7 @@
 #include "app/race_records.h"
 #include "career_world.h"
 #include "core/use_counted.h"
+#include "race/race_event.h"
 #include "race/speed_test_mode.h"
 #include "support/scripts.h"
 
@@ -18,8 +19,9 @@ std::string Evaluate(const std::string& expression)
 void Race(int place)
 {
     const Uses<AcquireEventManager, ReleaseEventManager> events;
-    RaceRecords records;
-    SpeedTestMode mode(records); // it ranks nobody itself
+    const RaceEvent event;
+    PostRace results;
+    SpeedTestMode mode(event, results); // it ranks nobody itself
     mode.CreateScores(3, 1, {});
     for (int player = 1, other = 1; player <= 3; ++player)
     {

@@ -1,6 +1,7 @@
 #include "career/car_database.h"
 #include "core/use_counted.h"
 #include "game/career_progress.h"
+#include "race/race_event.h"
 #include "race/race_mode.h"
 #include "support/career_run.h"
 #include "support/database.h"
@@ -119,7 +120,9 @@ public:
         const Uses<AcquireEventManager, ReleaseEventManager> events;
         for (PlayerInfo& player : race_.playerInfo)
             player.type = &player == race_.playerInfo ? PLAYERTYPE_LOCAL : PLAYERTYPE_AI;
-        RaceMode mode(race_);
+        RaceEvent event;
+        std::ranges::copy(race_.playerInfo, event.players.begin());
+        RaceMode mode(event, race_.postRace);
         mode.CreateScores(kMaxPlayers, 1, {});
         FinishAt(mode, place);
         progress_.TakeResults(mode, GR_RACE);

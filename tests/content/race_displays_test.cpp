@@ -4,6 +4,7 @@
 #include "hud/race_displays.h"
 #include "hud_scene.h"
 #include "race/game_mode.h"
+#include "race/race_event.h"
 #include "race/race_session.h"
 #include "support/counting_device.h"
 #include "support/mounted_archive.h"
@@ -22,12 +23,12 @@ class RaceDisplaysTest : public testing::Test
 protected:
     RaceDisplaysTest()
     {
+        event_.race.mode = GM_SPLITSCREEN;
+        event_.level.rules = GR_RACE;
+        status_ = event_.MakeStatus();
         status_.phase = PHASE_RACING;
-        status_.mode = GM_SPLITSCREEN;
-        status_.rules = GR_RACE;
         status_.clock = 1000;
-        records_.preRace.rules = GR_RACE;
-        mode_ = GameMode::Create(records_);
+        mode_ = GameMode::Create(event_, results_);
         session_ = std::make_unique<RaceSession>(RaceSession::Parameters(), status_, mode_.get());
         session_->SetViewportLayout(2, 640, 480);
         for (int i = 1; i <= 2; ++i)
@@ -83,7 +84,8 @@ protected:
     } managers_;
     RaceStatus status_;
     RaceStatusOwner owner_{status_};
-    RaceRecords records_;
+    RaceEvent event_;
+    PostRace results_;
     std::unique_ptr<GameMode> mode_;
     std::unique_ptr<RaceSession> session_;
     TextEffectList effects_;

@@ -5,6 +5,7 @@
 #include "core/use_counted.h"
 #include "hud/in_game_menu.h"
 #include "hud_scene.h"
+#include "race/race_event.h"
 #include "race/race_mode.h"
 #include "race/race_session.h"
 #include "race/stunt_results.h"
@@ -23,7 +24,7 @@ namespace
 class HighJump : public RaceMode
 {
 public:
-    explicit HighJump(RaceRecords& records) : RaceMode(records)
+    HighJump(const RaceEvent& event, PostRace& results) : RaceMode(event, results)
     {
         results_.rounds = 4;
         results_.round = 2;
@@ -50,25 +51,27 @@ class MenuScene
 public:
     MenuScene(int mode, int rules, int language) : data_(language)
     {
-        status_.stuntType = STUNT_HIGHJUMP;
-        status_.mode = mode;
-        status_.place = "Pine Hollow";
-        status_.rules = rules;
-        status_.derbyType = DERBY_WRECKING;
+        event_.race.mode = mode;
+        event_.level.name = "Pine Hollow";
+        event_.level.rules = rules;
+        event_.level.stuntType = STUNT_HIGHJUMP;
+        event_.level.derbyType = DERBY_WRECKING;
+        status_ = event_.MakeStatus();
         status_.phase = PHASE_RACING;
         for (int i = 0; i < kMaxPlayers; ++i)
         {
-            PlayerInfo& info = records_.playerInfo[i];
+            PlayerInfo& info = event_.players[i];
             info.type = i == 0 ? PLAYERTYPE_LOCAL : PLAYERTYPE_AI;
             std::u16string(i == 0 ? u"Jenny Piston" : u"Wolfgang Wmmmm").copy(info.name, 15);
         }
-        rules_ = rules == GR_STUNT ? std::make_unique<HighJump>(records_) : GameMode::Create(records_);
+        rules_ = rules == GR_STUNT ? std::make_unique<HighJump>(event_, results_)
+                                   : GameMode::Create(event_, results_);
         session_ = std::make_unique<RaceSession>(RaceSession::Parameters(), status_, rules_.get());
         GetCameraManager()->CreatePlayerCameras(1);
         session_->AddPlayer(std::make_unique<Player>(1), true);
         GetCameraManager()->GetEntry(0).SetPlayer(session_->GetPlayer(0));
         rules_->CreateScores(kMaxPlayers, 3, session_->Players());
-        menu_ = std::make_unique<InGameMenu>(*session_, *rules_, records_, overlays_);
+        menu_ = std::make_unique<InGameMenu>(*session_, *rules_, event_, overlays_);
         GetEventManager()->AddListener(OnEvent, EVENTTYPE_RACE | EVENTTYPE_MENU, menu_.get());
     }
     ~MenuScene() { GetEventManager()->RemoveListener(OnEvent); }
@@ -105,7 +108,8 @@ private:
     Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
     RaceStatus status_;
     RaceStatusOwner owner_{status_};
-    RaceRecords records_;
+    RaceEvent event_;
+    PostRace results_;
     OverlayList overlays_;
     std::unique_ptr<GameMode> rules_;
     std::unique_ptr<RaceSession> session_;

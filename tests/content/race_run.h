@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ai/demo_driver.h"
-#include "game/levels.h"
+#include "race/levels.h"
 #include "support/test_race.h"
 #include "vehicle/car.h"
 

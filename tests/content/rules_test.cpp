@@ -97,8 +97,8 @@ TEST(Rules, WhoNeverLeftTheGridIsLastOfThoseWhoArrive)
     Post(EVENT_PLAYER_WRECKED, *race.session->GetPlayer(0));
     race.Run(0.1f);
     EXPECT_TRUE(race.IsOver());
-    EXPECT_EQ(race.records.postRace.playerPosition[2], 3);
-    EXPECT_EQ(race.records.postRace.playerPosition[0], 4) << "the wreck";
+    EXPECT_EQ(race.results.playerPosition[2], 3);
+    EXPECT_EQ(race.results.playerPosition[0], 4) << "the wreck";
 }
 
 TEST(Rules, APongRaceGoesBothWays)

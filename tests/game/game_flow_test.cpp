@@ -148,7 +148,7 @@ TEST_F(GameFlowTest, EachModeBringsItsPlayers)
         world.Next() = c.race;
         world.EnterRace();
         EXPECT_EQ(flow.race->session.Players().size(), static_cast<size_t>(c.players));
-        EXPECT_EQ(flow.level.rules, c.rules);
+        EXPECT_EQ(flow.race->event.level.rules, c.rules);
         EXPECT_EQ(world.Next().laps, c.laps);
         std::vector<int> grid;
         for (const auto& player : flow.race->session.Players())

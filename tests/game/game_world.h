@@ -143,7 +143,10 @@ public:
         RunUntil(GameFlow::STATE_RACE);
     }
     // Everybody is over the line: the first player at this place, the others in their order.
-    void FinishRace(int place) { FinishAt(*flow->race->mode, place, flow->level.rules == GR_DERBY); }
+    void FinishRace(int place)
+    {
+        FinishAt(*flow->race->mode, place, flow->race->event.level.rules == GR_DERBY);
+    }
     void BackToMenus()
     {
         Post({.id = EVENT_RACE_LEAVE});

@@ -5,6 +5,7 @@
 #include "core/mersenne_twister.h"
 #include "race/derby_mode.h"
 #include "race/hunter_prey_mode.h"
+#include "race/race_event.h"
 #include "race/race_mode.h"
 #include "support/database.h"
 #include "vehicle/player.h"
@@ -30,9 +31,10 @@ class Event
 public:
     Event(int rules, int humans, int computers, int laps, int derbyType = DERBY_NONE)
     {
-        records.preRace = {.rules = rules, .level = 1, .laps = laps};
-        status.rules = rules;
-        status.derbyType = derbyType;
+        event.race = {.level = 1, .laps = laps};
+        event.level.rules = rules;
+        event.level.derbyType = derbyType;
+        status = event.MakeStatus();
         GetHighScoreManager()->racingLevels = GetHighScoreManager()->derbyLevels = {1};
         for (int i = 1; i <= humans + computers; ++i)
         {
@@ -40,7 +42,7 @@ public:
                                           : std::make_unique<ComputerDriver>(i));
             players.back()->startPosition = i;
         }
-        mode = GameMode::Create(records);
+        mode = GameMode::Create(event, results);
         mode->CreateScores(humans + computers, laps, players);
         GetEventManager()->AddListener(Hear, EVENTTYPE_RACE | EVENTTYPE_PLAYER, this);
         Tell(EVENT_COUNTDOWN_SET, 3000);
@@ -100,7 +102,8 @@ private:
 public:
     RaceStatus status;
     RaceStatusOwner statusOwner{status};
-    RaceRecords records;
+    RaceEvent event;
+    PostRace results;
     std::vector<std::unique_ptr<Player>> players;
     std::unique_ptr<GameMode> mode;
     std::vector<GameEvent> heard;
@@ -136,7 +139,7 @@ TEST(RaceMode, EndsWithTheLastHumanAndGivesTheOthersTheirTimes)
     race.Tell(EVENT_PLAYER_FINISHED, 1, 79'000);
     race.Update(79'010);
     EXPECT_EQ(race.Count(EVENT_RACE_OVER), 1);
-    const PostRace& results = race.records.postRace;
+    const PostRace& results = race.results;
     EXPECT_EQ(results.result, RESULT_FINISHED);
     EXPECT_EQ(results.finishTime[0], 79'000);
     EXPECT_GT(results.finishTime[1], 79'000);
@@ -178,8 +181,8 @@ TEST(GameMode, AnEventThatIsLeftBeforeItsStartHasNoPlaces)
     Event race(GR_RACE, 1, 1, 3);
     race.Tell(EVENT_RACE_RESTART, 0);
     race.mode->Finish(false);
-    EXPECT_EQ(race.records.postRace.result, RESULT_ABORTED);
-    EXPECT_EQ(race.records.postRace.playerPosition[0], 0);
+    EXPECT_EQ(race.results.result, RESULT_ABORTED);
+    EXPECT_EQ(race.results.playerPosition[0], 0);
 }
 
 TEST(GameMode, AwardsGoToTheFirstOfEquals)
@@ -218,9 +221,9 @@ TEST(DerbyMode, TheLastOneInWinsAndPlacesPayTheirBonus)
     step(9010);
     EXPECT_TRUE(first.IsFinished());
     EXPECT_EQ(first.GetTotal(), 2 + 10 + 30);
-    EXPECT_EQ(derby.records.postRace.derbyRankPoints[1], 20);
-    EXPECT_EQ(derby.records.postRace.derbyRankPoints[2], 10);
-    EXPECT_EQ(derby.records.postRace.result, RESULT_FINISHED);
+    EXPECT_EQ(derby.results.derbyRankPoints[1], 20);
+    EXPECT_EQ(derby.results.derbyRankPoints[2], 10);
+    EXPECT_EQ(derby.results.result, RESULT_FINISHED);
     EXPECT_EQ(derby.Count(EVENT_RACE_OVER), 1);
     EXPECT_EQ(derby.Count(EVENT_PLAYER_WRECKED), 3) << "nothing is told twice";
 }
@@ -248,9 +251,9 @@ TEST(DerbyMode, IsDecidedAtOnceWhenNoHumanIsIn)
         derby.Tell(EVENT_PLAYER_WRECKED, 1, 20'000);
         derby.Update(20'000);
         EXPECT_TRUE(derby.mode->AreAllPlayersDone());
-        EXPECT_EQ(derby.records.postRace.result, RESULT_FINISHED);
-        EXPECT_EQ(derby.records.postRace.playerPosition[0], 8);
-        EXPECT_EQ(std::ranges::count(derby.records.postRace.playerPosition, 1), 1);
+        EXPECT_EQ(derby.results.result, RESULT_FINISHED);
+        EXPECT_EQ(derby.results.playerPosition[0], 8);
+        EXPECT_EQ(std::ranges::count(derby.results.playerPosition, 1), 1);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "camera/camera_manager.h"
 #include "career/high_scores.h"
 #include "core/use_counted.h"
+#include "race/race_event.h"
 #include "race/race_session.h"
 #include "render/texture_manager.h"
 #include "support/counting_device.h"
@@ -80,7 +81,8 @@ private:
 
 public:
     RaceStatus status;
-    RaceRecords records;
+    RaceEvent event;
+    PostRace results;
 
 private:
     RaceStatusOwner owner_{status};
@@ -91,6 +93,5 @@ public:
 
 private:
     Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
-    const uint32_t seed_;
     bool isOver_ = false;
 };

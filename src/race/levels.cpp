@@ -1,4 +1,4 @@
-#include "game/levels.h"
+#include "race/levels.h"
 
 #include "app/race_records.h"
 #include "script/script_state.h"

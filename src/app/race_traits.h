@@ -1,0 +1,70 @@
+#pragma once
+
+#include "app/race_records.h"
+
+// What rules and modes mean, a row for each. Whoever needs an answer asks for the meaning, and not for
+// the rules or the mode that have it: so a new one is a row, and no other file changes.
+
+// What counts as getting ahead
+enum ProgressKind
+{
+    PROGRESS_NONE,
+    PROGRESS_RACE,
+    PROGRESS_PONG_RACE, // every second lap goes the other way round
+    PROGRESS_DERBY,
+    PROGRESS_HUNTER_PREY,
+};
+
+enum RespawnMode
+{
+    RESPAWN_ON_ROAD = 1,
+    RESPAWN_ANYWHERE = 2, // at one of the start points
+};
+
+// How the driver leaves his car
+enum EjectionMode
+{
+    EJECTION_NEVER,
+    EJECTION_CRASHES,
+    EJECTION_LAUNCH,
+    EJECTION_DERBY,
+};
+
+// Who takes part beside the first player, where the menus do not say it
+enum Opponents
+{
+    NO_OPPONENTS,
+    COMPUTER_DRIVERS,
+    SIMULATED_SCORES, // they have results, but no car
+};
+
+struct RulesTraits
+{
+    // What a player may do
+    ProgressKind progress = PROGRESS_RACE;
+    RespawnMode respawn = RESPAWN_ON_ROAD;
+    EjectionMode ejection = EJECTION_CRASHES;
+    bool bonuses = true, nitro = true, regeneration = true;
+
+    Opponents opponents = COMPUTER_DRIVERS;
+    bool drawsGrid = true;       // else all start from the level's own place
+    bool paysBonuses = true;     // for crashes, in a career
+    bool countsForSlams = false; // in the player's missions
+    int startPhrase = 2131;      // of the start box
+};
+
+struct ModeTraits
+{
+    bool keepsCup = false;         // which goes on from race to race
+    bool countsForProfile = false; // laps, wins and missions
+    bool entersRecords = true;
+    bool savesAfter = true;
+    bool splitsScreen = false; // a part for each player
+    bool sharesView = false;   // they take turns on one screen
+    bool isOnline = false;
+    const char* upgrades = ""; // whose level of the cars in Settings.UpgradeLevels
+};
+
+// The usual answers for a number that has no row.
+const RulesTraits& TraitsOfRules(int rules);
+const ModeTraits& TraitsOfMode(int mode);

@@ -1,0 +1,93 @@
+#include "game/event_players.h"
+
+#include "ai/ai_profile.h"
+#include "ai/demo_driver.h"
+#include "app/palette.h"
+#include "app/settings.h"
+#include "core/input_manager.h"
+#include "race/race_event.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr int kFirstPlayerColour = 64; // of the palette
+
+// The entry after the first player's is for who is out.
+uint32_t ColourOf(int place)
+{
+    return GetPaletteColour(kFirstPlayerColour + (place == 0 ? 0 : place + 1));
+}
+
+// From 1. The event's first computer driver is always the same.
+int DriverNumber(const RaceEvent& event, int record)
+{
+    return (record - event.CountPlayers({PLAYERTYPE_LOCAL})) % GetSettings().numAIProfiles + 1;
+}
+
+// It follows the class of the cars.
+int SkillIn(const RaceEvent& event)
+{
+    return std::max(event.race.raceClass - 1, 0);
+}
+
+std::unique_ptr<Player> CreateLocalPlayer(const RaceEvent& event, int record)
+{
+    const auto isLocal = [](const PlayerInfo& player) { return player.type == PLAYERTYPE_LOCAL; };
+    const bool isShown = GetSettings().computerDrives && event.level.rules != GR_STUNT;
+    auto player = isShown ? std::make_unique<DemoDriver>(record + 1, record + 1, 0)
+                          : std::make_unique<Player>(record + 1);
+    player->controller = GetChosenController();
+    player->controls.locked = true;
+    player->charType = event.players[record].charType;
+    const auto before = std::count_if(event.players.begin(), event.players.begin() + record, isLocal);
+    player->colour = ColourOf(static_cast<int>(before));
+    return player;
+}
+
+std::unique_ptr<Player> CreateComputerDriver(const RaceEvent& event, int record)
+{
+    auto player = std::make_unique<AIPlayer>(record + 1, DriverNumber(event, record), SkillIn(event));
+    player->colour = ColourOf(record);
+    return player;
+}
+} // namespace
+
+std::vector<std::unique_ptr<Player>> CreatePlayers(const RaceEvent& event)
+{
+    std::vector<std::unique_ptr<Player>> players;
+    for (int record = 0; record < kMaxPlayers; ++record)
+    {
+        const PlayerInfo& info = event.players[record];
+        const Starter& starter = event.starters[record];
+        if (info.type != PLAYERTYPE_LOCAL && info.type != PLAYERTYPE_AI)
+            continue;
+        std::unique_ptr<Player> player = info.type == PLAYERTYPE_LOCAL ? CreateLocalPlayer(event, record)
+                                                                       : CreateComputerDriver(event, record);
+        player->name = info.name;
+        player->carIndex = info.car;
+        player->carSkin = info.carSkin;
+        player->startPosition = starter.place;
+        player->upgrades = starter.upgrades;
+        player->controls.automaticGearbox = !GetSettings().game.manualTransmission;
+        player->laps = event.race.laps;
+        player->nitroMultiplier = event.race.nitroMultiplier;
+        player->damageMultiplier = event.race.damageMultiplier;
+        player->ApplyRules(event.level.rules);
+        players.push_back(std::move(player));
+    }
+    return players;
+}
+
+AIProfile ReadDriverProfile(const RaceEvent& event, int record)
+{
+    AIProfile profile;
+    profile.Read(DriverNumber(event, record) - 1, SkillIn(event));
+    return profile;
+}
+
+int GetChosenController()
+{
+    const int chosen = GetSettings().control.controller;
+    return GetInputManager()->GetController(chosen) ? chosen : 0;
+}
