@@ -189,7 +189,7 @@ BitmapFont::Size MeasureButtonText(const BitmapFont& font, std::u16string_view t
 }
 
 int PrintButtonText(BitmapFont& font, float x, float y, std::u16string_view text,
-                    std::span<PlacedGlyph> glyphs)
+                    std::span<PlacedGlyph> glyphs, float stepX)
 {
     const BitmapFont::Batch batch(font);
     const FontStyle saved = font.style;
@@ -225,6 +225,7 @@ int PrintButtonText(BitmapFont& font, float x, float y, std::u16string_view text
             font.style.colour = (GetPaletteColour(piece.number) & 0xFFFFFF) | (saved.colour & 0xFF000000);
             break;
         case Piece::LineEnd:
+            x += stepX;
             y += lineHeight;
             pen = startOfLine();
             break;
@@ -234,10 +235,10 @@ int PrintButtonText(BitmapFont& font, float x, float y, std::u16string_view text
     return static_cast<int>(count);
 }
 
-void DrawButtonText(BitmapFont& font, std::u16string_view text, float x, float y)
+void DrawButtonText(BitmapFont& font, std::u16string_view text, float x, float y, float stepX)
 {
     std::array<PlacedGlyph, 5> glyphs;
-    const int count = PrintButtonText(font, x, y, text, glyphs);
+    const int count = PrintButtonText(font, x, y, text, glyphs, stepX);
     if (count == 0)
         return;
     const float lineHeight = font.MeasureText(u"").height;
@@ -254,26 +255,37 @@ void DrawButtonText(BitmapFont& font, std::u16string_view text, float x, float y
     device.End2D();
 }
 
-std::u16string WrapButtonText(const BitmapFont& font, std::u16string_view text, float width)
+std::u16string WrapButtonText(const BitmapFont& font, std::u16string_view text, float width, float stepX)
 {
-    constexpr std::u16string_view kBlanks = u" \t\n";
-    std::u16string wrapped(text);
-    size_t start = 0, lastBreak = std::u16string::npos; // of the line
-    for (size_t end = 0; end <= wrapped.size(); ++end)
+    std::u16string wrapped;
+    size_t start = 0, lastBlank = std::u16string::npos; // of the line
+    const auto beginLine = [&](size_t place)
     {
-        if (end < wrapped.size() && kBlanks.find(wrapped[end]) == kBlanks.npos)
+        start = place;
+        lastBlank = std::u16string::npos;
+        width -= stepX;
+    };
+    while (!text.empty())
+    {
+        const size_t length = text[0] == u'#' ? NextPiece(text).length : 1; // a key stays whole
+        const size_t place = wrapped.size();
+        wrapped += text.substr(0, length);
+        text.remove_prefix(length);
+        if (wrapped[place] == u'\n')
+            beginLine(place + 1);
+        else if (wrapped[place] == u' ' || wrapped[place] == u'\t')
+            lastBlank = place;
+        else if (MeasureButtonText(font, std::u16string_view(wrapped).substr(start)).width <= width)
             continue;
-        const std::u16string_view line = std::u16string_view(wrapped).substr(start, end - start);
-        if (lastBreak != std::u16string::npos && MeasureButtonText(font, line).width > width)
+        else if (lastBlank != std::u16string::npos)
         {
-            wrapped[lastBreak] = u'\n';
-            start = lastBreak + 1;
+            wrapped[lastBlank] = u'\n';
+            beginLine(lastBlank + 1);
         }
-        lastBreak = end;
-        if (end < wrapped.size() && wrapped[end] == u'\n')
+        else if (place > start) // a word that is too long
         {
-            start = end + 1;
-            lastBreak = std::u16string::npos;
+            wrapped.insert(place, 1, u'\n');
+            beginLine(place + 1);
         }
     }
     return wrapped;

@@ -63,13 +63,16 @@ struct PlacedGlyph
 BitmapFont::Size MeasureButtonText(const BitmapFont& font, std::u16string_view text,
                                    bool firstLineOnly = false);
 // Prints the letters, and gives how many keys there are. Those beyond the list's end are left out.
+// Each line begins `stepX` further to the right.
 int PrintButtonText(BitmapFont& font, float x, float y, std::u16string_view text,
-                    std::span<PlacedGlyph> glyphs);
+                    std::span<PlacedGlyph> glyphs, float stepX = 0.0f);
 // In pixels, with the font's style and alignment.
-void DrawButtonText(BitmapFont& font, std::u16string_view text, float x, float y);
+void DrawButtonText(BitmapFont& font, std::u16string_view text, float x, float y, float stepX = 0.0f);
 
-// With line ends between words, so that no line is wider than that, in the font's own size now.
-std::u16string WrapButtonText(const BitmapFont& font, std::u16string_view text, float width);
+// With line ends between words, so that no line is wider than that, in the font's own size now. Each
+// line has `stepX` less room.
+std::u16string WrapButtonText(const BitmapFont& font, std::u16string_view text, float width,
+                              float stepX = 0.0f);
 
 // For names inside such a text: a player called "#1" keeps his name.
 std::u16string EscapeButtonText(std::u16string_view text);

@@ -61,16 +61,9 @@ std::u16string GetPhrase(ScriptValueRef value)
     return phrases[phrase];
 }
 
-std::u16string TextOrPhrase(ScriptValueRef value)
+std::u16string WStringConcat(const ScreenText& first, const ScreenText& second)
 {
-    if (lua_type(value.Interpreter(), value.Slot()) == LUA_TNUMBER)
-        return Lookup(value.ToInt());
-    return value.ToWideString();
-}
-
-std::u16string WStringConcat(ScriptValueRef first, ScriptValueRef second)
-{
-    return TextOrPhrase(first) + TextOrPhrase(second);
+    return first.text + second.text;
 }
 
 // In the fonts' texts a single '#' begins a control code.

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "core/exported.h"
+#include "script/method.h"
 
 #include <string>
-
-class ScriptState;
 
 // The texts of the current language, by number.
 namespace Translator
@@ -34,3 +33,20 @@ const KeyboardLabels& GetKeyboardLabels();
 // Gives the scripts `GetPhrase` and the functions for wide strings.
 EXPORTED void ScriptInit(ScriptState& script);
 } // namespace Translator
+
+// What scripts may write for a text on the screen: a phrase's number, or the text itself.
+struct ScreenText
+{
+    std::u16string text;
+    operator const std::u16string&() const { return text; }
+};
+template <> struct ScriptArgument<ScreenText>
+{
+    static ScreenText Read(lua_State* state, int slot)
+    {
+        // Not the interpreter's idea of a number: the wide string of "5" would be one.
+        if (lua_type(state, slot) == LUA_TNUMBER)
+            return {Translator::Lookup(ScriptValueRef(state, slot).ToInt())};
+        return {ToWideString(state, slot)};
+    }
+};

@@ -64,7 +64,7 @@ class GlTexture;
 // A named texture. It may exist before its file is loaded: a material loads it when
 // it is first used. Pixels are written into plain memory and reach the device when
 // they are unlocked.
-class Texture
+class Texture : public std::enable_shared_from_this<Texture>
 {
 public:
     enum Kind

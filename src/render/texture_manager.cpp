@@ -12,7 +12,13 @@
 namespace
 {
 UseCounted<TextureManager> textureManager;
+
+// A file that could not be read must not hold up the others.
+bool IsPending(const Texture& texture)
+{
+    return !texture.loadTried && !(texture.state & Texture::HAS_CONTENTS);
 }
+} // namespace
 
 void AcquireTextureManager()
 {
@@ -78,6 +84,12 @@ Texture* TextureManager::GetTexture(int group, const std::string& name, uint32_t
     return Insert(group, ownName, flags);
 }
 
+void TextureManager::Load(Texture& texture)
+{
+    if (IsPending(texture))
+        GetRenderDevice()->LoadTexture(texture.shared_from_this(), texture.name, texture.flags);
+}
+
 void TextureManager::LoadNextPending(int group)
 {
     auto& [textures, sorted] = groups_[group];
@@ -86,12 +98,10 @@ void TextureManager::LoadNextPending(int group)
                                  [](const TextureRef& texture) { return ToLower(texture->name); });
     sorted = true;
 
-    // A file that could not be read must not hold up the others.
     const auto pending =
-        std::ranges::find_if(textures, [](const TextureRef& texture)
-                             { return !texture->loadTried && !(texture->state & Texture::HAS_CONTENTS); });
+        std::ranges::find_if(textures, [](const TextureRef& texture) { return IsPending(*texture); });
     if (pending != textures.end())
-        GetRenderDevice()->LoadTexture(*pending, (*pending)->name, (*pending)->flags);
+        Load(**pending);
 }
 
 void TextureManager::ReleaseGroup(int group)

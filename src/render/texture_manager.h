@@ -34,6 +34,8 @@ public:
     Texture* Find(int group, const std::string& name) const;
     int GetCount(int group) const { return static_cast<int>(groups_[group].textures.size()); }
 
+    // Reads the texture's pixels, unless that was tried before.
+    static void Load(Texture& texture);
     // Loads one more texture of the group, in the order of their names.
     void LoadNextPending(int group);
     void ReleaseGroup(int group);

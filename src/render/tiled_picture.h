@@ -16,6 +16,7 @@ public:
     void Load(const std::string& fileName, bool compressed = false);
     void Reload(const Image& image);
     void Release() { tiles_.clear(); }
+    bool IsLoaded() const { return !tiles_.empty(); }
 
     void Draw(float alpha);             // fades towards black
     void DrawColoured(uint32_t colour); // ARGB; below full alpha what lies behind shines through

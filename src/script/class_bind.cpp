@@ -62,6 +62,11 @@ void PushTarget(lua_State* state, const char* table)
 
 ScriptObject::~ScriptObject()
 {
+    ForgetScripts();
+}
+
+void ScriptObject::ForgetScripts()
+{
     ClassBind::Release(*this);
 }
 

@@ -10,6 +10,7 @@
 //   bool                          nil, false and numbers between -1 and 1 are false
 //   const char*, std::string      a text or number; else null or empty
 //   std::u16string                a text for the screen
+//   Vector2                       a table {x, y}, else zeros
 //   T&, T*                        an object of the class T; T* also takes nil
 //   ScriptValueRef                anything
 //   std::optional<...>            the same, or nil or nothing
@@ -86,6 +87,14 @@ template <> struct ScriptArgument<std::string>
 template <> struct ScriptArgument<std::u16string>
 {
     static std::u16string Read(lua_State* state, int slot) { return ToWideString(state, slot); }
+};
+template <> struct ScriptArgument<Vector2>
+{
+    static Vector2 Read(lua_State* state, int slot)
+    {
+        const ScriptValueRef value(state, slot);
+        return value.IsTable() ? value.ToVector2() : Vector2();
+    }
 };
 template <> struct ScriptArgument<ScriptValueRef>
 {

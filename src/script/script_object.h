@@ -16,6 +16,9 @@ public:
 protected:
     ScriptObject() = default;
 
+    // For scripts it has died, though it still lives for a moment.
+    void ForgetScripts();
+
 private:
     friend class ClassBind;
     ScriptRegistryRef reference_;    // empty while no script knows the object

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "ui/window.h"
+
+// A panel: a picture or a colour, and a title.
+class Frame : public Window
+{
+public:
+    static constexpr const char* kScriptClass = "Frame";
+    static std::span<const MethodTableEntry> Methods();
+
+    Frame() : Window(FRAME) { options.centring = WindowOptions::CENTRE_X; }
+
+    // Puts the buttons in a row or a column, each `gap` times two and its size behind the one before.
+    void AlignChildren(float x, float y, float gapX, float gapY);
+
+private:
+    void DrawContents(WindowPainter& painter) override;
+
+    ResourceSlot background_{*this, {UiResource::BITMAP, UiResource::COLOR}};
+    ResourceSlot font_{*this, {UiResource::FONT}};
+};

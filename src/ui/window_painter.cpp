@@ -1,0 +1,177 @@
+#include "ui/window_painter.h"
+
+#include "app/button_text.h"
+#include "render/render_device.h"
+#include "render/screen.h"
+#include "ui/window_manager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+constexpr float kBorder = 10.0f; // units inside a window with borders that its title keeps free
+
+std::array<Vector2, 4> CornersOf(const ScreenRect& r)
+{
+    return {{{r.x, r.y}, {r.x + r.width, r.y}, {r.x + r.width, r.y + r.height}, {r.x, r.y + r.height}}};
+}
+
+WindowPainter::Colours Plain(uint32_t colour)
+{
+    return {colour, colour, colour, colour};
+}
+
+float Pixel(float place, float unit)
+{
+    return std::floor(place * unit + 0.5f);
+}
+} // namespace
+
+uint32_t WindowPainter::Faded(uint32_t colour) const
+{
+    return WithAlpha(colour, alpha_);
+}
+
+void WindowPainter::AddQuad(Material& material, const std::array<Vector2, 4>& corners, const Colours& colours,
+                            const UiResource::Part& part)
+{
+    const Vector2 unit = ScreenScale();
+    const float right = part.u + part.width, bottom = part.v + part.height;
+    const auto vertex = [&](int i, float u, float v)
+    {
+        return SpriteVertex{
+            Pixel(corners[i].x, unit.x), Pixel(corners[i].y, unit.y), 1.0f, Faded(colours[i]), u, v};
+    };
+    RenderDevice& device = *GetRenderDevice();
+    device.SetSpriteMaterial(&material);
+    device.AddQuad({vertex(0, part.u, part.v), vertex(1, right, part.v), vertex(2, right, bottom),
+                    vertex(3, part.u, bottom)});
+}
+
+void WindowPainter::Fill(const ScreenRect& rect, uint32_t colour)
+{
+    Fill(rect, Plain(colour));
+}
+
+void WindowPainter::Fill(const ScreenRect& rect, const Colours& colours)
+{
+    FillQuad(CornersOf(rect), colours);
+}
+
+void WindowPainter::FillQuad(const std::array<Vector2, 4>& corners, const Colours& colours)
+{
+    AddQuad(plain_, corners, colours, {});
+}
+
+void WindowPainter::DrawPicture(UiResource* picture, const ScreenRect& rect, Colour colour,
+                                const UiResource::Part& part)
+{
+    if (!picture || picture->kind == UiResource::FONT)
+        return;
+    const uint32_t drawn = colour.value_or(picture->colour);
+    if (picture->kind == UiResource::COLOR)
+        return Fill(rect, drawn);
+    if (picture->kind == UiResource::BITMAP_LARGE)
+        return picture->tiles.DrawColoured(Faded(drawn));
+    const UiResource::Part& whole = picture->part;
+    AddQuad(picture->material, CornersOf(rect), Plain(drawn),
+            {whole.u + part.u * whole.width, whole.v + part.v * whole.height, part.width * whole.width,
+             part.height * whole.height});
+    if (!picture->fadeStart)
+        return;
+    constexpr uint32_t kHighlight = 0xFFE1AF00;
+    constexpr float kSpeed = 5.0f, kStrength = 0.25f;
+    const float pulse =
+        std::cos((seconds - *picture->fadeStart) * kSpeed - std::numbers::pi_v<float> / 2.0f) + 1.0f;
+    Fill(rect, WithAlpha(kHighlight, pulse * kStrength));
+}
+
+ScreenRect WindowPainter::RectOf(const Window& window)
+{
+    const Vector2 place = window.GetAbsolutePosition();
+    return {place.x, place.y, window.size.x, window.size.y};
+}
+
+void WindowPainter::DrawStretched(const Window& window, UiResource* picture, Colour colour)
+{
+    DrawPicture(picture, RectOf(window), colour);
+}
+
+void WindowPainter::DrawFitted(const Window& window, UiResource* picture, Colour colour)
+{
+    if (!picture)
+        return;
+    const ScreenRect all = RectOf(window);
+    Vector2 size = picture->GetSize();
+    if (size.x > all.width || size.y > all.height)
+        size = size * std::min(all.width / size.x, all.height / size.y);
+    DrawPicture(picture,
+                {all.x + (all.width - size.x) / 2, all.y + (all.height - size.y) / 2, size.x, size.y},
+                colour);
+}
+
+// Nine pieces: the corners keep their size, what lies between them is stretched.
+void WindowPainter::DrawBorders(const Window& window)
+{
+    static const std::string kNames[3][3] = {{"border_up_left", "border_up", "border_up_right"},
+                                             {"border_left", "border_centre", "border_right"},
+                                             {"border_down_left", "border_down", "border_down_right"}};
+    const auto find = [](int row, int column)
+    { return GetWindowManager()->FindResource(kNames[row][column]); };
+    const auto sizeOf = [&](int row, int column)
+    {
+        const UiResource* piece = find(row, column);
+        return piece ? piece->GetSize() : Vector2();
+    };
+    const ScreenRect all = RectOf(window);
+    const Vector2 first = sizeOf(0, 0), last = sizeOf(2, 2);
+    const std::array<float, 4> x{0.0f, first.x, std::max(first.x, all.width - last.x), all.width};
+    const std::array<float, 4> y{0.0f, first.y, std::max(first.y, all.height - last.y), all.height};
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            DrawPicture(find(row, column),
+                        {all.x + x[column], all.y + y[row], x[column + 1] - x[column], y[row + 1] - y[row]});
+}
+
+void WindowPainter::DrawTitle(const Window& window, const UiResource* font, Colour colour)
+{
+    if (!font || window.title.empty())
+        return;
+    ScreenRect box = RectOf(window);
+    if (window.options.showBorders)
+        box = {box.x + kBorder, box.y + kBorder, box.width - 2 * kBorder, box.height - 2 * kBorder};
+    const Vector2 unit = ScreenScale();
+    const bool isCentred = (window.options.centring & WindowOptions::CENTRE_X) != 0;
+    const FontDrawState state(*font->font, window.fontScale * unit.x, window.fontScale * unit.y,
+                              Faded(colour.value_or(font->colour)), isCentred ? TEXT_CENTRED : TEXT_LEFT);
+    const std::u16string text =
+        window.options.wordWrap ? font->font->Wrap(window.title, box.width * unit.x) : window.title;
+    float y = box.y * unit.y;
+    if (window.options.centring & WindowOptions::CENTRE_Y)
+        y += (box.height * unit.y - font->font->MeasureText(text).height) / 2;
+    font->font->DrawText(text, (isCentred ? box.x + box.width / 2 : box.x) * unit.x, y);
+}
+
+void WindowPainter::DrawText(const TextLook& look, const Vector2& place, std::u16string_view text)
+{
+    if (!look.font)
+        return;
+    const Vector2 unit = ScreenScale();
+    BitmapFont& font = *look.font->font;
+    const FontDrawState state(font, look.scale * unit.x, look.scale * unit.y,
+                              Faded(look.colour.value_or(look.font->colour)), look.alignment);
+    font.DrawText(text, place.x * unit.x, place.y * unit.y);
+}
+
+void WindowPainter::DrawButtonText(const TextLook& look, const Vector2& place, std::u16string_view text)
+{
+    if (!look.font)
+        return;
+    const Vector2 unit = ScreenScale();
+    BitmapFont& font = *look.font->font;
+    const FontDrawState state(font, look.scale * unit.x, look.scale * unit.y,
+                              Faded(look.colour.value_or(look.font->colour)), look.alignment);
+    ::DrawButtonText(font, text, place.x * unit.x, place.y * unit.y, look.lineStep * unit.x);
+}

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "core/maths.h"
+#include "render/bitmap_font.h"
+#include "ui/ui_resource.h"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+class Window;
+
+// Units of the screen
+struct ScreenRect
+{
+    float x = 0.0f, y = 0.0f, width = 0.0f, height = 0.0f;
+};
+
+// Draws windows, one layer at a time, and fades with all menus what does not ignore that. Places and
+// sizes are units; edges lie on whole pixels, so that neighbours meet. 2D drawing has begun.
+class WindowPainter
+{
+public:
+    using Colour = std::optional<uint32_t>;  // ARGB; the resource's own without one
+    using Colours = std::array<uint32_t, 4>; // clockwise from the left upper corner
+
+    WindowPainter(Material& plain, int layer, float menusAlpha, float seconds)
+        : layer(layer), seconds(seconds), plain_(plain), menusAlpha_(menusAlpha)
+    {
+    }
+
+    void Fill(const ScreenRect& rect, uint32_t colour);
+    void Fill(const ScreenRect& rect, const Colours& colours);
+    void FillQuad(const std::array<Vector2, 4>& corners, const Colours& colours); // clockwise
+
+    // Without a resource these draw nothing.
+    // Stretched into the rectangle; `part` is that of the picture, in shares.
+    void DrawPicture(UiResource* picture, const ScreenRect& rect, Colour colour = {},
+                     const UiResource::Part& part = {});
+    // Over the whole window.
+    void DrawStretched(const Window& window, UiResource* picture, Colour colour = {});
+    // In its middle, in the picture's own size or smaller.
+    void DrawFitted(const Window& window, UiResource* picture, Colour colour = {});
+    void DrawBorders(const Window& window);
+
+    // The window's title, centred and wrapped as the window wants it.
+    void DrawTitle(const Window& window, const UiResource* font, Colour colour = {});
+
+    struct TextLook
+    {
+        const UiResource* font = nullptr;
+        Colour colour;
+        float scale = 1.0f;
+        uint32_t alignment = TEXT_LEFT; // around the place that is told
+        float lineStep = 0.0f;          // each line begins so much further to the right
+    };
+    void DrawText(const TextLook& look, const Vector2& place, std::u16string_view text);
+    // With the keys and colours that the text names: see app/button_text.h.
+    void DrawButtonText(const TextLook& look, const Vector2& place, std::u16string_view text);
+
+    static ScreenRect RectOf(const Window& window);
+
+    // The colour as it is drawn in the current window.
+    uint32_t Faded(uint32_t colour) const;
+    // Set for each window before it draws.
+    void FadeWithMenus(bool fades) { alpha_ = fades ? menusAlpha_ : 1.0f; }
+
+    const int layer;
+    const float seconds; // on the menus' clock
+
+private:
+    void AddQuad(Material& material, const std::array<Vector2, 4>& corners, const Colours& colours,
+                 const UiResource::Part& part);
+
+    Material& plain_;
+    float menusAlpha_;
+    float alpha_ = 1.0f;
+};
