@@ -264,7 +264,7 @@ void CarDamage::BeginThrow(float angle, float ahead, const Vector3& velocity, fl
     if (!isReplayed)
     {
         const Matrix4& pose = car_.body.pose;
-        ejection = {SharedRandom().Draw(), {}, velocity, pose.Row(2), strength};
+        ejection = {SharedRandom().Draw() % (kLastSeed + 1), {}, velocity, pose.Row(2), strength};
         MatrixRotationX(ejection.startPose, angle);
         MatrixMultiplyAffine(ejection.startPose, ejection.startPose, pose);
         ejection.startPose.SetTranslation(ejection.startPose.Translation() +

@@ -44,9 +44,10 @@ public:
     float ragdollImpact = 0.0f;
 
     // What a replay needs to repeat a throw.
+    static constexpr uint32_t kLastSeed = 127; // few enough for a recording's small numbers
     struct Ejection
     {
-        uint32_t seed = 0;
+        uint32_t seed = 0; // up to kLastSeed
         Matrix4 startPose;
         Vector3 velocity, forward;
         float strength = 0.0f;

@@ -1,0 +1,70 @@
+#include "replay/event_recorder.h"
+
+#include "app/race_status.h"
+
+#include <algorithm>
+
+namespace
+{
+// Online the others hear of a launch late, and see it in time all the same.
+constexpr int32_t kOnlineLead = 600;
+constexpr EventId kOnlineEvents[] = {EVENT_PLAYER_AIM,        EVENT_PLAYER_LAUNCH, EVENT_PLAYER_WATER_BOUNCE,
+                                     EVENT_PLAYER_WATER_SKIP, EVENT_PLAYER_SUNK,   EVENT_PLAYER_TIME_OUT};
+} // namespace
+
+void EventRecorder::BeginRecording()
+{
+    Stop();
+    mode_ = RECORDING;
+    count_ = 0;
+    time_ = 0;
+    GetEventManager()->AddListener(Capture, EVENTTYPE_PLAYER, this);
+}
+
+void EventRecorder::BeginPlaying()
+{
+    Stop();
+    mode_ = PLAYING;
+    next_ = 0;
+}
+
+void EventRecorder::Stop()
+{
+    if (mode_ == RECORDING)
+        GetEventManager()->RemoveListener(Capture);
+    mode_ = OFF;
+}
+
+void EventRecorder::SetEvents(std::span<const GameEvent> events)
+{
+    Stop();
+    count_ = std::min(events.size(), kMostEvents);
+    std::copy_n(events.begin(), count_, events_.begin());
+}
+
+int EventRecorder::Capture(const GameEvent* event, void* self)
+{
+    EventRecorder& recorder = *static_cast<EventRecorder*>(self);
+    const bool isOnline = GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER;
+    if (recorder.count_ == kMostEvents ||
+        (isOnline && std::ranges::find(kOnlineEvents, event->id) == std::end(kOnlineEvents)))
+        return 0;
+    const bool isEarly = isOnline && (event->id == EVENT_PLAYER_AIM || event->id == EVENT_PLAYER_LAUNCH);
+    GameEvent& kept = recorder.events_[recorder.count_++];
+    kept = *event;
+    kept.time = recorder.time_ - (isEarly ? kOnlineLead : 0);
+    // Texts and objects are gone when it is told again.
+    kept.text = nullptr;
+    kept.wideText = nullptr;
+    kept.object = nullptr;
+    return 0;
+}
+
+void EventRecorder::Update(int32_t time, int stepMs)
+{
+    time_ = time;
+    if (mode_ != PLAYING)
+        return;
+    while (next_ < count_ && events_[next_].time <= time + stepMs)
+        GetEventManager()->SendEvent(events_[next_++]);
+}

@@ -1,0 +1,123 @@
+#pragma once
+
+#include "core/bit_stream.h"
+#include "replay/key_channels.h"
+
+#include <cstdint>
+#include <span>
+#include <utility>
+#include <vector>
+
+// Room for recordings, reserved before a race: nothing is allocated while it runs.
+class TapeRoom
+{
+public:
+    void Reserve(int tapes, size_t bytes) { free_.assign(tapes, std::vector<uint8_t>(bytes)); }
+    void Free() { free_ = {}; }
+
+    std::vector<uint8_t> Take() // empty when there is none left
+    {
+        if (free_.empty())
+            return {};
+        std::vector<uint8_t> room = std::move(free_.back());
+        free_.pop_back();
+        return room;
+    }
+    void GiveBack(std::vector<uint8_t> room)
+    {
+        if (!room.empty() && free_.size() < free_.capacity())
+            free_.push_back(std::move(room));
+    }
+
+private:
+    std::vector<std::vector<uint8_t>> free_;
+};
+
+// The keys of one recording, one after another. A key has
+//     int32_t time;      ms
+//     Motion motion;     nothing but floats, in the order of Formats()
+//     marks, kMarkBits   small numbers, and their bits in the stream
+template <typename Key> class KeyTape
+{
+public:
+    static inline TapeRoom room;
+
+    KeyTape() : channels_(Key::Formats()) {}
+    ~KeyTape() { Release(); }
+    KeyTape(const KeyTape&) = delete;
+    KeyTape& operator=(const KeyTape&) = delete;
+
+    void Release()
+    {
+        room.GiveBack(std::exchange(bytes_, {}));
+        count = endTime = 0;
+        stream_ = {};
+    }
+
+    // Empty, with room for keys if there is any.
+    void Clear()
+    {
+        if (bytes_.empty())
+            bytes_ = room.Take();
+        stream_ = BitStream(bytes_);
+        channels_.Reset();
+        count = endTime = 0;
+    }
+
+    // False when there is no room left: the recording ends there.
+    bool Append(const Key& key)
+    {
+        if (stream_.writePosition / 8 + Key::kMostBytes > bytes_.size())
+            return false;
+        stream_.WriteUnsigned(static_cast<uint32_t>(key.time), 32);
+        channels_.Write(stream_, key.Numbers());
+        for (size_t i = 0; i < key.marks.size(); ++i)
+            stream_.WriteUnsigned(key.marks[i], Key::kMarkBits[i]);
+        ++count;
+        endTime = key.time;
+        return true;
+    }
+
+    // From the first key to the last; several may read one tape.
+    class Reader
+    {
+    public:
+        Reader() : channels_(Key::Formats()) {}
+        explicit Reader(const KeyTape& tape) : Reader() { Rewind(tape); }
+        explicit Reader(BitStream stream) : Reader() { stream_ = stream; }
+
+        void Rewind(const KeyTape& tape)
+        {
+            stream_ = tape.stream_;
+            stream_.readPosition = 0;
+            channels_.Reset();
+        }
+
+        bool HasNext() const { return stream_.readPosition < stream_.writePosition; }
+        // False after the last one, and the key is left as it was.
+        bool Next(Key& key)
+        {
+            if (!HasNext())
+                return false;
+            key.time = static_cast<int32_t>(stream_.ReadUnsigned(32));
+            auto numbers = key.Numbers();
+            channels_.Read(stream_, numbers);
+            key.SetNumbers(numbers);
+            for (size_t i = 0; i < key.marks.size(); ++i)
+                key.marks[i] = static_cast<uint8_t>(stream_.ReadUnsigned(Key::kMarkBits[i]));
+            return true;
+        }
+
+    private:
+        BitStream stream_;
+        KeyChannels channels_;
+    };
+
+    uint32_t count = 0;
+    int32_t endTime = 0; // of the last key
+
+private:
+    std::vector<uint8_t> bytes_;
+    BitStream stream_;
+    KeyChannels channels_;
+};

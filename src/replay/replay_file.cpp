@@ -1,0 +1,338 @@
+#include "replay/replay_file.h"
+
+#include "core/fatal_error.h"
+#include "replay/old_keys.h"
+#include "replay/race_recorder.h"
+
+#include <cstring>
+#include <span>
+#include <utility>
+#include <vector>
+
+namespace
+{
+constexpr uint32_t Tag(const char (&name)[5])
+{
+    return static_cast<uint32_t>(name[0]) | static_cast<uint32_t>(name[1]) << 8 |
+           static_cast<uint32_t>(name[2]) << 16 | static_cast<uint32_t>(name[3]) << 24;
+}
+constexpr uint32_t kReplay = Tag("REPL"), kRace = Tag("PRER"), kPlayers = Tag("PLRS"), kKeys = Tag("KEYF");
+constexpr uint32_t kVersion = 2;
+constexpr size_t kFirstRaceSize = 64; // version 1 had no multipliers
+
+constexpr uint32_t kEvents = 0x42420009, kTape = 0x4242000B, kObjects = 0x4242000C;
+// Nobody writes these any more.
+constexpr uint32_t kOldTape = 0x42420009, kStream = 0x4242000A, kObjectStream = 0x4242000B;
+
+template <typename T> void Append(Bytes& file, const T& value)
+{
+    const ByteView bytes = std::as_bytes(std::span(&value, 1));
+    file.insert(file.end(), bytes.begin(), bytes.end());
+}
+
+template <typename Key> void AppendTape(Bytes& file, const KeyTape<Key>& tape)
+{
+    Append(file, kTape);
+    Append(file, tape.count);
+    Append(file, tape.endTime);
+    typename KeyTape<Key>::Reader reader(tape);
+    for (Key key; reader.Next(key);)
+    {
+        Append(file, key.time);
+        Append(file, key.Numbers());
+        for (const uint8_t mark : key.marks)
+            Append(file, mark);
+    }
+}
+
+void AppendObjects(Bytes& file, const ObjectKeyFramer& objects)
+{
+    Append(file, kObjects);
+    Append(file, static_cast<uint32_t>(objects.NumObjects()));
+    if (objects.NumObjects() == 0)
+        return;
+    Append(file, static_cast<uint32_t>(ObjectKeyFramer::kBytes));
+    Append(file, objects.count);
+    Append(file, objects.endTime);
+    objects.ForEachKey(
+        [&file](int32_t time, std::span<const ObjectKey> key)
+        {
+            Append(file, time);
+            for (const ObjectKey& object : key)
+            {
+                Append(file, static_cast<uint8_t>(object.isMoving));
+                Append(file, static_cast<uint8_t>(object.isHeld));
+                if (object.isMoving)
+                    Append(file, object.motion);
+            }
+        });
+}
+
+// The words of an event without its pointers
+struct StoredEvent
+{
+    int32_t id;
+    uint32_t category;
+    int32_t arg, time, data, extra[4];
+};
+static_assert(sizeof(StoredEvent) == GameEvent::kStoredSize);
+
+void AppendEvents(Bytes& file, const EventRecorder& events)
+{
+    Append(file, kEvents);
+    Append(file, static_cast<uint32_t>(events.Events().size()));
+    for (const GameEvent& event : events.Events())
+        Append(file, StoredEvent{event.id,
+                                 event.category,
+                                 event.arg,
+                                 event.time,
+                                 event.data,
+                                 {event.extra[0], event.extra[1], event.extra[2], event.extra[3]}});
+}
+
+void Expect(ByteReader& file, uint32_t tag, const char* what)
+{
+    if (const auto found = file.Read<uint32_t>(what); found != tag)
+        file.Refuse("expected %s, not 0x%08x", what, found);
+}
+
+// Keys follow each other, so nobody has to ask later.
+void CheckOrder(const ByteReader& file, int32_t before, int32_t time)
+{
+    if (time < before)
+        file.Refuse("a key at %i ms comes after one at %i ms", time, before);
+}
+
+template <typename Key> void ReadKey(ByteReader& file, Key& key)
+{
+    key.time = file.Read<int32_t>("a key's time");
+    key.SetNumbers(file.Read<typename Key::Floats>("a key's numbers"));
+    for (uint8_t& mark : key.marks)
+        mark = file.Read<uint8_t>("a key's marks");
+}
+
+// The bytes of a stream, as it stood in memory.
+class StoredStream
+{
+public:
+    explicit StoredStream(ByteReader& file)
+    {
+        const auto bits = file.Read<uint32_t>("the length of a stream");
+        const ByteView stored = file.Take(size_t{bits} / 8 + 1, "a stream");
+        bytes_.resize(stored.size());
+        std::memcpy(bytes_.data(), stored.data(), stored.size());
+        stream = BitStream(bytes_);
+        stream.writePosition = bits;
+    }
+
+private:
+    std::vector<uint8_t> bytes_;
+
+public:
+    BitStream stream;
+};
+
+// Without a tape it only looks at them.
+template <typename Key> void ReadTape(ByteReader& file, KeyTape<Key>* tape)
+{
+    const auto form = file.Read<uint32_t>("a participant's keys");
+    const auto count = file.Read<uint32_t>("the number of keys");
+    file.Read<int32_t>("the time of the last key");
+    if (tape)
+        tape->Clear();
+    Key key;
+    const auto take = [&](auto read)
+    {
+        const int32_t before = key.time;
+        read();
+        CheckOrder(file, before, key.time);
+        if (tape)
+            tape->Append(key); // what has no room is not seen
+    };
+    if (form == kTape)
+        for (uint32_t i = 0; i < count; ++i)
+            take([&] { ReadKey(file, key); });
+    else if (form == kOldTape)
+        for (uint32_t i = 0; i < count; ++i)
+            take([&] { ReadOldKey(file, key); });
+    else if (form == kStream)
+    {
+        const StoredStream stored(file);
+        typename KeyTape<Key>::Reader reader(stored.stream);
+        while (reader.HasNext())
+            take([&] { reader.Next(key); });
+    }
+    else
+        file.Refuse("expected keys, not 0x%08x", form);
+}
+
+void ReadObjectKey(ByteReader& file, std::span<ObjectKey> key)
+{
+    for (ObjectKey& object : key)
+    {
+        object.isMoving = file.Read<uint8_t>("whether it moves") != 0;
+        object.isHeld = file.Read<uint8_t>("whether it was touched") != 0;
+        if (object.isMoving)
+            object.motion = file.Read<ObjectKey::Motion>("where it is");
+    }
+}
+
+// Things that the stage no longer has, or has new, stay where they are.
+void ReadObjects(ByteReader& file, ObjectKeyFramer* objects)
+{
+    const auto form = file.Read<uint32_t>("the things that moved");
+    if (form != kObjects && form != kObjectStream)
+        file.Refuse("expected things that moved, not 0x%08x", form);
+    const auto size = file.Read<uint32_t>("their number");
+    if (size > ObjectKeyFramer::kMostObjects)
+        file.Refuse("expected at most %zu things, not %u", ObjectKeyFramer::kMostObjects, size);
+    if (size == 0)
+        return;
+    file.Read<uint32_t>("the size of their recording");
+    const auto count = file.Read<uint32_t>("the number of keys");
+    file.Read<int32_t>("the time of the last key");
+    if (objects && objects->NumObjects() != size)
+        objects = nullptr;
+    if (objects)
+        objects->BeginRecording();
+
+    std::vector<ObjectKey> key(size);
+    int32_t time = 0;
+    const auto take = [&](int32_t next)
+    {
+        CheckOrder(file, time, next);
+        time = next;
+        if (objects)
+            objects->Append(time, key);
+    };
+    if (form == kObjects)
+        for (uint32_t i = 0; i < count; ++i)
+        {
+            const auto next = file.Read<int32_t>("a key's time");
+            ReadObjectKey(file, key);
+            take(next);
+        }
+    else
+    {
+        StoredStream stored(file);
+        std::vector<KeyChannels> channels(size, KeyChannels(ObjectKey::Formats()));
+        while (stored.stream.readPosition < stored.stream.writePosition)
+        {
+            const auto next = static_cast<int32_t>(stored.stream.ReadUnsigned(32));
+            for (uint32_t i = 0; i < size; ++i)
+                key[i].Read(channels[i], stored.stream);
+            take(next);
+        }
+    }
+}
+
+void ReadEvents(ByteReader& file, EventRecorder* events)
+{
+    Expect(file, kEvents, "what happened");
+    const size_t count = file.ReadCount(GameEvent::kStoredSize, "events");
+    std::vector<GameEvent> read;
+    for (size_t i = 0; i < count; ++i)
+    {
+        const auto stored = file.Read<StoredEvent>("an event");
+        const auto& [id, category, arg, time, data, extra] = stored;
+        const GameEvent event{id, category, arg, time, data, {extra[0], extra[1], extra[2], extra[3]}};
+        // Others would do more than tell what happened to somebody.
+        if (event.id >= EVENT_PLAYER_AIM && event.id <= EVENT_PLAYER_REPAIR)
+            read.push_back(event);
+    }
+    if (events && !read.empty())
+        events->SetEvents(read);
+}
+} // namespace
+
+Bytes ReplayFile::Write(const Head& head, const RaceRecorder& recorder)
+{
+    Bytes file;
+    Append(file, kReplay);
+    Append(file, kVersion);
+    Append(file, head.numPlayers);
+    Append(file, kRace);
+    Append(file, head.race);
+    Append(file, kPlayers);
+    for (uint32_t i = 0; i < head.numPlayers; ++i)
+        Append(file, head.players[i]);
+    Append(file, kKeys);
+    const RaceRecorder::Participant nobody;
+    for (uint32_t i = 0; i < head.numPlayers; ++i)
+    {
+        const auto& participant = recorder.participants[i] ? *recorder.participants[i] : nobody;
+        AppendTape(file, participant.car.tape);
+        AppendTape(file, participant.driver.tape);
+        AppendObjects(file, recorder.objects);
+    }
+    AppendEvents(file, recorder.events);
+    return file;
+}
+
+std::optional<ReplayFile> ReplayFile::Read(Bytes bytes, const std::string& name, std::string& message)
+{
+    struct Refused
+    {
+        std::string message;
+    };
+    const FatalErrorHandler handler([](const std::string& text) { throw Refused{text}; });
+    try
+    {
+        return ReplayFile(std::move(bytes), name);
+    }
+    catch (const Refused& refused)
+    {
+        message = refused.message;
+        return std::nullopt;
+    }
+}
+
+ReplayFile::ReplayFile(Bytes bytes, const std::string& name) : bytes_(std::move(bytes)), name_(name)
+{
+    ByteReader file(bytes_, name_);
+    ReadHead(file);
+    keysAt_ = file.Position();
+    ReadKeys(nullptr, true);
+}
+
+void ReplayFile::ReadHead(ByteReader& file)
+{
+    Expect(file, kReplay, "a replay");
+    const auto version = file.Read<uint32_t>("its version");
+    if (version != 1 && version != kVersion)
+        file.Refuse("expected version 1 or %u, not %u", kVersion, version);
+    head_.numPlayers = file.Read<uint32_t>("the number of players");
+    if (head_.numPlayers < 1 || head_.numPlayers > kMaxPlayers)
+        file.Refuse("expected 1 to %i players, not %u", kMaxPlayers, head_.numPlayers);
+    Expect(file, kRace, "the race");
+    const ByteView race = file.Take(version == 1 ? kFirstRaceSize : sizeof(PreRace), "the race");
+    std::memcpy(&head_.race, race.data(), race.size());
+    Expect(file, kPlayers, "the players");
+    for (uint32_t i = 0; i < head_.numPlayers; ++i)
+    {
+        head_.players[i] = file.Read<PlayerInfo>("a player");
+        head_.players[i].name[std::size(head_.players[i].name) - 1] = 0;
+    }
+}
+
+void ReplayFile::LoadInto(RaceRecorder& recorder, bool withEvents) const
+{
+    ReadKeys(&recorder, withEvents);
+}
+
+void ReplayFile::ReadKeys(RaceRecorder* recorder, bool withEvents) const
+{
+    ByteReader file(bytes_, name_);
+    file.Seek(keysAt_, "the keys");
+    Expect(file, kKeys, "the keys");
+    for (uint32_t i = 0; i < head_.numPlayers; ++i)
+    {
+        RaceRecorder::Participant* participant = recorder ? recorder->participants[i].get() : nullptr;
+        ReadTape(file, participant ? &participant->car.tape : nullptr);
+        ReadTape(file, participant ? &participant->driver.tape : nullptr);
+        ReadObjects(file, recorder ? &recorder->objects : nullptr);
+    }
+    // Only who wants it needs to have it.
+    if (withEvents && file.Left() > 0)
+        ReadEvents(file, recorder ? &recorder->events : nullptr);
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/race_records.h"
+#include "core/byte_reader.h"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+
+class RaceRecorder;
+
+// A recorded event with all that is needed to see it again: its rules and its players, and every
+// participant's keys.
+class ReplayFile
+{
+public:
+    struct Head
+    {
+        PreRace race;
+        std::array<PlayerInfo, kMaxPlayers> players;
+        uint32_t numPlayers = 0;
+    };
+
+    static Bytes Write(const Head& head, const RaceRecorder& recorder);
+
+    // Nobody loses his game by a damaged file: without a result the message says what is wrong.
+    static std::optional<ReplayFile> Read(Bytes bytes, const std::string& name, std::string& message);
+
+    const Head& GetHead() const { return head_; }
+    // Players without a car are left out. A lesson also has its events.
+    void LoadInto(RaceRecorder& recorder, bool withEvents) const;
+
+private:
+    ReplayFile(Bytes bytes, const std::string& name);
+
+    void ReadHead(ByteReader& file);
+    // Without a recorder it only looks whether all is there.
+    void ReadKeys(RaceRecorder* recorder, bool withEvents) const;
+
+    Bytes bytes_;
+    std::string name_;
+    Head head_;
+    size_t keysAt_ = 0;
+};

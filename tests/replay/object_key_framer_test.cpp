@@ -1,0 +1,112 @@
+#include "replay/object_key_framer.h"
+
+#include "physics/physics_world.h"
+#include "physics/rigid_body.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cmath>
+#include <vector>
+
+namespace
+{
+// Balls without ground: one falls from the start, one is kicked off its place later, one stays.
+struct FallingBalls
+{
+    FallingBalls()
+    {
+        shape.box.half = {0.1f, 0.1f, 0.1f};
+        shape.SetInertia({1, 1, 1});
+        for (size_t i = 0; i < balls.size(); ++i)
+        {
+            RigidBody& ball = balls[i];
+            ball.SetMass(1.0f);
+            ball.shape = &shape;
+            ball.preStepCallback = [](float, void* self) { static_cast<RigidBody*>(self)->force.y -= 9.81f; };
+            ball.userData = &ball;
+            world.AddBody(ball);
+        }
+        framer.SetObjects(std::array{&balls[0], &balls[1], &balls[2]});
+        Place();
+    }
+    ~FallingBalls()
+    {
+        for (RigidBody& ball : balls)
+            world.RemoveBody(ball);
+    }
+
+    void Place()
+    {
+        for (size_t i = 0; i < balls.size(); ++i)
+        {
+            Matrix4 pose;
+            pose.SetTranslation({5.0f * static_cast<float>(i), 100, 0});
+            world.DisableBody(balls[i]);
+            balls[i].SetPose(pose);
+            balls[i].ClearAccumulators();
+            balls[i].flags |= i == 0 ? 0 : BodyFlags::Untouched;
+            world.UpdateBodyBounds(balls[i]);
+        }
+        world.EnableBody(balls[0]);
+    }
+
+    // Where they are at each of 200 steps
+    template <typename Step> std::vector<std::array<Vector3, 3>> Run(Step step)
+    {
+        std::vector<std::array<Vector3, 3>> ways;
+        for (int time = 0; time < 2000; time += 10)
+        {
+            step(time);
+            world.Step();
+            ways.push_back({balls[0].Position(), balls[1].Position(), balls[2].Position()});
+        }
+        return ways;
+    }
+
+    PhysicsWorld world;
+    BodyShape shape;
+    std::array<RigidBody, 3> balls;
+    ObjectKeyFramer framer;
+};
+} // namespace
+
+TEST(ObjectKeyFramer, MovesThingsAsTheyMoved)
+{
+    FallingBalls scene;
+    const auto live = scene.Run(
+        [&](int time)
+        {
+            if (time == 500)
+            {
+                scene.world.EnableBody(scene.balls[1]);
+                scene.balls[1].flags &= ~BodyFlags::Untouched;
+                scene.balls[1].linearVelocity = {0, 3, 0};
+            }
+            scene.framer.Record(time);
+        });
+    EXPECT_EQ(scene.framer.count, 10u) << "one in 200 ms";
+
+    scene.Place();
+    scene.framer.BeginPlaying();
+    const auto replayed = scene.Run([&](int time) { scene.framer.Play(scene.world, time); });
+    for (size_t step = 0; step < 180; ++step) // the last key is at 1800 ms
+        for (size_t i = 0; i < 3; ++i)
+        {
+            // Who was kicked between two keys comes to his place until the second.
+            const float allowed = i == 1 && step >= 49 && step < 60 ? 0.5f : 0.02f;
+            ASSERT_LT(Length(live[step][i] - replayed[step][i]), allowed)
+                << "ball " << i << ", step " << step;
+        }
+}
+
+TEST(ObjectKeyFramer, HasNothingToDoWithoutThings)
+{
+    PhysicsWorld world;
+    ObjectKeyFramer framer;
+    framer.BeginRecording();
+    framer.Record(0);
+    framer.BeginPlaying();
+    framer.Play(world, 0);
+    EXPECT_EQ(framer.count, 0u);
+}
