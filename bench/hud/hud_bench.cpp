@@ -58,18 +58,18 @@ struct Displays
     static constexpr int kViews = 4;
     struct Text
     {
-        HudFont font;
+        ScreenFont font;
         std::u16string_view text;
     };
     static constexpr Text kTexts[] = {
-        {HUD_TITLE, u"POSITION"},    {HUD_TITLE, u"LAP"},         {HUD_NUMBERS, u"/8"},
-        {HUD_NUMBERS, u"3"},         {HUD_NUMBERS, u"2"},         {HUD_NUMBERS, u"/3"},
-        {HUD_NUMBERS, u"169"},       {HUD_TINY, u"1."},           {HUD_TINY, u"2."},
-        {HUD_TINY, u"3."},           {HUD_TINY, u"4."},           {HUD_TINY, u"5."},
-        {HUD_TINY, u"6."},           {HUD_TINY, u"7."},           {HUD_TINY, u"8."},
-        {HUD_TINY, u"Rusty Nelson"}, {HUD_TINY, u"Dee Railer"},   {HUD_TINY, u"Jenny Piston"},
-        {HUD_TINY, u"Max Impact"},   {HUD_TINY, u"Greta Gravel"}, {HUD_TINY, u"Otto Wreck"},
-        {HUD_TINY, u"Ivy Skid"},     {HUD_TINY, u"Chip Fender"},
+        {FONT_TITLE, u"POSITION"},    {FONT_TITLE, u"LAP"},         {FONT_NUMBERS, u"/8"},
+        {FONT_NUMBERS, u"3"},         {FONT_NUMBERS, u"2"},         {FONT_NUMBERS, u"/3"},
+        {FONT_NUMBERS, u"169"},       {FONT_TINY, u"1."},           {FONT_TINY, u"2."},
+        {FONT_TINY, u"3."},           {FONT_TINY, u"4."},           {FONT_TINY, u"5."},
+        {FONT_TINY, u"6."},           {FONT_TINY, u"7."},           {FONT_TINY, u"8."},
+        {FONT_TINY, u"Rusty Nelson"}, {FONT_TINY, u"Dee Railer"},   {FONT_TINY, u"Jenny Piston"},
+        {FONT_TINY, u"Max Impact"},   {FONT_TINY, u"Greta Gravel"}, {FONT_TINY, u"Otto Wreck"},
+        {FONT_TINY, u"Ivy Skid"},     {FONT_TINY, u"Chip Fender"},
     };
 
     CountingDevice device{1280, 960};

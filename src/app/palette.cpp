@@ -1,6 +1,7 @@
 #include "app/palette.h"
 
 #include "core/file.h"
+#include "render/screen.h"
 
 #include <array>
 
@@ -21,7 +22,8 @@ void ReadPaletteFile(const std::string& path)
     }
 }
 
-uint32_t GetPaletteColour(int index)
+uint32_t GetPaletteColour(int index, float opacity)
 {
-    return index >= 0 && index < static_cast<int>(palette.size()) ? palette[index] : 0xFF000000;
+    const bool exists = index >= 0 && index < static_cast<int>(palette.size());
+    return WithAlpha(exists ? palette[index] : 0xFF000000, opacity);
 }

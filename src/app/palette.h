@@ -5,4 +5,5 @@
 
 // The game's 256 colours as 0xAARRGGBB: the interface's from 32, the players' from 64.
 void ReadPaletteFile(const std::string& path);
-uint32_t GetPaletteColour(int index); // opaque black outside 0 to 255
+// More or less opaque. Black outside 0 to 255.
+uint32_t GetPaletteColour(int index, float opacity = 1.0f);

@@ -134,6 +134,11 @@ bool Controller::IsMenuActionPressed(int row) const
     return captureRow_ < 0 && IsActionPressed(row);
 }
 
+bool Controller::IsMenuActionDown(int row) const
+{
+    return captureRow_ < 0 && IsActionDown(row);
+}
+
 int Controller::RowOf(int control) const
 {
     return control >= 0 && control < CONTROL_COUNT ? kPresets[preset_][control] : -1;

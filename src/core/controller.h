@@ -120,6 +120,7 @@ public:
 
     // Pressed: it went down since the last frame. Down: it is held.
     virtual bool IsMenuActionPressed(int row) const;
+    virtual bool IsMenuActionDown(int row) const;
     virtual bool IsActionPressed(int row) const = 0;
     virtual bool IsActionDown(int row) const = 0;
     bool IsControlPressed(int control) const;

@@ -204,6 +204,14 @@ bool DirectInputController::IsMenuActionPressed(int row) const
     return found != kMenuRows.end() ? menuPressed_[found - kMenuRows.begin()] : IsOwnInputPressed(row);
 }
 
+bool DirectInputController::IsMenuActionDown(int row) const
+{
+    if (captureRow_ >= 0 || !IsRow(row))
+        return false;
+    const auto found = std::find(kMenuRows.begin(), kMenuRows.end(), row);
+    return found != kMenuRows.end() ? menuDown_[found - kMenuRows.begin()] : IsOwnInputDown(row);
+}
+
 bool DirectInputController::IsActionPressed(int row) const
 {
     if (!IsRow(row))
@@ -229,8 +237,11 @@ bool DirectInputController::IsActionDown(int row) const
 {
     if (!IsRow(row))
         return false;
-    if (AnswersForKeyboard(row) && keyboard_.IsActionDown(row))
-        return true;
+    return (AnswersForKeyboard(row) && keyboard_.IsActionDown(row)) || IsOwnInputDown(row);
+}
+
+bool DirectInputController::IsOwnInputDown(int row) const
+{
     return IsAxis(row) ? axisDown_[row] : GetBindingValue(row) != 0.0f;
 }
 

@@ -24,6 +24,7 @@ public:
 
     // Of this device alone: the keyboard answers the menus for itself.
     bool IsMenuActionPressed(int row) const override;
+    bool IsMenuActionDown(int row) const override;
     bool IsActionPressed(int row) const override;
     bool IsActionDown(int row) const override;
     bool GetAnalog(int kind, float& value) const override;
@@ -44,6 +45,7 @@ private:
     float Shape(float value) const; // as sensitive as the player likes it
     bool AnswersForKeyboard(int row) const;
     bool IsOwnInputPressed(int row) const;
+    bool IsOwnInputDown(int row) const;
     bool IsAxis(int row) const { return bindings_[row].kind == BINDING_AXIS; }
     CaptureState CaptureAxis();
 

@@ -152,6 +152,11 @@ bool InputManager::IsMenuActionPressed(int action)
     return AskAll(&Controller::IsMenuActionPressed, action);
 }
 
+bool InputManager::IsMenuActionDown(int action)
+{
+    return AskAll(&Controller::IsMenuActionDown, action);
+}
+
 bool InputManager::IsActionPressed(int action)
 {
     return !textInput && AskAll(&Controller::IsActionPressed, action);

@@ -49,6 +49,7 @@ public:
     // Any controller; the one that answers becomes the last answering one. Actions are
     // the CONTROLLER_BUTTON_ numbers. While text is typed only the menu actions answer.
     bool IsMenuActionPressed(int action);
+    bool IsMenuActionDown(int action);
     bool IsActionPressed(int action);
     bool IsActionDown(int action);
 

@@ -80,6 +80,11 @@ bool KeyboardController::IsMenuActionPressed(int row) const
     return captureRow_ < 0 && IsRow(row) && GetPressCount(GetDefaultBindings()[row].code) != 0;
 }
 
+bool KeyboardController::IsMenuActionDown(int row) const
+{
+    return captureRow_ < 0 && IsRow(row) && IsKeyDown(GetDefaultBindings()[row].code);
+}
+
 bool KeyboardController::IsActionPressed(int row) const
 {
     return IsRow(row) && GetPressCount(bindings_[row].code) != 0;

@@ -27,6 +27,7 @@ public:
     void Refresh() override { EndFrame(); }
     void EndFrame() override { pressCounts_.fill(0); }
     bool IsMenuActionPressed(int row) const override;
+    bool IsMenuActionDown(int row) const override;
     bool IsActionPressed(int row) const override;
     bool IsActionDown(int row) const override;
     CaptureState Capture() override;

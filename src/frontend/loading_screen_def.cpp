@@ -1,7 +1,7 @@
 #include "frontend/loading_screen_def.h"
 
-#include "app/fonts.h"
 #include "app/palette.h"
+#include "app/screen_pen.h"
 #include "app/translator.h"
 #include "render/render_device.h"
 #include "render/screen.h"
@@ -175,19 +175,15 @@ void LoadingScreenDef::DrawItem(Item& item)
 
 void LoadingScreenDef::DrawText(const Item& item, uint32_t colour)
 {
-    BitmapFont* font = GetFonts() ? GetFonts()->FindFont(item.font) : nullptr;
-    if (!font)
-        return;
-    const Vector2 scale = ScreenScale();
-    const FontDrawState look(*font, scale.x, scale.y, colour, item.centred ? TEXT_CENTRED : TEXT_LEFT);
+    const ScreenPen pen(item.font, colour, item.centred ? TEXT_CENTRED : TEXT_LEFT);
     const std::u16string& text = Translator::Lookup(item.phrase);
-    const float x = item.position.x * scale.x, y = item.position.y * scale.y;
+    const auto [x, y] = item.position;
     if (item.centred)
-        font->DrawText(text, kVirtualWidth / 2 * scale.x, y);
+        pen.Write(kVirtualWidth / 2, y, text);
     else if (item.size.x == 0.0f)
-        font->DrawText(text, x, y);
+        pen.Write(x, y, text);
     else
-        font->DrawWrapped(text, x, y, item.size.x * scale.x, item.stepX * scale.x);
+        pen.WriteWrapped(x, y, text, item.size.x, item.stepX);
 }
 
 void LoadingScreenDef::DrawAnimation(uint32_t timeMs)

@@ -1,8 +1,8 @@
 #include "frontend/race_choice.h"
 
 #include "app/button_text.h"
-#include "app/fonts.h"
 #include "app/palette.h"
+#include "app/screen_pen.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"
 #include "core/input_manager.h"
@@ -10,6 +10,7 @@
 #include "render/render_device.h"
 #include "render/screen.h"
 #include "script/script_host.h"
+#include "ui/menu_keys.h"
 
 #include <utility>
 
@@ -24,24 +25,6 @@ enum Colours
 };
 
 constexpr float kPlateMiddle = 333.0f;
-
-// Places are units of the screen.
-void Write(const char* fontName, uint32_t colour, uint32_t alignment, float x, float y,
-           std::u16string_view text, float size = 1.0f)
-{
-    BitmapFont* font = GetFonts()->FindFont(fontName);
-    if (!font)
-        return;
-    const Vector2 scale = ScreenScale();
-    const FontDrawState state(*font, scale.x * size, scale.y * size, colour, alignment);
-    DrawButtonText(*font, text, x * scale.x, y * scale.y);
-}
-
-int KeyStep(int back, int forward)
-{
-    InputManager& input = *GetInputManager();
-    return input.IsMenuActionPressed(forward) - input.IsMenuActionPressed(back);
-}
 
 // Calls a function of the table, which needs to be there; gives whether it did something.
 bool Call(const ScriptValueRef& choice, const char* function, int down = 0, int right = 0)
@@ -82,14 +65,11 @@ void RaceChoice::Update()
     const ScriptValueRef choice = GetScriptHost()->GetState()->GetGlobal("Choice");
     if (!choice.IsTable())
         return;
-    const int down = KeyStep(CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN);
-    const int right = KeyStep(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT);
+    const int down = MoveInMenu(CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN);
+    const int right = MoveInMenu(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT);
     if (down != 0 || right != 0)
-    {
-        SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_MOVE);
         Call(choice, "Move", down, right);
-    }
-    else if (GetInputManager()->IsMenuActionPressed(CONTROLLER_BUTTON_START))
+    else if (IsMenuKeyPressed(CONTROLLER_BUTTON_START))
         SoundSystem::PlayMenuSound(Call(choice, "Confirm") ? SoundSystem::MENUSFX_SELECT
                                                            : SoundSystem::MENUSFX_ERROR);
 }
@@ -99,14 +79,15 @@ void RaceChoice::Draw()
     constexpr float kTitle = 40.0f, kTitleSize = 2.6f, kTitleRight = 580.0f, kKeys = 442.0f,
                     kKeysMiddle = 410.0f; // right of the film's car
     constexpr float kMiddle = 272.0f, kStep = 37.0f, kNoteStep = 17.0f;
-    Write("Title", GetPaletteColour(SUN), TEXT_RIGHT, kTitleRight, kTitle, u"RALLION 2", kTitleSize);
+    ScreenPen("Title", GetPaletteColour(SUN), TEXT_RIGHT, kTitleSize)
+        .WriteWithKeys(kTitleRight, kTitle, u"RALLION 2");
 
     const ScriptStackGuard guard(*GetScriptHost()->GetState());
     const ScriptValueRef choice = GetScriptHost()->GetState()->GetGlobal("Choice");
     if (!choice.IsTable())
         return;
-    Write("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED, kKeysMiddle, kKeys,
-          TextOf(choice.GetField("Keys")));
+    ScreenPen("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED)
+        .WriteWithKeys(kKeysMiddle, kKeys, TextOf(choice.GetField("Keys")));
     const int selected = choice.GetFieldInt("Selected");
     const ScriptValueRef rows = choice.GetField("Rows"), status = choice.GetField("Status"),
                          notes = choice.GetField("Notes");
@@ -125,8 +106,8 @@ void RaceChoice::Draw()
     for (int i = 1; i <= notes.Length(); ++i, top += kNoteStep)
     {
         const ScriptStackGuard noteGuard(notes.Interpreter());
-        Write("FontSmall", GetPaletteColour(PAPER), TEXT_CENTRED, kPlateMiddle, top + 5.0f,
-              TextOf(ScriptValueRef::FromIndex(notes, i)));
+        ScreenPen("FontSmall", GetPaletteColour(PAPER), TEXT_CENTRED)
+            .WriteWithKeys(kPlateMiddle, top + 5.0f, TextOf(ScriptValueRef::FromIndex(notes, i)));
     }
 }
 
@@ -157,7 +138,7 @@ void RaceChoice::DrawRow(float top, const ScriptValueRef& row, bool selected)
         value += u" " + Translator::Lookup(note);
     if (selected && row.GetField("Move").IsFunction())
         value = u"#PREV#" + value + u" #NEXT#";
-    Write("FontMedium", GetPaletteColour(selected ? PAPER : SUN), TEXT_RIGHT, kLabel, top + kText,
-          TextOf(row.GetField("Label")));
-    Write("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED, kValue, top + kText, value);
+    ScreenPen("FontMedium", GetPaletteColour(selected ? PAPER : SUN), TEXT_RIGHT)
+        .WriteWithKeys(kLabel, top + kText, TextOf(row.GetField("Label")));
+    ScreenPen("FontMedium", GetPaletteColour(PAPER), TEXT_CENTRED).WriteWithKeys(kValue, top + kText, value);
 }

@@ -1,6 +1,6 @@
 #include "game/music_panel.h"
 
-#include "app/fonts.h"
+#include "app/screen_pen.h"
 #include "audio/music_player.h"
 #include "render/screen.h"
 #include "render/texture.h"
@@ -81,12 +81,7 @@ void MusicPanel::DrawBar(float left, float alpha)
 
 void MusicPanel::DrawTitle(float alpha)
 {
-    BitmapFont* font = GetFonts()->FindFont("FontSmall");
-    if (!font)
-        return;
-    const auto [scaleX, scaleY] = ScreenScale();
-    const FontDrawState state(*font, scaleX, scaleY, WithAlpha(0xFFFFFFFF, alpha), TEXT_LEFT);
     const MusicTrackInfo& track = MusicPlayer::GetTrackInfo();
-    font->Printf((place_.x + 13.0f) * scaleX, (place_.y + 8.0f) * scaleY, u"%S:\n%S", track.artist,
-                 track.song);
+    ScreenPen("FontSmall", WithAlpha(0xFFFFFFFF, alpha), TEXT_LEFT)
+        .Write(place_.x + 13.0f, place_.y + 8.0f, FormatWide(u"%S:\n%S", track.artist, track.song));
 }

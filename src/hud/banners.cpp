@@ -24,11 +24,14 @@ struct BannerRow
 
     float X() const { return frame.canvas.left + frame.canvas.width / 2; }
     float Y(int row) const { return frame.canvas.top + frame.settings.bgBarYOffset[row] - 2; }
-    HudCanvas::Text Title(int colour = HUD_WHITE) const
+    ScreenCanvas::Text Title(int colour = HUD_WHITE) const
     {
-        return {HUD_TITLE, HudColour(colour, opacity), TEXT_CENTRED};
+        return {FONT_TITLE, GetPaletteColour(colour, opacity), TEXT_CENTRED};
     }
-    HudCanvas::Text Digits() const { return {HUD_NUMBERS, HudColour(HUD_DIGITS, opacity), TEXT_CENTRED}; }
+    ScreenCanvas::Text Digits() const
+    {
+        return {FONT_NUMBERS, GetPaletteColour(HUD_DIGITS, opacity), TEXT_CENTRED};
+    }
     void Write(int row, int phrase, int colour = HUD_WHITE) const
     {
         frame.canvas.Write(Title(colour), X(), Y(row), Translator::Lookup(phrase));
@@ -216,7 +219,7 @@ void Banners::DrawMessage(const HudFrame& frame, float opacity, float textWidth)
 {
     const BannerRow row{frame, opacity};
     frame.canvas.WriteWith(titleEffect_, row.Title(), row.X(), row.Y(0), title_);
-    HudCanvas::Text look = isNumber_ ? row.Digits() : row.Title();
+    ScreenCanvas::Text look = isNumber_ ? row.Digits() : row.Title();
     if (isNumber_)
     {
         look.scale = textScale_;

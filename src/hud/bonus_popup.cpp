@@ -26,8 +26,8 @@ void BonusPopup::Draw(const HudFrame& frame)
         effect_.Restart(TextEffect::ZoomOut, kLeaves);
     const float opacity = std::min(1 - (seconds_ - kStays) / kLeaves, 1.0f);
     const float shake = frame.stepMs > 0 ? std::max(1 - seconds_ / kShakes, 0.0f) * kReach : 0.0f;
-    const HudCanvas& canvas = frame.canvas;
-    frame.canvas.WriteWith(effect_, {HUD_NUMBERS, WithAlpha(0xFFFFFFFF, opacity), TEXT_CENTRED},
+    const ScreenCanvas& canvas = frame.canvas;
+    frame.canvas.WriteWith(effect_, {FONT_NUMBERS, WithAlpha(0xFFFFFFFF, opacity), TEXT_CENTRED},
                            canvas.left + canvas.width * 0.5f + shake * EffectsRandom().SignedFloat(),
                            canvas.top + canvas.height * 0.8f + shake * EffectsRandom().SignedFloat(), text_);
 }

@@ -1,98 +1,7 @@
 #include "hud/confirmation_screen.h"
 
 #include "app/event_manager.h"
-#include "app/palette.h"
 #include "app/translator.h"
-#include "audio/sound_system.h"
-#include "core/controller.h"
-
-#include <cmath>
-#include <numbers>
-
-namespace
-{
-constexpr int kFadeMs = 200;
-constexpr int kPlainColour = 34, kChosenColour = 33;
-constexpr float kMiddle = 320.0f;
-
-// Between half and full brightness, once a second.
-uint32_t GlowingColour(int timeMs, float opacity)
-{
-    constexpr float kPi = std::numbers::pi_v<float>;
-    const float brightness = 0.75f + 0.25f * std::cos(static_cast<float>(timeMs) * 0.002f * kPi - kPi / 2);
-    return WithAlpha(MixColours(0xFF000000, GetPaletteColour(kChosenColour), brightness), opacity);
-}
-} // namespace
-
-void ConfirmationBox::ShowAtOnce()
-{
-    Reset();
-    wasLocked_ = true;
-}
-
-ConfirmationBox::Answer ConfirmationBox::HandleKeys()
-{
-    if (GetMenuStep(CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN) != 0)
-        selected_ = 1 - selected_;
-    if (selected_ == 0 && IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
-    {
-        wasLocked_ = fading_ = false; // gone with the next picture
-        return YES;
-    }
-    const bool refuses = IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_BACK) ||
-                         IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK);
-    return refuses ? NO : NO_ANSWER;
-}
-
-// Gives the box's opacity.
-float ConfirmationBox::Fade(bool locked, int elapsedMs)
-{
-    if (locked != wasLocked_)
-    {
-        fadingOut_ = wasLocked_;
-        if (locked)
-            selected_ = 1;
-        fadeMs_ = fading_ ? kFadeMs - fadeMs_ : 0;
-        fading_ = true;
-        wasLocked_ = locked;
-    }
-    if (!fading_)
-        return locked ? 1.0f : 0.0f;
-    fadeMs_ += elapsedMs;
-    fading_ = fadeMs_ < kFadeMs;
-    const float share = fading_ ? static_cast<float>(fadeMs_) / kFadeMs : 1.0f;
-    return fadingOut_ ? 1.0f - share : share;
-}
-
-void ConfirmationBox::Draw(MenuCanvas& canvas, const Look& look, bool locked, int elapsedMs, int glowMs)
-{
-    constexpr float kAnswerStep = 26.0f, kScreenMiddle = 240.0f, kQuestionWidth = 540.0f;
-    constexpr int kYes = 559, kNo = 560;
-    const float opacity = Fade(locked, elapsedMs);
-    if (opacity <= 0.0f)
-        return;
-    canvas.Fill(0.0f, 0.0f, kVirtualWidth, kVirtualHeight, WithAlpha(0xFF000000, opacity * 0.5f));
-
-    const HudCanvas::Text plain{HUD_MEDIUM, HudColour(kPlainColour, opacity), TEXT_CENTRED};
-    const float lineHeight = canvas.LineHeight(plain);
-    canvas.WriteWrapped(plain, canvas.Across(kMiddle), kScreenMiddle - look.linesAbove * lineHeight,
-                        look.question, canvas.Across(kQuestionWidth));
-
-    HudCanvas::Text chosen = plain;
-    chosen.colour = GlowingColour(glowMs, opacity);
-    for (int answer = 0; answer < 2; ++answer)
-    {
-        const std::u16string& text = Translator::Lookup(answer == 0 ? kYes : kNo);
-        const float top = look.answerY + kAnswerStep * static_cast<float>(answer);
-        canvas.Print(answer == selected_ ? chosen : plain, {kMiddle, top}, text);
-        if (answer != selected_)
-            continue;
-        const float half = canvas.WidthOf(plain, text) / 2 + 4.0f, middle = canvas.width / 2;
-        const SpriteSheet &left = canvas.Use(arrows_.left), &right = *arrows_.right;
-        left.Draw(middle - half - left.Current().width, top + 4.0f, opacity);
-        right.Draw(middle + half, top + 4.0f, opacity);
-    }
-}
 
 ConfirmationScreen::ConfirmationScreen(const MenuArrows& arrows, EventId answer,
                                        std::initializer_list<int> phrases)
@@ -110,8 +19,8 @@ void ConfirmationScreen::Enter()
 
 void ConfirmationScreen::HandleKeys()
 {
-    if (const ConfirmationBox::Answer answer = box_.HandleKeys())
-        GetEventManager()->PostEvent({.id = answer_, .arg = answer == ConfirmationBox::YES});
+    if (const Question::Answer answer = box_.HandleKeys())
+        GetEventManager()->PostEvent({.id = answer_, .arg = answer == Question::YES});
 }
 
 void ConfirmationScreen::DrawContents(MenuCanvas& canvas, int elapsedMs)

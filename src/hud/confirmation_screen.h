@@ -2,53 +2,10 @@
 
 #include "app/event_ids.h"
 #include "hud/in_game_screen.h"
+#include "ui/question.h"
 
 #include <initializer_list>
 #include <string>
-
-class SpriteSheet;
-
-// The arrows beside an answer.
-struct MenuArrows
-{
-    SpriteSheet *left = nullptr, *right = nullptr;
-};
-
-// A question over the darkened picture, with the answers yes and no. It can be seen while it has
-// the keys, and fades when it gets or loses them.
-class ConfirmationBox
-{
-public:
-    explicit ConfirmationBox(const MenuArrows& arrows) : arrows_(arrows) {}
-
-    enum Answer
-    {
-        NO_ANSWER,
-        YES,
-        NO,
-    };
-
-    struct Look
-    {
-        std::u16string_view question;
-        float linesAbove = 4.0f; // where the question begins, in lines above the screen's middle
-        float answerY = 242.0f;
-    };
-
-    void Reset() { *this = ConfirmationBox(arrows_); }
-    void ShowAtOnce(); // without a fade
-    Answer HandleKeys();
-    // `glowMs` lets the chosen answer glow.
-    void Draw(MenuCanvas& canvas, const Look& look, bool locked, int elapsedMs, int glowMs);
-
-private:
-    float Fade(bool locked, int elapsedMs);
-
-    MenuArrows arrows_;
-    int selected_ = 1; // 0 is yes
-    int fadeMs_ = 0;
-    bool wasLocked_ = false, fading_ = false, fadingOut_ = false;
-};
 
 // The question whether to leave, or to begin again. The answer is an event with 1 for yes.
 class ConfirmationScreen : public InGameScreen
@@ -63,7 +20,7 @@ private:
     void HandleKeys() override;
     void DrawContents(MenuCanvas& canvas, int elapsedMs) override;
 
-    ConfirmationBox box_;
+    Question box_;
     const EventId answer_;
     std::u16string question_;
 };

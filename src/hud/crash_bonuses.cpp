@@ -70,7 +70,7 @@ void CrashBonuses::Draw(const HudFrame& frame, Vector2 place)
     const int age = frame.race.clock - shown.start;
     const float opacity =
         count_ == 1 ? std::clamp(static_cast<float>(kFullMs - age) / kFadeMs, 0.0f, 1.0f) : 1.0f;
-    const HudCanvas::Text look{HUD_NUMBERS, HudColour(HUD_DIGITS, opacity), TEXT_LEFT, 0.75f};
+    const ScreenCanvas::Text look{FONT_NUMBERS, GetPaletteColour(HUD_DIGITS, opacity), TEXT_LEFT, 0.75f};
     const std::u16string& text = Translator::Lookup(shown.phrase);
     constexpr float kGap = 8.0f;
     DrawStars(frame, shown.stars, age,

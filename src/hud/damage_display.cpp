@@ -160,7 +160,7 @@ void DamageDisplay::DrawPanel(const HudFrame& frame, Record& record, Vector2 pla
         target->face >= 0 && target->face < HudSprites::kPlayerFace ? target->face : HudSprites::kPlayerFace;
     frame.canvas.Use(sprites.faces[faceIndex]).Draw(face.x, face.y, opacity);
 
-    const HudCanvas::Text look{HUD_MEDIUM, HudColour(HUD_OWN, opacity)};
+    const ScreenCanvas::Text look{FONT_MEDIUM, GetPaletteColour(HUD_OWN, opacity)};
     const Vector2 text = at(s.damageNameOffset);
     frame.canvas.Write(look, text.x, text.y - frame.canvas.LineHeight(look), target->name);
 }
@@ -230,7 +230,7 @@ void DrawDerbyMarks(const HudFrame& frame)
         return;
     constexpr int kSound = 35, kSteps = 3; // of the palette, to wrecked
     const HudSettings& s = frame.settings;
-    const HudCanvas& canvas = frame.canvas;
+    const ScreenCanvas& canvas = frame.canvas;
     const Matrix4& eye = frame.camera->world;
     const ProjectionRecord& lens = frame.camera->projection;
     const SpriteSheet& mark = frame.canvas.Use(frame.sprites.derbyMark);

@@ -81,7 +81,7 @@ void DrawSpeedDigits(const HudFrame& frame, Vector2 place, Vector2 unitOffset, i
 {
     const SpriteSheet* unit = GetSettings().game.imperialUnits ? frame.sprites.mph : frame.sprites.kph;
     frame.canvas.Use(unit).Draw(place.x + unitOffset.x, place.y + unitOffset.y);
-    frame.canvas.Write({HUD_NUMBERS, HudColour(HUD_DIGITS), TEXT_RIGHT}, place.x, place.y,
+    frame.canvas.Write({FONT_NUMBERS, GetPaletteColour(HUD_DIGITS), TEXT_RIGHT}, place.x, place.y,
                        ShortText().Number(speed));
 }
 
@@ -94,7 +94,7 @@ void Gauges::DrawSpeed(const HudFrame& frame, Vector2 place)
 void Gauges::DrawSpeedometer(const HudFrame& frame, Vector2 place)
 {
     const HudSettings& s = frame.settings;
-    HudCanvas& canvas = frame.canvas;
+    ScreenCanvas& canvas = frame.canvas;
     ReadCar(frame);
     const Vector2 centre{place.x + s.meterCenterOffset.x, place.y + s.meterCenterOffset.y};
     canvas.Use(frame.sprites.meter).Draw(place.x, place.y);
@@ -104,7 +104,7 @@ void Gauges::DrawSpeedometer(const HudFrame& frame, Vector2 place)
     DrawNitroRing(frame, centre);
     DrawSpeedDigits(frame, {centre.x + s.speedOffset.x, centre.y + s.speedOffset.y}, s.unitTopOffset, speed_);
     constexpr std::u16string_view kGears = u"RN123456";
-    canvas.Write({HUD_TITLE, HudColour(HUD_WHITE), TEXT_CENTRED}, place.x + s.gearOffset.x,
+    canvas.Write({FONT_TITLE, GetPaletteColour(HUD_WHITE), TEXT_CENTRED}, place.x + s.gearOffset.x,
                  place.y + s.gearOffset.y, kGears.substr(gear_, 1));
 }
 

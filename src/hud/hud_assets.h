@@ -1,8 +1,8 @@
 #pragma once
 
-#include "hud/hud_canvas.h"
 #include "hud/hud_settings.h"
 #include "hud/hud_sprites.h"
+#include "ui/screen_canvas.h"
 
 // What the displays of all racers share while a race runs.
 struct HudAssets
@@ -11,5 +11,5 @@ struct HudAssets
 
     HudSettingsTable settings;
     HudSprites sprites;
-    HudFonts fonts;
+    ScreenFonts fonts;
 };

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "hud/hud_canvas.h"
 #include "hud/hud_race.h"
 #include "hud/hud_settings.h"
 #include "hud/hud_sprites.h"
+#include "ui/screen_canvas.h"
 
 class CameraNode;
 class HudParticles;
@@ -21,7 +21,7 @@ enum HudColourEntry
 // What the displays of one racer are drawn with, in one picture.
 struct HudFrame
 {
-    HudCanvas& canvas;
+    ScreenCanvas& canvas;
     const HudSettings& settings;
     const HudSprites& sprites;
     const HudRace& race;

@@ -1,7 +1,7 @@
 #include "hud/hud_particles.h"
 
 #include "core/mersenne_twister.h"
-#include "hud/hud_canvas.h"
+#include "ui/screen_canvas.h"
 
 #include <algorithm>
 #include <numbers>
@@ -153,7 +153,7 @@ void HudParticles::Update(int32_t raceClock)
     lastTime_ = raceClock;
 }
 
-void HudParticles::DrawKinds(HudCanvas& screen, int first, int last) const
+void HudParticles::DrawKinds(ScreenCanvas& screen, int first, int last) const
 {
     for (int i = 0; i < count_; ++i)
         if (const Particle& particle = particles_[i]; particle.kind >= first && particle.kind <= last)
@@ -162,7 +162,7 @@ void HudParticles::DrawKinds(HudCanvas& screen, int first, int last) const
                              particle.alpha, particle.scale);
 }
 
-void HudParticles::Draw(HudCanvas& screen) const
+void HudParticles::Draw(ScreenCanvas& screen) const
 {
     DrawKinds(screen, FLARE, SPARK - 1);
     DrawKinds(screen, SPARK, KINDS - 1);

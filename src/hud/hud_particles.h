@@ -6,7 +6,7 @@
 #include <array>
 #include <cstdint>
 
-class HudCanvas;
+class ScreenCanvas;
 class SpriteSheet;
 
 // How a kind of torn-off things flies: Settings.HUDParticles. Sizes are units of the whole
@@ -35,7 +35,7 @@ public:
 
     void Clear() { count_ = 0; }
     void Update(int32_t raceClock);
-    void Draw(HudCanvas& screen) const;
+    void Draw(ScreenCanvas& screen) const;
 
     // Nitro that leaves a rectangle along a direction.
     void SpawnFlares(Vector2 direction, int count, Vector2 corner, int player, Vector2 size);
@@ -68,7 +68,7 @@ private:
     Particle& Next();
     void SpawnBurst(const BurstSettings& burst, int count, Kind first, int player, Vector2 size,
                     Vector2 corner);
-    void DrawKinds(HudCanvas& screen, int first, int last) const;
+    void DrawKinds(ScreenCanvas& screen, int first, int last) const;
     BurstSettings LifeOf(const Particle& particle) const;
 
     std::array<SpriteSheet*, KINDS> pictures_{};

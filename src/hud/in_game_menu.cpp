@@ -19,6 +19,7 @@
 #include "hud/view_race_screen.h"
 #include "race/game_mode.h"
 #include "race/race_session.h"
+#include "ui/menu_keys.h"
 #include "vehicle/player.h"
 
 #include <algorithm>
@@ -212,7 +213,7 @@ void InGameMenu::ChooseOption()
     const int count = messageBox_.CountButtons();
     if (count == 0 || opening_ || IsScreenLocked())
         return;
-    const int step = GetMenuStep(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT);
+    const int step = MoveInMenu(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT);
     const int before = messageBox_.Selected()->screen;
     messageBox_.selected = (messageBox_.selected + step + count) % count;
     const InGameMessageBox::Button& button = *messageBox_.Selected();

@@ -79,12 +79,9 @@ void InGameMessageBox::Reset(bool fromDark, bool withText)
     showsBars = true;
 }
 
-void InGameMessageBox::SetMessage(const HudFonts& fonts, Message message)
+void InGameMessageBox::SetMessage(const ScreenFonts& fonts, Message message)
 {
-    // By the font's own size, in units: pixels would break the lines elsewhere on each screen.
-    BitmapFont& font = *fonts.fonts[HUD_LARGE];
-    const FontDrawState units(font, 1.0f, 1.0f, 0xFFFFFFFF, TEXT_CENTRED);
-    message.keys = WrapButtonText(font, message.keys, kTextWidth);
+    message.keys = fonts.Wrap(FONT_LARGE, message.keys, kTextWidth);
     message_ = std::move(message);
 }
 
@@ -174,17 +171,17 @@ void InGameMessageBox::DrawText(MenuCanvas& canvas, const Vector2& middle, uint3
 {
     constexpr int kSun = 3; // of the palette
     constexpr float kMargin = 14.0f, kLines = 30.0f, kControls = 80.0f;
-    const HudCanvas::Text look{HUD_LARGE, colour, TEXT_CENTRED};
+    const ScreenCanvas::Text look{FONT_LARGE, colour, TEXT_CENTRED};
     const float height = canvas.MeasureWithKeys(look, message.keys).height;
     if (message.title.empty())
         return canvas.PrintWithKeys(look, {middle.x, middle.y - height / 2}, message.keys);
 
     const float top = middle.y - kFrame.y / 2 + kMargin, bottom = middle.y + kFrame.y / 2 - kMargin;
     const float opacity = static_cast<float>(colour >> 24) / 255.0f;
-    canvas.Print({HUD_LARGE, HudColour(kSun, opacity), TEXT_CENTRED}, {middle.x, top}, message.title);
-    canvas.WriteWrapped({HUD_MEDIUM, colour, TEXT_CENTRED}, canvas.Across(middle.x), top + kLines,
+    canvas.Print({FONT_LARGE, GetPaletteColour(kSun, opacity), TEXT_CENTRED}, {middle.x, top}, message.title);
+    canvas.WriteWrapped({FONT_MEDIUM, colour, TEXT_CENTRED}, canvas.Across(middle.x), top + kLines,
                         message.lines, canvas.Across(kTextWidth) - kMargin);
-    canvas.WriteWrapped({HUD_SMALL, colour, TEXT_CENTRED}, canvas.Across(middle.x), top + kControls,
+    canvas.WriteWrapped({FONT_SMALL, colour, TEXT_CENTRED}, canvas.Across(middle.x), top + kControls,
                         message.controls, canvas.Across(kTextWidth) - kMargin);
     canvas.PrintWithKeys(look, {middle.x, bottom - height}, message.keys);
 }
@@ -206,7 +203,7 @@ void InGameMessageBox::DrawButtons(MenuCanvas& canvas, bool inScreen) const
             continue;
         // With the keys that choose it or another one, while they do.
         const std::u16string label = EscapeButtonText(button.label);
-        canvas.PrintWithKeys({HUD_MEDIUM, 0xFFFFFFFF, TEXT_CENTRED}, {kMiddle.x, kLabel},
+        canvas.PrintWithKeys({FONT_MEDIUM, 0xFFFFFFFF, TEXT_CENTRED}, {kMiddle.x, kLabel},
                              inScreen     ? label
                              : count_ < 2 ? u"#OK#" + label
                                           : u"#PREV# #OK#" + label + u" #NEXT#");

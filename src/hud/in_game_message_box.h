@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/event_ids.h"
-#include "hud/menu_canvas.h"
-#include "hud/overlay_item.h"
+#include "ui/menu_canvas.h"
+#include "ui/overlay_item.h"
 
 #include <array>
 #include <string>
@@ -33,7 +33,7 @@ public:
 
     // A new box: set its text or add its buttons, then open it. `fromDark` comes out of the dark.
     void Reset(bool fromDark, bool withText);
-    void SetMessage(const HudFonts& fonts, Message message);
+    void SetMessage(const ScreenFonts& fonts, Message message);
     void AddButton(int phrase, EventId event, const SpriteSheet* icon, int screen);
     void RemoveButtons();
     void PlaceButtons();

@@ -76,19 +76,3 @@ void InGameScreen::Draw(MenuCanvas& canvas, int elapsedMs)
         fadeMs_ += elapsedMs;
     DrawContents(canvas, elapsedMs);
 }
-
-bool IsMenuKeyPressed(int action, int sound)
-{
-    if (!GetInputManager()->IsMenuActionPressed(action))
-        return false;
-    SoundSystem::PlayMenuSound(sound);
-    return true;
-}
-
-int GetMenuStep(int back, int forward)
-{
-    const bool ahead = IsMenuKeyPressed(forward, SoundSystem::MENUSFX_MOVE);
-    if (IsMenuKeyPressed(back, SoundSystem::MENUSFX_MOVE))
-        return -1;
-    return ahead ? 1 : 0;
-}

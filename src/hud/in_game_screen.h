@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hud/menu_canvas.h"
+#include "ui/menu_canvas.h"
 
 #include <array>
 #include <cstdint>
@@ -53,8 +53,3 @@ private:
     int fadeMs_ = 0;
     float from_ = 0.0f, to_ = 0.0f;
 };
-
-// For screens and options: a key that makes a sound when it is pressed.
-bool IsMenuKeyPressed(int action, int sound);
-// -1, 0 or 1; the first key wins when both are pressed. A step makes the sound of a move.
-int GetMenuStep(int back, int forward);

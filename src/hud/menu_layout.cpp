@@ -1,10 +1,10 @@
 #include "hud/menu_layout.h"
 
-#include "hud/menu_canvas.h"
+#include "ui/menu_canvas.h"
 
 uint32_t MenuColour::Get(float opacity) const
 {
-    return HudColour(palette, alpha * opacity);
+    return GetPaletteColour(palette, alpha * opacity);
 }
 
 void MenuBar::Draw(MenuCanvas& canvas, int row, float rowAdvance, bool isSelected, float opacity) const

@@ -94,7 +94,7 @@ Vector2 Minimap::OnMap(const Vector3& place) const
             size.z != 0.0f ? (place.z - topLeft_.z) / size.z : 0.0f};
 }
 
-void Minimap::DrawMap(HudCanvas& canvas, const Place& place, const Vector2 (&corners)[4], bool round)
+void Minimap::DrawMap(ScreenCanvas& canvas, const Place& place, const Vector2 (&corners)[4], bool round)
 {
     const Vector2 unit = canvas.unit;
     const float left = place.x * unit.x, right = (place.x + place.width) * unit.x;
@@ -117,7 +117,7 @@ void Minimap::DrawMap(HudCanvas& canvas, const Place& place, const Vector2 (&cor
     canvas.ForgetMaterial();
 }
 
-void Minimap::DrawIcon(HudCanvas& canvas, float x, float y, float size, float angle, uint32_t colour,
+void Minimap::DrawIcon(ScreenCanvas& canvas, float x, float y, float size, float angle, uint32_t colour,
                        bool isViewer)
 {
     canvas.SetMaterial(&icons_);
@@ -135,7 +135,7 @@ void Minimap::DrawIcon(HudCanvas& canvas, float x, float y, float size, float an
     GetRenderDevice()->AddQuad({corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)});
 }
 
-void Minimap::DrawRace(HudCanvas& canvas, const HudRace& race, const HudRacer& viewer, const Place& place,
+void Minimap::DrawRace(ScreenCanvas& canvas, const HudRace& race, const HudRacer& viewer, const Place& place,
                        float radius, bool round)
 {
     if (!IsShown(race) || radius <= 0.0f)
@@ -168,7 +168,7 @@ void Minimap::DrawRace(HudCanvas& canvas, const HudRace& race, const HudRacer& v
     DrawIcon(canvas, x, y, place.iconSize, 0.0f, viewer.colour, true);
 }
 
-void Minimap::DrawDerby(HudCanvas& canvas, const HudRace& race, const Place& place)
+void Minimap::DrawDerby(ScreenCanvas& canvas, const HudRace& race, const Place& place)
 {
     if (!IsShown(race))
         return;
@@ -187,7 +187,7 @@ void DrawSplitScreenMinimap(const HudAssets& assets, const HudRace& race, Minima
 {
     const HudSettings& s = *assets.settings;
     const auto views = std::ranges::count_if(race.racers, &HudRacer::isLocal);
-    HudCanvas screen(assets.fonts, WholeScreen());
+    ScreenCanvas screen(assets.fonts, WholeScreen());
     // Three leave a quarter of the screen to it.
     if (views == 3)
         return map.DrawDerby(screen, race,

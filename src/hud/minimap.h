@@ -6,7 +6,7 @@
 #include <string>
 
 struct HudAssets;
-class HudCanvas;
+class ScreenCanvas;
 struct HudRace;
 struct HudRacer;
 
@@ -28,17 +28,17 @@ public:
 
     // What lies so many metres around the racer, turned so that ahead of him is up. A round map
     // lets the others fade before they leave it.
-    void DrawRace(HudCanvas& canvas, const HudRace& race, const HudRacer& viewer, const Place& place,
+    void DrawRace(ScreenCanvas& canvas, const HudRace& race, const HudRacer& viewer, const Place& place,
                   float radius, bool round);
     // The whole stage, which does not move.
-    void DrawDerby(HudCanvas& canvas, const HudRace& race, const Place& place);
+    void DrawDerby(ScreenCanvas& canvas, const HudRace& race, const Place& place);
 
 private:
     Vector2 OnMap(const Vector3& place) const; // texture coordinates
     bool IsShown(const HudRace& race) const;
     // The corners go clockwise from the top left.
-    void DrawMap(HudCanvas& canvas, const Place& place, const Vector2 (&corners)[4], bool round);
-    void DrawIcon(HudCanvas& canvas, float x, float y, float size, float angle, uint32_t colour,
+    void DrawMap(ScreenCanvas& canvas, const Place& place, const Vector2 (&corners)[4], bool round);
+    void DrawIcon(ScreenCanvas& canvas, float x, float y, float size, float angle, uint32_t colour,
                   bool isViewer);
 
     bool loaded_ = false;

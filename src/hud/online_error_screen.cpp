@@ -7,6 +7,7 @@
 #include "app/translator.h"
 #include "audio/sound_system.h"
 #include "core/controller.h"
+#include "ui/menu_keys.h"
 
 namespace
 {
@@ -30,12 +31,10 @@ void OnlineErrorScreen::Enter()
     asks_ = closed_ = false;
 }
 
-void OnlineErrorScreen::SetMessage(const HudFonts& fonts, std::u16string_view text, bool offerQuit)
+void OnlineErrorScreen::SetMessage(const ScreenFonts& fonts, std::u16string_view text, bool offerQuit)
 {
     constexpr float kWidth = 370.0f;
-    BitmapFont& font = *fonts.fonts[HUD_MEDIUM];
-    const FontDrawState units(font, 1.0f, 1.0f, 0xFFFFFFFF, TEXT_CENTRED);
-    message_ = WrapButtonText(font, text, kWidth);
+    message_ = fonts.Wrap(FONT_MEDIUM, text, kWidth);
     offerQuit_ = offerQuit;
 }
 
@@ -56,10 +55,10 @@ void OnlineErrorScreen::HandleKeys()
 {
     if (asks_)
     {
-        const ConfirmationBox::Answer answer = box_.HandleKeys();
-        if (answer == ConfirmationBox::YES)
+        const Question::Answer answer = box_.HandleKeys();
+        if (answer == Question::YES)
             Close(true);
-        asks_ = answer == ConfirmationBox::NO_ANSWER;
+        asks_ = answer == Question::NO_ANSWER;
         return;
     }
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
@@ -75,7 +74,7 @@ void OnlineErrorScreen::DrawContents(MenuCanvas& canvas, int elapsedMs)
     constexpr int kTextColour = 34;
     if (closed_ || !locked)
         return;
-    const HudCanvas::Text look{HUD_MEDIUM, HudColour(kTextColour), TEXT_CENTRED};
+    const ScreenCanvas::Text look{FONT_MEDIUM, GetPaletteColour(kTextColour), TEXT_CENTRED};
     const float line = canvas.LineHeight(look), answers = kScreenMiddle + line + 2.0f;
     if (asks_)
         return box_.Draw(canvas, {question_, 2.0f, answers}, locked, elapsedMs, shownMs_);

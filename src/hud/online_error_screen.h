@@ -10,7 +10,7 @@ public:
 
     void Enter() override;
     // With the choice to leave the player can also go on waiting.
-    void SetMessage(const HudFonts& fonts, std::u16string_view text, bool offerQuit);
+    void SetMessage(const ScreenFonts& fonts, std::u16string_view text, bool offerQuit);
     // Answered: the screen goes away with the next picture.
     bool IsClosed() const { return closed_; }
 
@@ -19,7 +19,7 @@ private:
     void DrawContents(MenuCanvas& canvas, int elapsedMs) override;
     void Close(bool leaves);
 
-    ConfirmationBox box_;
+    Question box_;
     std::u16string question_;
     std::u16string message_;
     bool offerQuit_ = false;

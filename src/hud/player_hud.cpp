@@ -90,8 +90,8 @@ void PlayerHud::Draw(const HudRace& race, const ScreenPart& part, const CameraNo
     const int padding = assets_.settings->viewportPadding;
     if (isShown)
     {
-        HudCanvas canvas(assets_.fonts, {part.x + padding, part.y + padding, part.width - 2 * padding,
-                                         part.height - 2 * padding});
+        ScreenCanvas canvas(assets_.fonts, {part.x + padding, part.y + padding, part.width - 2 * padding,
+                                            part.height - 2 * padding});
         DrawDisplays({.canvas = canvas,
                       .settings = *assets_.settings,
                       .sprites = assets_.sprites,
@@ -110,7 +110,7 @@ void PlayerHud::Draw(const HudRace& race, const ScreenPart& part, const CameraNo
 void PlayerHud::DrawDarkness(const ScreenPart& part, float darkness) const
 {
     Material plain = PlainMaterial();
-    HudCanvas canvas(assets_.fonts, part);
+    ScreenCanvas canvas(assets_.fonts, part);
     canvas.SetMaterial(&plain);
     GetRenderDevice()->AddSprite(
         {static_cast<float>(part.x), static_cast<float>(part.y), static_cast<float>(part.x + part.width),
@@ -132,7 +132,7 @@ void PlayerHud::DrawDisplays(const HudFrame& frame)
 void PlayerHud::DrawInstruments(const HudFrame& frame)
 {
     const HudSettings& s = frame.settings;
-    const HudCanvas& canvas = frame.canvas;
+    const ScreenCanvas& canvas = frame.canvas;
     const int rules = frame.race.rules;
     FindHits(frame);
     if (rules == GR_DERBY)
@@ -171,7 +171,7 @@ void PlayerHud::DrawList(const HudFrame& frame)
 {
     constexpr float kGap = 4.0f;
     const HudSettings& s = frame.settings;
-    const HudCanvas& canvas = frame.canvas;
+    const ScreenCanvas& canvas = frame.canvas;
     const float map = frame.race.splitScreen ? s.raceMapSize.y / 2 / canvas.size + kGap : 0.0f;
     const bool isBelowMap = HasBarsBelow(frame);
     const float top = isBelowMap ? map : s.playerListOffset.y;
@@ -241,7 +241,7 @@ void PlayerHud::DrawInMiddle(const HudFrame& frame, std::u16string_view text, fl
 {
     constexpr float kHalf = 320.0f;
     const Vector2 place = frame.settings.stuntTutorialHeaderPos;
-    frame.canvas.WriteWrapped({HUD_TITLE, HudColour(HUD_WHITE), TEXT_CENTRED},
+    frame.canvas.WriteWrapped({FONT_TITLE, GetPaletteColour(HUD_WHITE), TEXT_CENTRED},
                               frame.canvas.left + frame.canvas.width / 2 + place.x - kHalf,
                               frame.canvas.top + place.y, text, width);
 }

@@ -5,8 +5,8 @@
 #include "hud/crash_bonuses.h"
 #include "hud/damage_display.h"
 #include "hud/gauges.h"
-#include "hud/hud_canvas.h"
 #include "hud/player_list.h"
+#include "ui/screen_canvas.h"
 
 #include <string>
 #include <string_view>

@@ -7,12 +7,12 @@
 
 namespace
 {
-constexpr HudCanvas::Text kLook{HUD_TINY, 0, TEXT_LEFT, 0.75f};
+constexpr ScreenCanvas::Text kLook{FONT_TINY, 0, TEXT_LEFT, 0.75f};
 
-HudCanvas::Text Look(int colour)
+ScreenCanvas::Text Look(int colour)
 {
-    HudCanvas::Text look = kLook;
-    look.colour = HudColour(colour);
+    ScreenCanvas::Text look = kLook;
+    look.colour = GetPaletteColour(colour);
     return look;
 }
 
@@ -57,7 +57,7 @@ void PlayerList::Draw(const HudFrame& frame, Vector2 place, float room)
         return;
 
     const HudSettings& s = frame.settings;
-    HudCanvas& canvas = frame.canvas;
+    ScreenCanvas& canvas = frame.canvas;
     if (width_ == 0.0f)
         for (const HudRacer& racer : frame.race.racers)
             width_ = std::max(width_, canvas.WidthOf(kLook, racer.name) + 10);

@@ -218,7 +218,7 @@ void RaceDisplays::Draw()
     if (race_.splitScreen && std::ranges::any_of(huds_, &PlayerHud::isShown))
         DrawSplitScreenMinimap(assets_, race_, map_);
     {
-        HudCanvas screen(assets_.fonts, WholeScreen());
+        ScreenCanvas screen(assets_.fonts, WholeScreen());
         particles_.Draw(screen);
     }
     DrawOverlays();

@@ -33,7 +33,7 @@ public:
     void Draw();                          // over the finished picture
 
     PlayerHud* Find(int player); // from 1; null for who has none
-    const HudFonts& Fonts() const { return assets_.fonts; }
+    const ScreenFonts& Fonts() const { return assets_.fonts; }
 
 private:
     void Gather();

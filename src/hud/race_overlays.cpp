@@ -6,7 +6,7 @@
 
 namespace
 {
-void DrawCentred(HudCanvas& canvas, const SpriteSheet* picture, Vector2 middle, float opacity)
+void DrawCentred(ScreenCanvas& canvas, const SpriteSheet* picture, Vector2 middle, float opacity)
 {
     const SpriteSheet& drawn = canvas.Use(picture);
     drawn.Draw(middle.x - drawn.Current().width / 2, middle.y - drawn.Current().height / 2, opacity);
@@ -27,14 +27,14 @@ LoadingSpinner::LoadingSpinner()
     GetSpriteSheetRegistry()->Load("data/menu", "multiplayerloading", pictures);
 }
 
-void LoadingSpinner::Draw(HudCanvas& canvas, float x, float y, uint32_t timeMs) const
+void LoadingSpinner::Draw(ScreenCanvas& canvas, float x, float y, uint32_t timeMs) const
 {
     constexpr uint32_t kFrameMs = 175;
     picture_->frame = static_cast<uint8_t>(timeMs / kFrameMs % picture_->frames.size());
     canvas.Use(picture_).Draw(x, y);
 }
 
-bool RaceOverlays::DrawCountdown(const HudFonts& fonts, int32_t clock, std::u16string_view name) const
+bool RaceOverlays::DrawCountdown(const ScreenFonts& fonts, int32_t clock, std::u16string_view name) const
 {
     constexpr int kStart = -3000, kStageMs = 1000, kNameY = 148;
     const int elapsed = clock - kStart;
@@ -46,19 +46,19 @@ bool RaceOverlays::DrawCountdown(const HudFonts& fonts, int32_t clock, std::u16s
     // Each stands for half of its time and fades in the other half.
     const float share = static_cast<float>(elapsed % kStageMs) / kStageMs;
     const float opacity = std::min(2 - 2 * share, 1.0f);
-    HudCanvas canvas(fonts, WholeScreen());
+    ScreenCanvas canvas(fonts, WholeScreen());
     const float middle = canvas.width / 2;
     DrawCentred(canvas, countdown_[stage], {middle, canvas.height / 2}, opacity);
     const bool isGo = stage + 1 == static_cast<int>(countdown_.size());
-    canvas.Write({HUD_LARGE, HudColour(HUD_WHITE, isGo ? opacity : 1.0f), TEXT_CENTRED}, middle, kNameY,
-                 name);
+    canvas.Write({FONT_LARGE, GetPaletteColour(HUD_WHITE, isGo ? opacity : 1.0f), TEXT_CENTRED}, middle,
+                 kNameY, name);
     return true;
 }
 
-void RaceOverlays::DrawFinish(const HudFonts& fonts, const ScreenPart& view, int elapsedMs) const
+void RaceOverlays::DrawFinish(const ScreenFonts& fonts, const ScreenPart& view, int elapsedMs) const
 {
     constexpr float kRiseMs = 1000.0f;
-    HudCanvas canvas(fonts, view);
+    ScreenCanvas canvas(fonts, view);
     const float share = static_cast<float>(elapsedMs) / kRiseMs;
     Vector2 middle{canvas.left + canvas.width / 2, canvas.top + canvas.height / 2};
     if (share >= 1.0f)

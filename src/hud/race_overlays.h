@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hud/hud_canvas.h"
+#include "ui/screen_canvas.h"
 
 #include <array>
 #include <cstdint>
@@ -14,9 +14,9 @@ public:
 
     // By the race clock, which stands at -3000 until the start. False once it is over. A name shows
     // whose turn it is.
-    bool DrawCountdown(const HudFonts& fonts, int32_t clock, std::u16string_view name = {}) const;
+    bool DrawCountdown(const ScreenFonts& fonts, int32_t clock, std::u16string_view name = {}) const;
     // Rises into the middle of its racer's view within a second.
-    void DrawFinish(const HudFonts& fonts, const ScreenPart& view, int elapsedMs) const;
+    void DrawFinish(const ScreenFonts& fonts, const ScreenPart& view, int elapsedMs) const;
 
 private:
     std::array<SpriteSheet*, 4> countdown_{}; // three, two, one, go
@@ -28,7 +28,7 @@ class LoadingSpinner
 {
 public:
     LoadingSpinner();
-    void Draw(HudCanvas& canvas, float x, float y, uint32_t timeMs) const;
+    void Draw(ScreenCanvas& canvas, float x, float y, uint32_t timeMs) const;
 
 private:
     SpriteSheet* picture_ = nullptr;

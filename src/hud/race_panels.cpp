@@ -85,21 +85,21 @@ void DrawRightBar(const HudFrame& frame, float y, float width)
                          sprites.leftBar->Current().height);
 }
 
-HudCanvas::Text Caption(uint32_t alignment)
+ScreenCanvas::Text Caption(uint32_t alignment)
 {
-    return {HUD_TITLE, HudColour(HUD_WHITE), alignment};
+    return {FONT_TITLE, GetPaletteColour(HUD_WHITE), alignment};
 }
 
-HudCanvas::Text Digits(uint32_t alignment, float scale = 1.0f)
+ScreenCanvas::Text Digits(uint32_t alignment, float scale = 1.0f)
 {
-    return {HUD_NUMBERS, HudColour(HUD_DIGITS), alignment, scale};
+    return {FONT_NUMBERS, GetPaletteColour(HUD_DIGITS), alignment, scale};
 }
 
 // "3 /8", the first number large. The place is the right end.
 void WriteShare(const HudFrame& frame, Vector2 place, int value, int whole)
 {
     constexpr float kGap = 6.0f;
-    const HudCanvas::Text small = Digits(TEXT_RIGHT, 0.5f);
+    const ScreenCanvas::Text small = Digits(TEXT_RIGHT, 0.5f);
     const ShortText share = ShortText().Add(u"/").Number(whole);
     frame.canvas.Write(small, place.x, place.y, share);
     frame.canvas.Write(Digits(TEXT_RIGHT), place.x - kGap - frame.canvas.WidthOf(small, share),
@@ -110,7 +110,7 @@ void WriteShare(const HudFrame& frame, Vector2 place, int value, int whole)
 void WriteNumberAnd(const HudFrame& frame, Vector2 place, int value, const ShortText& small)
 {
     constexpr float kGap = 2.0f;
-    const HudCanvas::Text large = Digits(TEXT_LEFT);
+    const ScreenCanvas::Text large = Digits(TEXT_LEFT);
     const ShortText number = ShortText().Number(value);
     frame.canvas.Write(large, place.x, place.y + frame.settings.raceBigFontYOffset, number);
     frame.canvas.Write(Digits(TEXT_LEFT, 0.5f), place.x + frame.canvas.WidthOf(large, number) + kGap, place.y,
@@ -189,7 +189,7 @@ void DrawHuntNumbers(const HudFrame& frame)
     constexpr float kLeft = 4.0f, kTop = 84.0f, kSplitTop = 12.0f, kRow = 20.0f;
     constexpr float kWidthStep = 12.0f; // the plate does not tremble with the digits
     constexpr int kBlinkMs = 200;
-    const HudCanvas& canvas = frame.canvas;
+    const ScreenCanvas& canvas = frame.canvas;
     const float map = frame.race.splitScreen ? frame.settings.raceMapSize.y / 2 / canvas.size + kLeft : 0.0f;
     const bool isBelowMap = HasBarsBelow(frame);
     const float top = isBelowMap ? map : frame.race.splitScreen ? kSplitTop : kTop;
@@ -198,13 +198,13 @@ void DrawHuntNumbers(const HudFrame& frame)
 
     float width = 0.0f;
     for (const HudRacer& racer : frame.race.racers)
-        width = std::max(width, canvas.WidthOf({HUD_SMALL}, HuntLine(racer, true)));
+        width = std::max(width, canvas.WidthOf({FONT_SMALL}, HuntLine(racer, true)));
     width = std::ceil((width + 2 * kLeft) / kWidthStep) * kWidthStep;
     frame.canvas.DrawPlate(frame.sprites.leftBar, canvas.left, canvas.top + top, width, row * count + kLeft);
     for (const HudRacer& racer : frame.race.racers)
     {
         const bool isRoleShown = racer.isActive || frame.race.clock % kBlinkMs >= kBlinkMs / 2;
-        frame.canvas.Write({HUD_SMALL, HudColour(racer.isLocal ? kLocalColour : kOtherColour)},
+        frame.canvas.Write({FONT_SMALL, GetPaletteColour(racer.isLocal ? kLocalColour : kOtherColour)},
                            canvas.left + kLeft, canvas.top + top + row * static_cast<float>(racer.order - 1),
                            HuntLine(racer, isRoleShown));
     }
@@ -216,7 +216,8 @@ void DrawSpeedTestNumbers(const HudFrame& frame)
     WriteLeftCaption(frame, s.testCarTitleOffset, 2102);
     WriteRightCaption(frame, s.testTopSpeedTitleOffset, 2103);
     const Vector2 car = OnLeftRow(frame, 1, s.testCarOffset);
-    frame.canvas.Write({HUD_TITLE, HudColour(HUD_OWN), TEXT_RIGHT}, car.x, car.y, frame.racer.carName);
+    frame.canvas.Write({FONT_TITLE, GetPaletteColour(HUD_OWN), TEXT_RIGHT}, car.x, car.y,
+                       frame.racer.carName);
     // On the bar the unit stands behind the digits, and not below them.
     constexpr Vector2 kUnitOffset{4.0f, 26.0f};
     DrawSpeedDigits(frame, frame.canvas.TopRight(s.testTopSpeedOffset), kUnitOffset, frame.racer.topSpeed);
@@ -232,7 +233,7 @@ float DrawBars(const HudFrame& frame, float middleOpacity)
 {
     constexpr float kScreen = 640.0f, kBeyondBar = 48.0f;
     const HudSettings& s = frame.settings;
-    const HudCanvas& canvas = frame.canvas;
+    const ScreenCanvas& canvas = frame.canvas;
     const BarWidths widths = WidthsFor(s, frame.race.rules);
     const bool hasSides = !frame.racer.wrecked && frame.race.rules != GR_HUNTER_PREY;
     const bool isCards = frame.race.stunt && frame.race.stunt->event == STUNT_STUMPJACK;
@@ -278,7 +279,7 @@ void DrawRacePanel(const HudFrame& frame)
 void DrawRaceViewer(const HudFrame& frame)
 {
     const HudSettings& s = frame.settings;
-    const HudCanvas& canvas = frame.canvas;
+    const ScreenCanvas& canvas = frame.canvas;
     for (int row = 0; row < kRows; ++row)
     {
         const float left = s.bgDerbyBarLeftWidth[row], right = s.bgDerbyBarRightWidth[row];
@@ -302,7 +303,8 @@ void DrawRaceViewer(const HudFrame& frame)
 void DrawSpectatorBar(const HudFrame& frame, std::u16string_view watched)
 {
     constexpr float kTop = 342.0f, kKeysTop = 37.0f, kTextLeft = 49.0f, kGap = 10.0f;
-    const HudCanvas::Text name{HUD_MEDIUM, HudColour(33)}, keys{HUD_MEDIUM, HudColour(HUD_WHITE)};
+    const ScreenCanvas::Text name{FONT_MEDIUM, GetPaletteColour(33)},
+        keys{FONT_MEDIUM, GetPaletteColour(HUD_WHITE)};
     const float end = frame.sprites.leftBarEnd->Current().width;
     DrawLeftBar(frame, kTop, frame.canvas.WidthOf(name, watched) + kGap + end);
     frame.canvas.Write(name, frame.canvas.left, kTop + 4, watched);

@@ -6,6 +6,7 @@
 #include "audio/sound_system.h"
 #include "core/controller.h"
 #include "core/input_manager.h"
+#include "ui/menu_keys.h"
 
 #include <algorithm>
 #include <cmath>
@@ -48,11 +49,8 @@ void ReplayBar::Begin()
 
 void ReplayBar::Update()
 {
-    InputManager& input = *GetInputManager();
-    int step = input.IsMenuActionPressed(CONTROLLER_BUTTON_RIGHT) ? 1 : 0;
-    if (input.IsMenuActionPressed(CONTROLLER_BUTTON_LEFT))
-        step = -1;
-    const bool confirmed = input.IsMenuActionPressed(CONTROLLER_BUTTON_START);
+    const int step = GetMenuStep(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT);
+    const bool confirmed = IsMenuKeyPressed(CONTROLLER_BUTTON_START);
     if (step == 0 && !confirmed)
         return;
     touched_ = true;
@@ -126,19 +124,19 @@ void ReplayBar::Slide(int elapsedMs)
     }
 }
 
-void ReplayBar::DrawCaption(HudCanvas& screen, int elapsedMs)
+void ReplayBar::DrawCaption(ScreenCanvas& screen, int elapsedMs)
 {
     constexpr int kBlinkMs = 800;
     const int phrase = paused_ ? 2124 : slow_ ? 2129 : fast_ ? 2126 : 2125;
     if (paused_ ? captionMs_ % kBlinkMs < kBlinkMs / 2 : captionMs_ < kCaptionMs)
-        screen.Write({HUD_LARGE}, 20, 20, Translator::Lookup(phrase));
+        screen.Write({FONT_LARGE}, 20, 20, Translator::Lookup(phrase));
     captionMs_ += elapsedMs;
 }
 
-void ReplayBar::Draw(const HudFonts& fonts, int elapsedMs)
+void ReplayBar::Draw(const ScreenFonts& fonts, int elapsedMs)
 {
     constexpr float kGap = 10.0f;
-    HudCanvas screen(fonts, WholeScreen());
+    ScreenCanvas screen(fonts, WholeScreen());
     DrawCaption(screen, elapsedMs);
     Slide(elapsedMs);
     if (place_ == HIDDEN)

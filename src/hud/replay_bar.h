@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hud/hud_canvas.h"
+#include "ui/screen_canvas.h"
 
 #include <array>
 #include <cstdint>
@@ -14,7 +14,7 @@ public:
 
     void Begin();  // with a recording: the bar is there, and nothing is said
     void Update(); // input, once a frame
-    void Draw(const HudFonts& fonts, int elapsedMs);
+    void Draw(const ScreenFonts& fonts, int elapsedMs);
 
 private:
     enum Icon
@@ -36,7 +36,7 @@ private:
 
     void Confirm();
     void Slide(int elapsedMs);
-    void DrawCaption(HudCanvas& screen, int elapsedMs);
+    void DrawCaption(ScreenCanvas& screen, int elapsedMs);
 
     std::array<SpriteSheet*, ICONS> icons_{};
     SpriteSheet* glow_ = nullptr;

@@ -10,14 +10,14 @@ namespace
 {
 constexpr std::u16string_view kNoTimeText = u"--'--''--";
 
-HudCanvas::Text Small(uint32_t colour, uint32_t alignment = TEXT_LEFT)
+ScreenCanvas::Text Small(uint32_t colour, uint32_t alignment = TEXT_LEFT)
 {
-    return {HUD_SMALL, colour, alignment};
+    return {FONT_SMALL, colour, alignment};
 }
 
 void DrawTitle(MenuCanvas& canvas, int phrase, const Vector2& place, const MenuColour& colour, float opacity)
 {
-    canvas.Print({HUD_LARGE, colour.Get(opacity), TEXT_CENTRED}, place, Translator::Lookup(phrase));
+    canvas.Print({FONT_LARGE, colour.Get(opacity), TEXT_CENTRED}, place, Translator::Lookup(phrase));
 }
 
 std::u16string TimeOf(const PlayerScore& score)

@@ -8,6 +8,7 @@
 #include "audio/music_player.h"
 #include "audio/sound_system.h"
 #include "core/controller.h"
+#include "ui/menu_keys.h"
 
 #include <algorithm>
 #include <utility>
@@ -50,9 +51,9 @@ void SoundOptionsScreen::Enter()
 void SoundOptionsScreen::HandleKeys()
 {
     constexpr int kStep = 10, kFull = 100;
-    selected_ = (selected_ + GetMenuStep(CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN) + kRows) % kRows;
+    selected_ = (selected_ + MoveInMenu(CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN) + kRows) % kRows;
     // Right wins over left here.
-    const int step = -GetMenuStep(CONTROLLER_BUTTON_RIGHT, CONTROLLER_BUTTON_LEFT) * kStep;
+    const int step = -MoveInMenu(CONTROLLER_BUTTON_RIGHT, CONTROLLER_BUTTON_LEFT) * kStep;
     int& volume = VolumeOf(selected_);
     const int before = std::exchange(volume, std::clamp(volume + step, 0, kFull));
     if (selected_ == kMusic && before == 0 && volume > 0 && GetRaceStatus().rules != GR_STUNT &&
@@ -65,13 +66,13 @@ void SoundOptionsScreen::HandleKeys()
 void SoundOptionsScreen::DrawContents(MenuCanvas& canvas, int)
 {
     constexpr int kTitle = 697;
-    canvas.Print({HUD_LARGE, titleColour_.Get(opacity_), TEXT_CENTRED}, title_, Translator::Lookup(kTitle));
+    canvas.Print({FONT_LARGE, titleColour_.Get(opacity_), TEXT_CENTRED}, title_, Translator::Lookup(kTitle));
     for (int row = 0; row < kRows; ++row)
         DrawRow(canvas, row);
     if (locked)
     {
         constexpr int kDone = 36;
-        canvas.PrintWithKeys({HUD_SMALL, titleColour_.Get(opacity_), TEXT_CENTRED},
+        canvas.PrintWithKeys({FONT_SMALL, titleColour_.Get(opacity_), TEXT_CENTRED},
                              {title_.x, label_.At(kRows, rowAdvance_).y}, Translator::Lookup(kDone));
     }
 }
@@ -83,12 +84,12 @@ void SoundOptionsScreen::DrawRow(MenuCanvas& canvas, int row) const
     const int volume = VolumeOf(row);
     labelBar_.Draw(canvas, row, rowAdvance_, selected, opacity_);
     valueBar_.Draw(canvas, row, rowAdvance_, selected, opacity_);
-    canvas.Print({HUD_SMALL, label_.colours.Get(selected, opacity_), TEXT_RIGHT}, label_.At(row, rowAdvance_),
-                 Translator::Lookup(kEffects + row));
+    canvas.Print({FONT_SMALL, label_.colours.Get(selected, opacity_), TEXT_RIGHT},
+                 label_.At(row, rowAdvance_), Translator::Lookup(kEffects + row));
     const auto n = static_cast<float>(row);
     canvas.FillBar({slider_.x + n * sliderAdjust_.x, slider_.y + n * (sliderAdjust_.y + rowAdvance_)},
                    sliderSize_, static_cast<float>(volume) * 0.01f, sliderBack_.Get(selected, opacity_),
                    sliderFront_.Get(selected, opacity_));
-    canvas.Print({HUD_SMALL, value_.colours.Get(selected, opacity_)}, value_.At(row, rowAdvance_),
+    canvas.Print({FONT_SMALL, value_.colours.Get(selected, opacity_)}, value_.At(row, rowAdvance_),
                  FormatWide(u"%d%%", volume));
 }

@@ -19,9 +19,9 @@ namespace
 constexpr float kPi = std::numbers::pi_v<float>;
 constexpr int kBull = 25;
 
-HudCanvas::Text Title(int colour, uint32_t alignment = TEXT_LEFT)
+ScreenCanvas::Text Title(int colour, uint32_t alignment = TEXT_LEFT)
 {
-    return {HUD_TITLE, HudColour(colour), alignment};
+    return {FONT_TITLE, GetPaletteColour(colour), alignment};
 }
 
 void DrawCentred(const HudFrame& frame, const SpriteSheet* picture, Vector2 middle,
@@ -56,7 +56,8 @@ void DrawKey(const HudFrame& frame, Vector2 middle, const Controller* controller
     if (!controller)
         return;
     const std::u16string name = Utf8ToWide(controller->GetBindingName(controller->RowOf(CONTROL_NITRO)));
-    HudCanvas::Text look{HUD_TINY, HudColour(HUD_WHITE, isAvailable ? 1.0f : 0.5f), TEXT_CENTRED, 0.75f};
+    ScreenCanvas::Text look{FONT_TINY, GetPaletteColour(HUD_WHITE, isAvailable ? 1.0f : 0.5f), TEXT_CENTRED,
+                            0.75f};
     const float width = frame.canvas.WidthOf(look, name) + 12, height = 18;
     const float pressed = controller->IsControlDown(CONTROL_NITRO) ? 1.0f : 0.0f;
     frame.canvas.DrawPlate(frame.sprites.leftBar, middle.x - width / 2 + pressed,
@@ -105,7 +106,7 @@ void DrawGoal(const HudFrame& frame, const StuntView& stunt, const StuntView::Sc
                         place + Vector2{mouth.x + width * shot.target.x, mouth.y + height * shot.target.y});
     for (int corner = 0; corner < 4; ++corner)
         if (!stunt.cornersHit[corner])
-            frame.canvas.Write({HUD_MEDIUM, HudColour(HUD_OWN), TEXT_CENTRED},
+            frame.canvas.Write({FONT_MEDIUM, GetPaletteColour(HUD_OWN), TEXT_CENTRED},
                                place.x + (corner % 2 ? mouth.z : mouth.x),
                                place.y + (corner / 2 ? mouth.w : mouth.y) - 8,
                                ShortText().Number(stunt.cornerValues[corner]));
@@ -144,7 +145,7 @@ void DrawCards(const HudFrame& frame, StuntView& stunt, const StuntView::Score& 
         frame.canvas.Use(isThere ? sprites.card : sprites.noCard).Draw(x, place.y);
         if (isThere)
         {
-            const uint32_t colour = HudColour(kSuitColours[card.cardSuit - 1]);
+            const uint32_t colour = GetPaletteColour(kSuitColours[card.cardSuit - 1]);
             const auto draw = [&](SpriteSheet* picture, int number, Vector2 offset)
             {
                 picture->frame = static_cast<uint8_t>(number);
@@ -169,7 +170,7 @@ void DrawCardBonuses(const HudFrame& frame, const StuntView& stunt, Vector2 plac
         return;
     const float width = static_cast<float>(s.cardBonusWidth),
                 rowHeight = static_cast<float>(s.cardBonusYSize);
-    HudCanvas& canvas = frame.canvas;
+    ScreenCanvas& canvas = frame.canvas;
     canvas.DrawPlate(frame.sprites.leftBar, canvas.left, place.y, place.x + width + 6 - canvas.left,
                      rows * rowHeight + 6);
     constexpr int kFirstPhrase = 2104;
@@ -252,7 +253,7 @@ void DrawStuntMeter(const HudFrame& frame, Vector2 place)
         return;
     const HudSettings& s = frame.settings;
     const HudSprites& sprites = frame.sprites;
-    HudCanvas& canvas = frame.canvas;
+    ScreenCanvas& canvas = frame.canvas;
     constexpr float kDegrees = 180 / kPi;
     const float least = frame.race.stunt->minAngle, range = frame.race.stunt->maxAngle - least;
     const float power = frame.racer.launchPower;
@@ -286,7 +287,7 @@ void DrawStuntMeter(const HudFrame& frame, Vector2 place)
     drawNumbers(sprites.stuntNumbers, true);
     canvas.Use(sprites.stuntNeedle)
         .DrawRotated({}, s.stuntNeedlePivot, needle.x, needle.y, start + whole * power - kPi / 2, 1.0f, 1.0f);
-    canvas.Write({HUD_NUMBERS, HudColour(HUD_DIGITS)}, place.x + s.stuntAngleOffset.x,
+    canvas.Write({FONT_NUMBERS, GetPaletteColour(HUD_DIGITS)}, place.x + s.stuntAngleOffset.x,
                  place.y + s.stuntAngleOffset.y,
                  ShortText().Number(static_cast<int>((least + range * power) * kDegrees)).Add(u"°"));
 }
@@ -297,7 +298,7 @@ void DrawStuntControls(const HudFrame& frame, Vector2 place)
         return;
     const HudSettings& s = frame.settings;
     const HudRacer& racer = frame.racer;
-    HudCanvas& canvas = frame.canvas;
+    ScreenCanvas& canvas = frame.canvas;
     const Controller* controller = GetInputManager()->GetController(racer.controller);
     if (racer.flies && controller)
     {
@@ -328,7 +329,7 @@ void DrawStuntPanel(const HudFrame& frame)
     if (!score)
         return;
     const HudSettings& s = frame.settings;
-    HudCanvas& canvas = frame.canvas;
+    ScreenCanvas& canvas = frame.canvas;
     const auto write = [&](Vector2 offset, int colour, uint32_t alignment, std::u16string_view text)
     {
         const Vector2 at = canvas.TopLeft(offset);

@@ -93,14 +93,14 @@ void StuntResultsScreen::DrawTitle(MenuCanvas& canvas, const StuntResults& resul
         if (results.roundIsComplete)
             title += u" " + Translator::Lookup(kOver);
     }
-    canvas.Print({HUD_LARGE, layout_.title.Get(opacity_), TEXT_CENTRED}, titles_.title, title);
+    canvas.Print({FONT_LARGE, layout_.title.Get(opacity_), TEXT_CENTRED}, titles_.title, title);
 
     const int mode = GetRaceStatus().mode;
     const bool takesTurns = mode == GM_PARTY || mode == GM_ONLINE_MULTIPLAYER;
     if (!takesTurns || !results.hasThrown || race_.mode.AreAllPlayersDone())
         return;
     canvas.PrintWithKeys(
-        {HUD_LARGE, WithAlpha(0xFFFFFFFF, opacity_), TEXT_CENTRED},
+        {FONT_LARGE, WithAlpha(0xFFFFFFFF, opacity_), TEXT_CENTRED},
         {titles_.title.x, titles_.title.y + kNextBelow},
         FormatWide(u"#33%s#34 %s", Translator::Lookup(kNext), EscapeButtonText(race_.NameOf(results.next))));
 }

@@ -7,6 +7,7 @@
 #include "core/controller.h"
 #include "race/game_mode.h"
 #include "race/race_session.h"
+#include "ui/menu_keys.h"
 #include "vehicle/player.h"
 
 #include <array>
@@ -80,7 +81,7 @@ void ViewRaceScreen::HandleKeys()
         return GetEventManager()->PostEvent({.id = EVENT_VIEW_RACE_CLOSED});
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_X, SoundSystem::MENUSFX_SELECT))
         NextView();
-    if (const int step = GetMenuStep(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT))
+    if (const int step = MoveInMenu(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT))
         WatchNext(step);
 }
 
@@ -89,7 +90,7 @@ void ViewRaceScreen::DrawContents(MenuCanvas& canvas, int)
     constexpr float kHelpBar = 379.0f, kHelp = 384.0f, kRow = 37.0f, kEdge = 11.0f, kText = 10.0f;
     constexpr int kPrevious = 548, kNext = 549, kCamera = 550, kBack = 556;
     constexpr int kChosenColour = 33, kPlainColour = 34;
-    const HudCanvas::Text look{HUD_MEDIUM, HudColour(kPlainColour, opacity_)};
+    const ScreenCanvas::Text look{FONT_MEDIUM, GetPaletteColour(kPlainColour, opacity_)};
     const std::array help{Help({{u"#PREV#", kPrevious}, {u"#NEXT#", kNext}}), Help({{u"#EXTRA#", kCamera}}),
                           Help({{u"#BACK#", kBack}})};
     const auto widthOf = [&](int i) { return canvas.MeasureWithKeys(look, help[i]).width; };
@@ -105,7 +106,7 @@ void ViewRaceScreen::DrawContents(MenuCanvas& canvas, int)
     canvas.Stretch(plate_, 0.0f, plateY, plateWidth, plate_->Current().height, opacity_);
     canvas.Stretch(plateEnd_, plateWidth, plateY, plateEnd_->Current().width, plateEnd_->Current().height,
                    opacity_);
-    canvas.Write({HUD_MEDIUM, HudColour(kChosenColour, opacity_)}, kText, plateY + 6.0f, name);
+    canvas.Write({FONT_MEDIUM, GetPaletteColour(kChosenColour, opacity_)}, kText, plateY + 6.0f, name);
 
     for (float y = fits ? kHelpBar : kHelpBar - kRow; y <= kHelpBar; y += kRow)
         canvas.Stretch(helpBar_, 0.0f, y, canvas.width, helpBar_->Current().height, opacity_);

@@ -154,7 +154,7 @@ TEST_F(Displays, TurnTheMapWithTheCar)
     racers[3].car.pose.SetTranslation({0, 0, 100});       // beyond it
     device_.quads.clear();
     {
-        HudCanvas canvas(scene.assets->fonts, WholeScreen());
+        ScreenCanvas canvas(scene.assets->fonts, WholeScreen());
         map.DrawRace(canvas, scene.race, racers[0], {100, 100, 100, 100, 10}, 100, true);
     }
     ASSERT_EQ(device_.quads.size(), 3u);
@@ -171,14 +171,14 @@ TEST_F(Displays, TurnTheMapWithTheCar)
     device_.quads.clear();
     racers[1].car.pose.SetTranslation({300 * sign, 0, 0});
     {
-        HudCanvas canvas(scene.assets->fonts, WholeScreen());
+        ScreenCanvas canvas(scene.assets->fonts, WholeScreen());
         map.DrawRace(canvas, scene.race, racers[0], {100, 100, 100, 100, 10}, 100, false);
     }
     ASSERT_EQ(device_.quads.size(), 4u);
     EXPECT_NEAR(middleOf(device_.quads[0]).y, 100, 0.01f);
 
     Minimap none("data/Tracks/Menu/Menu1/A/");
-    HudCanvas canvas(scene.assets->fonts, WholeScreen());
+    ScreenCanvas canvas(scene.assets->fonts, WholeScreen());
     none.DrawRace(canvas, scene.race, racers[0], {100, 100, 100, 100, 10}, 100, true);
     EXPECT_EQ(device_.quads.size(), 4u);
 }
@@ -189,11 +189,11 @@ TEST_F(Displays, HaveTextsThatFitTheirBars)
     for (const int language : {0, 1})
     {
         HudScene scene(GR_RACE, 1, language);
-        HudCanvas canvas(scene.assets->fonts, WholeScreen());
+        ScreenCanvas canvas(scene.assets->fonts, WholeScreen());
         const auto expectWidth = [&](std::initializer_list<int> phrases, float width)
         {
             for (const int phrase : phrases)
-                EXPECT_LE(canvas.WidthOf({HUD_TITLE}, Translator::Lookup(phrase)), width)
+                EXPECT_LE(canvas.WidthOf({FONT_TITLE}, Translator::Lookup(phrase)), width)
                     << phrase << ", " << language;
         };
         expectWidth({718, 2101, 2102, 2094, 2095, 2096, 2097, 2099, 2100}, 100);

@@ -156,6 +156,6 @@ void HudScene::DrawDisplays()
     }
     if (race.splitScreen)
         DrawSplitScreenMinimap(*assets, race, *map_);
-    HudCanvas screen(assets->fonts, WholeScreen());
+    ScreenCanvas screen(assets->fonts, WholeScreen());
     particles->Draw(screen);
 }

@@ -155,7 +155,7 @@ TEST_P(HudPictures, OfReplaysAndOnlineRaces)
     bar.Draw(scene.assets->fonts, 20);
     const LoadingSpinner spinner;
     {
-        HudCanvas screen(scene.assets->fonts, WholeScreen());
+        ScreenCanvas screen(scene.assets->fonts, WholeScreen());
         spinner.Draw(screen, 506, 45, 200);
     }
     Save("replay");

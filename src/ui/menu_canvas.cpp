@@ -1,4 +1,4 @@
-#include "hud/menu_canvas.h"
+#include "ui/menu_canvas.h"
 
 #include "render/render_device.h"
 

@@ -1,8 +1,7 @@
-#include "hud/hud_canvas.h"
+#include "ui/screen_canvas.h"
 
 #include "app/button_text.h"
 #include "app/fonts.h"
-#include "app/palette.h"
 #include "core/fatal_error.h"
 
 #include <algorithm>
@@ -41,18 +40,20 @@ ScreenPart WholeScreen()
     return {0, 0, GetRenderDevice()->screenWidth, GetRenderDevice()->screenHeight};
 }
 
-uint32_t HudColour(int paletteEntry, float opacity)
-{
-    return WithAlpha(GetPaletteColour(paletteEntry), opacity);
-}
-
-HudFonts::HudFonts()
+ScreenFonts::ScreenFonts()
     : fonts{FindFont("Title"),      FindFont("HUDNumbers"), FindFont("FontLarge"),
             FindFont("FontMedium"), FindFont("FontSmall"),  FindFont("FontTiny")}
 {
 }
 
-HudCanvas::Window::Window(const ScreenPart& part, Vector2 unit) : ownUnit(unit)
+// By the font's own size: pixels would break the lines elsewhere on each screen.
+std::u16string ScreenFonts::Wrap(ScreenFont font, std::u16string_view text, float width) const
+{
+    const FontDrawState units(*fonts[font], 1.0f, 1.0f, 0xFFFFFFFF, TEXT_CENTRED);
+    return WrapButtonText(*fonts[font], text, width);
+}
+
+ScreenCanvas::Window::Window(const ScreenPart& part, Vector2 unit) : ownUnit(unit)
 {
     RenderDevice& device = *GetRenderDevice();
     device.GetViewport(before.x, before.y, before.width, before.height);
@@ -60,14 +61,14 @@ HudCanvas::Window::Window(const ScreenPart& part, Vector2 unit) : ownUnit(unit)
     device.Begin2D();
 }
 
-HudCanvas::Window::~Window()
+ScreenCanvas::Window::~Window()
 {
     RenderDevice& device = *GetRenderDevice();
     device.End2D();
     device.SetViewport(before.x, before.y, before.width, before.height);
 }
 
-HudCanvas::HudCanvas(const HudFonts& fonts, const ScreenPart& part)
+ScreenCanvas::ScreenCanvas(const ScreenFonts& fonts, const ScreenPart& part)
     : unit(UnitOf(SizeOf(part))), size(SizeOf(part)), left(static_cast<float>(part.x) / unit.x),
       top(static_cast<float>(part.y) / unit.y), width(static_cast<float>(part.width) / unit.x),
       height(static_cast<float>(part.height) / unit.y), fonts_(fonts),
@@ -75,29 +76,30 @@ HudCanvas::HudCanvas(const HudFonts& fonts, const ScreenPart& part)
                                     BitmapFont::Batch(*fonts.fonts[2]), BitmapFont::Batch(*fonts.fonts[3]),
                                     BitmapFont::Batch(*fonts.fonts[4]), BitmapFont::Batch(*fonts.fonts[5])}
 {
-    static_assert(HUD_FONTS == 6);
+    static_assert(FONT_COUNT == 6);
 }
 
-void HudCanvas::SetMaterial(Material* material)
+void ScreenCanvas::SetMaterial(Material* material)
 {
     if (material != material_)
         GetRenderDevice()->SetSpriteMaterial(material);
     material_ = material;
 }
 
-const SpriteSheet& HudCanvas::Use(const SpriteSheet* picture)
+const SpriteSheet& ScreenCanvas::Use(const SpriteSheet* picture)
 {
     SetMaterial(picture->material);
     return *picture;
 }
 
-void HudCanvas::Stretch(const SpriteSheet* picture, float x, float y, float wide, float high, float opacity)
+void ScreenCanvas::Stretch(const SpriteSheet* picture, float x, float y, float wide, float high,
+                           float opacity)
 {
     Use(picture).DrawScaled(WithAlpha(0xFFFFFFFF, opacity), x * unit.x, y * unit.y, wide * unit.x,
                             high * unit.y);
 }
 
-void HudCanvas::DrawPlate(const SpriteSheet* bar, float x, float y, float wide, float high)
+void ScreenCanvas::DrawPlate(const SpriteSheet* bar, float x, float y, float wide, float high)
 {
     constexpr float kFoot = 4.0f;
     const SpriteSheet::Frame& f = Use(bar).Current();
@@ -114,7 +116,7 @@ void HudCanvas::DrawPlate(const SpriteSheet* bar, float x, float y, float wide, 
 }
 
 // Fonts count on units of a screen of 640 x 480, and are wide enough for the real one.
-HudCanvas::Pen::Pen(const HudCanvas& canvas, const Text& look)
+ScreenCanvas::Pen::Pen(const ScreenCanvas& canvas, const Text& look)
     : font(*canvas.fonts_.fonts[look.font]),
       style(font, static_cast<float>(GetRenderDevice()->screenWidth) / kUsualWidth * look.scale * canvas.size,
             static_cast<float>(GetRenderDevice()->screenHeight) / kHeight * look.scale * canvas.size,
@@ -123,13 +125,13 @@ HudCanvas::Pen::Pen(const HudCanvas& canvas, const Text& look)
     font.style.spacing += look.spacing;
 }
 
-void HudCanvas::Write(const Text& look, float x, float y, std::u16string_view text)
+void ScreenCanvas::Write(const Text& look, float x, float y, std::u16string_view text)
 {
     const Pen pen(*this, look);
     pen.font.DrawText(text, x * unit.x, y * unit.y);
 }
 
-void HudCanvas::WriteWrapped(const Text& look, float x, float y, std::u16string_view text, float wrapWidth)
+void ScreenCanvas::WriteWrapped(const Text& look, float x, float y, std::u16string_view text, float wrapWidth)
 {
     const Pen pen(*this, look);
     if (wrapWidth > 0.0f)
@@ -138,34 +140,34 @@ void HudCanvas::WriteWrapped(const Text& look, float x, float y, std::u16string_
         pen.font.DrawText(text, x * unit.x, y * unit.y);
 }
 
-void HudCanvas::WriteWithKeys(const Text& look, float x, float y, std::u16string_view text)
+void ScreenCanvas::WriteWithKeys(const Text& look, float x, float y, std::u16string_view text)
 {
     const Pen pen(*this, look);
     DrawButtonText(pen.font, text, x * unit.x, y * unit.y);
     ForgetMaterial();
 }
 
-void HudCanvas::WriteWith(TextEffectSlot& effect, const Text& look, float x, float y,
-                          std::u16string_view text, float wrapWidth)
+void ScreenCanvas::WriteWith(TextEffectSlot& effect, const Text& look, float x, float y,
+                             std::u16string_view text, float wrapWidth)
 {
     const Pen pen(*this, look);
     effect.DrawText(x * unit.x, y * unit.y, text, pen.font, wrapWidth * unit.x);
 }
 
-float HudCanvas::WidthOf(const Text& look, std::u16string_view text) const
+float ScreenCanvas::WidthOf(const Text& look, std::u16string_view text) const
 {
     const Pen pen(*this, look);
     return pen.font.MeasureText(text).width / unit.x;
 }
 
-BitmapFont::Size HudCanvas::MeasureWithKeys(const Text& look, std::u16string_view text) const
+BitmapFont::Size ScreenCanvas::MeasureWithKeys(const Text& look, std::u16string_view text) const
 {
     const Pen pen(*this, look);
     const BitmapFont::Size pixels = MeasureButtonText(pen.font, text);
     return {pixels.width / unit.x, pixels.height / unit.y};
 }
 
-float HudCanvas::LineHeight(const Text& look) const
+float ScreenCanvas::LineHeight(const Text& look) const
 {
     const Pen pen(*this, look);
     return pen.font.MeasureText(u"").height / unit.y;

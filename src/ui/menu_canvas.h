@@ -1,16 +1,18 @@
 #pragma once
 
-#include "hud/hud_canvas.h"
+#include "ui/screen_canvas.h"
 
 #include <array>
 
 // The whole screen, for menus over a race. Their places count 640 units across, whatever the
 // screen's shape, and 480 down: bars and tables fill a wide screen. What has a shape of its own,
 // such as icons, keeps it around its middle.
-class MenuCanvas : public HudCanvas
+class MenuCanvas : public ScreenCanvas
 {
 public:
-    MenuCanvas(const HudFonts& fonts, Material& plain) : HudCanvas(fonts, WholeScreen()), plain_(plain) {}
+    MenuCanvas(const ScreenFonts& fonts, Material& plain) : ScreenCanvas(fonts, WholeScreen()), plain_(plain)
+    {
+    }
 
     // Of this canvas's square units.
     float Across(float x) const { return x * width / kVirtualWidth; }

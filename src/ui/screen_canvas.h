@@ -1,29 +1,34 @@
 #pragma once
 
+#include "app/palette.h"
 #include "render/bitmap_font.h"
 #include "render/screen.h"
 #include "render/sprite_sheet.h"
 #include "render/text_effects.h"
 
 #include <array>
+#include <string>
 #include <string_view>
 
-enum HudFont
+enum ScreenFont
 {
-    HUD_TITLE, // captions and banners
-    HUD_NUMBERS,
-    HUD_LARGE,
-    HUD_MEDIUM,
-    HUD_SMALL,
-    HUD_TINY,
-    HUD_FONTS,
+    FONT_TITLE, // captions and banners
+    FONT_NUMBERS,
+    FONT_LARGE,
+    FONT_MEDIUM,
+    FONT_SMALL,
+    FONT_TINY,
+    FONT_COUNT,
 };
 
 // Found once for a race: a missing font ends the program with its name.
-struct HudFonts
+struct ScreenFonts
 {
-    HudFonts();
-    std::array<BitmapFont*, HUD_FONTS> fonts;
+    ScreenFonts();
+    // A text that shows keys, in lines of at most so many units.
+    std::u16string Wrap(ScreenFont font, std::u16string_view text, float width) const;
+
+    std::array<BitmapFont*, FONT_COUNT> fonts;
 };
 
 // Pixels
@@ -39,19 +44,19 @@ ScreenPart WholeScreen();
 // are round. Parts of half the screen's width have smaller units, and room for as much.
 //
 // Letters lie above all pictures, and reach the device at once when the canvas ends.
-class HudCanvas
+class ScreenCanvas
 {
 public:
     struct Text
     {
-        HudFont font = HUD_TITLE;
+        ScreenFont font = FONT_TITLE;
         uint32_t colour = 0xFFFFFFFF;
         uint32_t alignment = TEXT_LEFT;
         float scale = 1.0f;
         float spacing = 0.0f; // more between letters
     };
 
-    HudCanvas(const HudFonts& fonts, const ScreenPart& part);
+    ScreenCanvas(const ScreenFonts& fonts, const ScreenPart& part);
 
     // The picture, ready to be drawn.
     const SpriteSheet& Use(const SpriteSheet* picture);
@@ -93,7 +98,7 @@ private:
     // The font with the text's look, while it lives.
     struct Pen
     {
-        Pen(const HudCanvas& canvas, const Text& look);
+        Pen(const ScreenCanvas& canvas, const Text& look);
 
         BitmapFont& font;
         FontDrawState style;
@@ -109,11 +114,8 @@ private:
         ScreenPart before;
     };
 
-    const HudFonts& fonts_;
+    const ScreenFonts& fonts_;
     Window window_;
-    std::array<BitmapFont::Batch, HUD_FONTS> letters_;
+    std::array<BitmapFont::Batch, FONT_COUNT> letters_;
     Material* material_ = nullptr;
 };
-
-// A colour of the palette, more or less opaque.
-uint32_t HudColour(int paletteEntry, float opacity = 1.0f);

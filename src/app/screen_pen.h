@@ -1,0 +1,25 @@
+#pragma once
+
+#include "render/bitmap_font.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Writes on the screen of 640 x 480 units in one of the game's fonts; nothing when there is no such font.
+class ScreenPen
+{
+public:
+    ScreenPen(const std::string& font, uint32_t colour, uint32_t alignment, float size = 1.0f);
+    ScreenPen(BitmapFont* font, uint32_t colour, uint32_t alignment, float size = 1.0f);
+
+    void Write(float x, float y, std::u16string_view text) const;
+    void WriteWithKeys(float x, float y, std::u16string_view text) const;
+    // In lines of at most this width, each of which begins `stepX` further to the right.
+    void WriteWrapped(float x, float y, std::u16string_view text, float width, float stepX = 0.0f) const;
+
+private:
+    BitmapFont* font_;
+    Vector2 scale_;
+    std::optional<FontDrawState> look_;
+};
