@@ -115,7 +115,7 @@ void Canvas::Cut(const Path& path)
 {
     std::vector<float> kept(pixels_.size(), 0.0f);
     ForEachCoveredRow(
-        path, scale_, width_, height_,
+        path.Moved(origin_.x, origin_.y), scale_, width_, height_,
         [&](int row, int column, const std::vector<float>& shares)
         { std::ranges::copy(shares, kept.begin() + static_cast<std::ptrdiff_t>(row) * width_ + column); });
     for (size_t i = 0; i < pixels_.size(); ++i)

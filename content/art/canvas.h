@@ -59,6 +59,8 @@ public:
     // Changes every pixel, given its place in units.
     void Adjust(const std::function<Colour(Colour, float x, float y)>& change);
 
+    float UnitsWide() const { return static_cast<float>(width_) / scale_; }
+    float UnitsHigh() const { return static_cast<float>(height_) / scale_; }
     int Width() const { return width_; }
     int Height() const { return height_; }
     Colour Pixel(int x, int y) const;

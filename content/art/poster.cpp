@@ -11,7 +11,7 @@ namespace poster
 namespace
 {
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr float kWidth = 640.0f, kHeight = 480.0f;
+constexpr float kHeight = 480.0f;
 
 Path Leaned(const Path& path, float baseline)
 {
@@ -60,8 +60,12 @@ void Wheel(const Stamp& stamp, Vector2 hub, float radius, float turn)
 
 Canvas Sheet()
 {
-    constexpr float kScale = 2.0f;
-    return Canvas(static_cast<int>(kWidth * kScale), static_cast<int>(kHeight * kScale), kScale);
+    return Canvas(1280, 960, 960 / kHeight);
+}
+
+Canvas WideSheet()
+{
+    return Canvas(1440, 810, 810 / kHeight);
 }
 
 void Rays(Canvas& canvas, Vector2 centre, int count, float reach, const Paint& paint, float turn)
@@ -81,13 +85,14 @@ void Ridge(Canvas& canvas, float crest, float roughness, float pineHeight, const
 {
     const auto heightAt = [&](float x)
     { return crest - (Clouds(x / 170.0f, 0.5f, 3, 0, seed) - 0.5f) * 2 * roughness; };
+    const float right = canvas.UnitsWide() + 10;
     Path ridge;
     ridge.MoveTo({-10, kHeight + 10});
-    for (float x = -10; x <= kWidth + 10; x += 4)
+    for (float x = -10; x <= right; x += 4)
         ridge.LineTo({x, heightAt(x)});
-    ridge.LineTo({kWidth + 10, kHeight + 10});
+    ridge.LineTo({right, kHeight + 10});
 
-    for (float x = -8; pineHeight > 0.0f && x < kWidth + 10; x += pineHeight * 0.3f)
+    for (float x = -8; pineHeight > 0.0f && x < right; x += pineHeight * 0.3f)
     {
         const int i = static_cast<int>(x);
         // Woods have clearings.
@@ -280,6 +285,59 @@ void DustCloud(Canvas& canvas, Vector2 middle, float width, const Colour& colour
     canvas.Fill(lights, colour);
 }
 
+void Trophy(Canvas& canvas, Vector2 place, float height, const Colour& metal)
+{
+    const Stamp stamp(canvas, place, height / 100.0f, 0);
+    Path cup;
+    cup.MoveTo({-27, -100}).LineTo({27, -100}).CurveTo({27, -62}, {17, -50}, {6, -44}).LineTo({6, -26});
+    cup.LineTo({19, -18}).LineTo({19, 0}).LineTo({-19, 0}).LineTo({-19, -18}).LineTo({-6, -26});
+    cup.LineTo({-6, -44}).CurveTo({-17, -50}, {-27, -62}, {-27, -100});
+    for (const float side : {-1.0f, 1.0f})
+    {
+        stamp.Fill(Ring({side * 29, -81}, 14.5f, 6), style::kInk);
+        stamp.Fill(Ring({side * 29, -81}, 12.5f, 8), metal);
+    }
+    const Colour light = Mix(metal, style::kPaper, 0.75f), dark = Mix(metal, style::kInk, 0.22f);
+    stamp.Line(cup, 4, style::kInk);
+    stamp.Fill(cup, metal);
+    Path shine;
+    shine.MoveTo({-24, -98}).LineTo({-8, -98}).CurveTo({-9, -68}, {-8, -56}, {-3, -46});
+    shine.CurveTo({-17, -54}, {-24, -64}, {-24, -98});
+    stamp.Fill(shine, light);
+    stamp.Fill(Polygon({{14, -98}, {25, -98}, {23, -76}, {13, -55}}), dark, 0.5f);
+    stamp.Fill(Rectangle(-17, -16, 34, 4), light);
+    stamp.Fill(Star({0, -77}, 5, 13.5f, 5.6f), style::kSignal);
+}
+
+void Dial(Canvas& canvas, Vector2 middle, float radius, float needle, int marks)
+{
+    canvas.Fill(Circle(middle, radius * 1.05f), style::kSteel);
+    canvas.Fill(Circle(middle, radius * 1.02f), style::kInk);
+    canvas.Fill(Circle(middle, radius), Mix(style::kInk, style::kPine, 0.35f));
+    const float from = 0.8f * kPi, to = 2.2f * kPi;
+    canvas.Fill(RingSector(middle, radius * 0.96f, radius * 0.88f, from + 0.78f * (to - from), to),
+                style::kSignal);
+    const auto at = [&](float angle, float share) {
+        return Vector2{middle.x + std::cos(angle) * radius * share,
+                       middle.y + std::sin(angle) * radius * share};
+    };
+    const Typeface face(style::kHeadlineFace);
+    for (int i = 0; i <= marks; ++i)
+    {
+        const float angle = from + (to - from) * static_cast<float>(i) / static_cast<float>(marks);
+        canvas.StrokeOpen(Polygon({at(angle, 0.94f), at(angle, 0.8f)}), radius * 0.025f, style::kPaper);
+        const Vector2 number = at(angle, 0.66f);
+        if (radius > 60)
+            canvas.Fill(face.Centred(std::to_string(i), radius * 0.11f, number.x, number.y + radius * 0.055f),
+                        style::kPaper);
+    }
+    const float angle = from + (to - from) * needle;
+    const Vector2 tip = at(angle, 0.84f), left = at(angle - kPi / 2, 0.04f),
+                  right = at(angle + kPi / 2, 0.04f);
+    canvas.Fill(Polygon({left, tip, right}), style::kSun);
+    canvas.Fill(Circle(middle, radius * 0.1f), style::kSteel);
+}
+
 void Checkers(Canvas& canvas, float left, float top, float width, int columns, int rows, const Colour& dark,
               const Colour& light)
 {
@@ -322,13 +380,14 @@ void SpeedLines(Canvas& canvas, Vector2 from, float length, float height, int co
 
 void Print(Canvas& canvas)
 {
+    const float width = canvas.UnitsWide(), height = canvas.UnitsHigh();
     canvas.Adjust(
-        [](Colour colour, float x, float y)
+        [width, height](Colour colour, float x, float y)
         {
             const float ink = (Clouds(x / 40.0f, y / 40.0f, 3, 0, 71) - 0.5f) * 0.05f;
             const float grain =
                 (RandomAt(static_cast<int>(x * 2), static_cast<int>(y * 2), 72) - 0.5f) * 0.02f;
-            const float edge = std::hypot((x - kWidth / 2) / kWidth, (y - kHeight / 2) / kHeight);
+            const float edge = std::hypot((x - width / 2) / width, (y - height / 2) / height);
             const float light = 1.0f + ink + grain - 0.22f * Smooth(0.45f, 0.75f, edge);
             return Colour{colour.r * light, colour.g * light, colour.b * light, colour.a};
         });

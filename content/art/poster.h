@@ -5,11 +5,13 @@
 
 #include <string>
 
-// What the game's pictures are made of. All sizes are in units of the 640 x 480 screen.
+// What the game's pictures are made of. All sizes are in units of the 640 x 480 screen. A wide screen has
+// 853 x 480 of them, and what fills a picture from edge to edge asks the canvas how wide it is.
 namespace poster
 {
 // A sheet of the screen's shape, large enough for big windows.
 Canvas Sheet();
+Canvas WideSheet();
 
 // Rays that widen from the middle, each second one in the paint.
 void Rays(Canvas& canvas, Vector2 centre, int count, float reach, const Paint& paint, float turn = 0.0f);
@@ -41,6 +43,12 @@ void Crowd(Canvas& canvas, float left, float top, float width, float seat, int r
 void Impact(Canvas& canvas, Vector2 middle, float radius, uint32_t seed);
 
 void DustCloud(Canvas& canvas, Vector2 middle, float width, const Colour& colour, uint32_t seed);
+
+// What the best one takes home. It stands on the place.
+void Trophy(Canvas& canvas, Vector2 place, float height, const Colour& metal);
+
+// A gauge with so many marks; the needle goes from 0 to 1. Large ones have numbers.
+void Dial(Canvas& canvas, Vector2 middle, float radius, float needle, int marks);
 
 // Squares in two rows or more, as on a finish flag.
 void Checkers(Canvas& canvas, float left, float top, float width, int columns, int rows, const Colour& dark,

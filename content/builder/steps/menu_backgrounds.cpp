@@ -1,4 +1,6 @@
-// What stands behind the menus: calm enough to read on, with the left side free.
+// What stands behind the menus: calm enough to read on. Each is drawn for both shapes of screens, so that a
+// sun stays round; the wide one has "_wide" in its name, and the game chooses.
+#include "art/country.h"
 #include "art/noise.h"
 #include "art/poster.h"
 #include "art/style.h"
@@ -10,230 +12,268 @@ namespace
 {
 constexpr float kPi = std::numbers::pi_v<float>;
 
-// The rows of a menu stand on this.
+// The rows of a menu stand on the left, and lean along its edge.
 void ShadeLeft(Canvas& canvas)
 {
-    canvas.Fill(Polygon({{-10, -10}, {300, -10}, {212, 490}, {-10, 490}}), style::kInk, 0.62f);
-    canvas.Fill(Polygon({{300, -10}, {306, -10}, {218, 490}, {212, 490}}), style::kSun);
+    const float top = canvas.UnitsWide() > 700 ? 372.0f : 312.0f, bottom = top - 0.22f * 480;
+    const float over = 0.22f * 10; // beyond the picture
+    canvas.Fill(Polygon({{-10, -10}, {top + over, -10}, {bottom - over, 490}, {-10, 490}}), style::kInk,
+                0.66f);
+    canvas.Fill(
+        Polygon({{top + over, -10}, {top + over + 6, -10}, {bottom - over + 6, 490}, {bottom - over, 490}}),
+        style::kSun);
 }
 
-Canvas Title()
+// The title's evening, without its car.
+void Evening(Canvas& canvas, Vector2 sun)
 {
-    Canvas canvas = poster::Sheet();
-    const Vector2 sun{456, 236};
     canvas.FillAll(RadialGradient(sun, 560, style::kPeach, style::kLagoon));
-    poster::Rays(canvas, sun, 22, 900, RadialGradient(sun, 600, style::kPaper, style::kPaper.WithAlpha(0)),
+    poster::Rays(canvas, sun, 22, 1100, RadialGradient(sun, 600, style::kPaper, style::kPaper.WithAlpha(0)),
                  0.07f);
     canvas.Fill(Circle(sun, 118), Halftone(style::kSun, style::kSignal, 7,
                                            [&](float, float y) { return (y - sun.y + 118) / 190; }));
+}
+
+void Title(Canvas& canvas)
+{
+    Evening(canvas, {0.75f * canvas.UnitsWide(), 204});
     poster::Ridge(canvas, 300, 26, 0, Mix(style::kPine, style::kPeach, 0.45f), 205);
     poster::Ridge(canvas, 330, 16, 44, Mix(style::kPine, style::kPeach, 0.1f), 206);
     poster::Ridge(canvas, 398, 5, 0, style::kEarth, 207);
-    ShadeLeft(canvas);
-    poster::DustCloud(canvas, {330, 448}, 130, style::kPeach, 208);
-    poster::Car(canvas, {466, 440}, 262, 0, {style::kSignal, "2"});
-    return canvas;
+    canvas.Fill(Rectangle(-1, 380, canvas.UnitsWide() + 2, 102),
+                LinearGradient({0, 390}, style::kInk.WithAlpha(0), {0, 440}, style::kInk.WithAlpha(0.86f)));
 }
 
-// The car stands in front of this, so its middle is a bare floor.
-Canvas Garage()
+// The room in which the car on show stands. It is seen from where the game's camera looks at the car, so the
+// floor meets its tyres.
+class Room
 {
-    Canvas canvas = poster::Sheet();
-    const Colour wall = Mix(style::kPine, style::kLagoon, 0.35f);
-    canvas.FillAll(LinearGradient({0, 0}, Mix(wall, style::kInk, 0.45f), {0, 330}, wall));
-    for (int board = 0; board < 21; ++board)
-        canvas.Fill(Rectangle(static_cast<float>(board) * 32, 0, 1.5f, 330), style::kInk, 0.35f);
+public:
+    explicit Room(float width) : middle_(width / 2) {}
 
-    // The evening comes in through the door.
-    canvas.Fill(Rectangle(384, 62, 212, 150), style::kInk);
-    canvas.Fill(Rectangle(392, 70, 196, 134),
-                LinearGradient({0, 70}, style::kLagoon, {0, 204}, style::kPeach));
-    canvas.Fill(Circle({520, 180}, 24), style::kSun);
-    canvas.Fill(Polygon({{392, 204}, {392, 178}, {440, 166}, {500, 184}, {588, 170}, {588, 204}}),
-                style::kPine);
-    for (const float x : {454.0f, 520.0f})
-        canvas.Fill(Rectangle(x, 70, 6, 134), style::kInk);
-    canvas.Fill(Rectangle(392, 134, 196, 6), style::kInk);
+    static constexpr float kWall = 11.1f; // metres away
 
-    // Tools on their board, each with its outline on the wood.
-    canvas.Fill(RoundedRectangle(30, 70, 300, 118, 4), style::kEarth);
-    canvas.Stroke(RoundedRectangle(30, 70, 300, 118, 4), 4, style::kInk);
-    for (int i = 0; i < 6; ++i)
+    // Of a place on the floor, or above it.
+    Vector2 At(float side, float distance, float height = 0.0f) const
     {
-        const float x = 62 + static_cast<float>(i) * 25, length = 84 - static_cast<float>(i) * 9;
-        Path spanner = RoundedRectangle(x - 3, 92, 6, length - 14, 3);
-        spanner.Add(RingSector({x, 90}, 9, 4, -kPi / 2 + 0.6f, 1.5f * kPi - 0.6f));
-        spanner.Add(Ring({x, 86 + length - 6}, 7, 3));
-        canvas.Stroke(spanner, 3, style::kInk);
+        constexpr float kEye = 1.8349448f, kDown = 0.3417f, kFocus = 299.9f;
+        const float below = kEye - height;
+        const float depth = distance * std::cos(kDown) + below * std::sin(kDown);
+        const float y = below * std::cos(kDown) - distance * std::sin(kDown);
+        return {middle_ + kFocus * side / depth, 240 + kFocus * y / depth};
+    }
+    Path OnFloor(float left, float right, float near, float far) const
+    {
+        return Polygon({At(left, far), At(right, far), At(right, near), At(left, near)});
+    }
+
+private:
+    float middle_;
+};
+
+// Tools on their board, the largest first.
+void ToolBoard(Canvas& canvas, Vector2 corner, int spanners)
+{
+    const float width = 52 + 20 * static_cast<float>(spanners);
+    const auto x = [&](float along) { return corner.x + along; };
+    const auto y = [&](float down) { return corner.y + down; };
+    canvas.Fill(RoundedRectangle(x(0), y(0), width, 80, 3), style::kEarth);
+    canvas.Stroke(RoundedRectangle(x(0), y(0), width, 80, 3), 4, style::kInk);
+    for (int i = 0; i < spanners; ++i)
+    {
+        const float at = x(20 + static_cast<float>(i) * 20), length = 58 - static_cast<float>(i) * 7;
+        Path spanner = RoundedRectangle(at - 2.2f, y(14), 4.4f, length - 8, 2);
+        spanner.Add(RingSector({at, y(15)}, 6.5f, 2.8f, -kPi / 2 + 0.6f, 1.5f * kPi - 0.6f));
+        spanner.Add(Ring({at, y(10 + length)}, 5.2f, 2.2f));
+        canvas.Stroke(spanner, 2.2f, style::kInk);
         canvas.Fill(spanner, style::kSteel);
     }
-    canvas.Fill(
-        Polygon(
-            {{232, 88}, {272, 88}, {272, 104}, {256, 104}, {256, 170}, {248, 170}, {248, 104}, {232, 104}}),
-        style::kInk);
-    canvas.Fill(Ring({300, 116}, 22, 15), style::kInk);
-    canvas.Fill(Rectangle(281, 113, 38, 5), style::kInk);
-    canvas.Fill(Rectangle(297.5f, 116, 5, 18), style::kInk);
-    canvas.Fill(Circle({300, 116}, 6), style::kSignal);
-
-    canvas.Fill(Rectangle(-1, 322, 642, 160),
-                LinearGradient({0, 322}, Mix(style::kSteel, style::kInk, 0.5f), {0, 480},
-                               Mix(style::kSteel, style::kInk, 0.25f)));
-    canvas.Fill(Polygon({{392, 322}, {588, 322}, {660, 480}, {300, 480}}), style::kSun, 0.18f);
-    canvas.Fill(Rectangle(-1, 318, 642, 6), style::kInk);
-    poster::Checkers(canvas, 0, 470, 640, 64, 1, style::kInk, style::kPaper);
-    for (int i = 0; i < 3; ++i)
-    {
-        const Vector2 tyre{44, 300 - static_cast<float>(i) * 22};
-        canvas.Fill(RoundedRectangle(tyre.x - 34, tyre.y, 68, 21, 9), style::kInk);
-        canvas.Fill(Rectangle(tyre.x - 34, tyre.y + 9, 68, 2.5f), style::kSteel, 0.5f);
-    }
-    return canvas;
+    canvas.Fill(Rectangle(x(width - 34), y(14), 24, 9), style::kInk);
+    canvas.Fill(Rectangle(x(width - 25), y(22), 6, 44), style::kInk);
 }
 
-// The country of the cups, as printed on the back of the programme.
-Canvas Career()
+// The evening comes in through the open door, and lies on the floor.
+void Door(Canvas& canvas, const Room& room, float left, float right)
 {
-    Canvas canvas = poster::Sheet();
-    canvas.FillAll(Mix(style::kPaper, style::kPeach, 0.4f));
-    canvas.FillAll(
-        [](float x, float y)
-        {
-            const float land = Clouds(x / 150 + 4, y / 150 + 9, 4, 0, 221);
-            const Colour colour = land < 0.42f ? style::kLagoon : land < 0.44f ? style::kPaper : style::kPine;
-            const float step = land * 24 - std::floor(land * 24);
-            return colour.WithAlpha(land < 0.44f   ? 0.55f
-                                    : land > 0.56f ? 0.32f
-                                                   : 0.14f + (step < 0.1f ? 0.1f : 0.0f));
-        });
-    for (int i = 0; i < 70; ++i)
+    const float foot = room.At(0, Room::kWall).y, top = 34;
+    const Vector2 sun{left + (right - left) * 0.66f, foot - 46};
+    canvas.Fill(Rectangle(left - 9, top - 9, right - left + 18, foot - top + 9), style::kInk);
+    Canvas view = canvas;
+    view.FillAll(RadialGradient(sun, 190, style::kPeach, style::kLagoon));
+    poster::Rays(view, sun, 22, 400, RadialGradient(sun, 220, style::kPaper, style::kPaper.WithAlpha(0)),
+                 0.07f);
+    view.Fill(Circle(sun, 39), Halftone(style::kSun, style::kSignal, 4,
+                                        [&](float, float y) { return (y - sun.y + 39) / 64; }));
+    view.Fill(Polygon({{left, foot},
+                       {left, foot - 32},
+                       {left + (right - left) * 0.28f, foot - 44},
+                       {left + (right - left) * 0.56f, foot - 25},
+                       {right, foot - 40},
+                       {right, foot}}),
+              style::kPine);
+    view.Fill(Rectangle(left, foot - 13, right - left, 14), style::kEarth);
+    view.Cut(Rectangle(left, top, right - left, foot - top));
+    canvas.Draw(view);
+}
+
+void Garage(Canvas& canvas)
+{
+    const float width = canvas.UnitsWide();
+    const Room room(width);
+    const float foot = room.At(0, Room::kWall).y;
+    const Colour wall = Mix(style::kPine, style::kLagoon, 0.35f);
+    canvas.FillAll(LinearGradient({0, 0}, Mix(wall, style::kInk, 0.45f), {0, foot}, wall));
+    for (float x = 8; x < width; x += 32)
+        canvas.Fill(Rectangle(x, 0, 1.5f, foot), style::kInk, 0.35f);
+
+    canvas.Fill(Rectangle(-1, foot, width + 2, 482 - foot),
+                LinearGradient({0, foot}, Mix(style::kSteel, style::kInk, 0.62f), {0, 480},
+                               Mix(style::kSteel, style::kInk, 0.45f)));
+    // Boards run away from the eye; each row is as long as a car.
+    for (float side = -26; side <= 26; side += 1)
+        canvas.StrokeOpen(Polygon({room.At(side, Room::kWall), room.At(side, 0.3f)}), 1.3f, style::kInk,
+                          0.3f);
+    for (const float distance : {1.6f, 2.9f, 4.6f, 6.8f, 9.2f})
+        canvas.StrokeOpen(Polygon({room.At(-40, distance), room.At(40, distance)}), 1.1f, style::kInk, 0.3f);
+
+    // Beside the menu's rows a narrow screen has room for less.
+    const bool isWide = width > 700;
+    const float right = width - (isWide ? 47 : 26), left = right - (isWide ? 214 : 164);
+    Door(canvas, room, left, right);
+    canvas.Fill(
+        Polygon({{left, foot}, {right, foot}, {right - 130, 482}, {left - 320, 482}}),
+        LinearGradient({0, foot}, style::kSun.WithAlpha(0.34f), {0, 480}, style::kSun.WithAlpha(0.12f)));
+    canvas.Fill(Rectangle(-1, foot - 4, left - 8, 5), style::kInk);
+    canvas.Fill(Rectangle(right + 9, foot - 4, width - right, 5), style::kInk);
+
+    const float tools = left - (isWide ? 185 : 133);
+    ToolBoard(canvas, {tools, 44}, isWide ? 5 : 3);
+    for (int i = 0; i < 4 && isWide; ++i)
     {
-        const Vector2 foot{RandomAt(i, 0, 222) * 640, RandomAt(i, 1, 222) * 480};
-        if (Clouds(foot.x / 150 + 4, foot.y / 150 + 9, 4, 0, 221) > 0.53f)
-            for (const float tier : {0.0f, 5.0f})
-                canvas.Fill(Polygon({{foot.x, foot.y - 18 + tier},
-                                     {foot.x + 5, foot.y - 6 + tier},
-                                     {foot.x - 5, foot.y - 6 + tier}}),
-                            style::kPine);
-    }
-    const Vector2 places[] = {{596, 404}, {424, 344}, {390, 250}, {498, 214}, {566, 130}, {458, 84}};
-    Path road;
-    road.MoveTo(places[0]);
-    for (size_t i = 1; i < std::size(places); ++i)
-        road.CurveTo({places[i].x, places[i - 1].y}, places[i]);
-    canvas.StrokeOpen(road, 7, style::kInk);
-    canvas.StrokeOpen(road, 4, style::kPaper);
-    for (const Vector2& place : places)
-    {
-        canvas.Fill(Ellipse({place.x, place.y}, 9, 4), style::kInk, 0.5f);
-        Path pin = Circle({place.x, place.y - 26}, 12);
-        pin.Add(
-            Polygon({{place.x - 10.5f, place.y - 20}, {place.x + 10.5f, place.y - 20}, {place.x, place.y}}));
-        canvas.Stroke(pin, 3.5f, style::kInk);
-        canvas.Fill(pin, &place == std::end(places) - 1 ? style::kSun : style::kSignal);
-        canvas.Fill(Circle({place.x, place.y - 26}, 4.5f), style::kPaper);
+        const Vector2 tyre{tools - 34, foot - 13 - static_cast<float>(i) * 14.5f};
+        canvas.Fill(RoundedRectangle(tyre.x - 23, tyre.y, 46, 13.5f, 5), style::kInk);
+        canvas.Fill(Rectangle(tyre.x - 21, tyre.y + 6, 42, 1.6f), style::kSteel, 0.4f);
     }
     ShadeLeft(canvas);
-    return canvas;
+}
+
+// The country of the cups, from where the road begins. The map itself lies over it.
+void Career(Canvas& canvas)
+{
+    DrawCountry(canvas);
+    canvas.FillAll(style::kInk, 0.25f);
 }
 
 // Somebody is doing far more than they should.
-Canvas Options()
+void Options(Canvas& canvas)
 {
-    Canvas canvas = poster::Sheet();
+    const float right = canvas.UnitsWide() - 640;
     canvas.FillAll(LinearGradient({0, 0}, Mix(style::kInk, style::kLagoon, 0.2f), {0, 480}, style::kInk));
-    const auto dial = [&](Vector2 middle, float radius, float needle, int marks)
-    {
-        canvas.Fill(Circle(middle, radius + 9), style::kSteel);
-        canvas.Fill(Circle(middle, radius + 4), style::kInk);
-        canvas.Fill(Circle(middle, radius), Mix(style::kInk, style::kPine, 0.35f));
-        const float from = 0.8f * kPi, to = 2.2f * kPi;
-        canvas.Fill(RingSector(middle, radius * 0.96f, radius * 0.88f, from + 0.78f * (to - from), to),
-                    style::kSignal);
-        const Typeface face(style::kHeadlineFace);
-        for (int i = 0; i <= marks; ++i)
-        {
-            const float angle = from + (to - from) * static_cast<float>(i) / static_cast<float>(marks);
-            const Vector2 out{std::cos(angle), std::sin(angle)};
-            canvas.StrokeOpen(Polygon({{middle.x + out.x * radius * 0.94f, middle.y + out.y * radius * 0.94f},
-                                       {middle.x + out.x * radius * 0.8f, middle.y + out.y * radius * 0.8f}}),
-                              radius * 0.022f, style::kPaper);
-            canvas.Fill(face.Centred(std::to_string(i), radius * 0.11f, middle.x + out.x * radius * 0.66f,
-                                     middle.y + out.y * radius * 0.66f + radius * 0.055f),
-                        style::kPaper);
-        }
-        const float angle = from + (to - from) * needle;
-        const Vector2 tip{middle.x + std::cos(angle) * radius * 0.84f,
-                          middle.y + std::sin(angle) * radius * 0.84f};
-        const Vector2 side{-std::sin(angle) * radius * 0.035f, std::cos(angle) * radius * 0.035f};
-        canvas.Fill(
-            Polygon({{middle.x + side.x, middle.y + side.y}, tip, {middle.x - side.x, middle.y - side.y}}),
-            style::kSun);
-        canvas.Fill(Circle(middle, radius * 0.1f), style::kSteel);
-    };
-    dial({466, 236}, 176, 0.93f, 9);
-    dial({286, 404}, 64, 0.1f, 4);
-    dial({628, 420}, 64, 0.96f, 4);
+    poster::Dial(canvas, {466 + right, 236}, 176, 0.93f, 9);
+    poster::Dial(canvas, {286 + right, 404}, 64, 0.1f, 4);
+    poster::Dial(canvas, {628 + right, 420}, 64, 0.96f, 4);
     ShadeLeft(canvas);
-    return canvas;
 }
 
-Canvas Awards()
+// Who plays with friends sees four cars side by side, each in the colour that its driver will have.
+void Friends(Canvas& canvas)
 {
-    Canvas canvas = poster::Sheet();
-    const Vector2 cup{452, 196};
-    canvas.FillAll(RadialGradient(cup, 460, style::kSun, style::kSignal));
-    poster::Rays(canvas, cup, 26, 900, style::kPaper.WithAlpha(0.22f), 0.1f);
-    const struct
+    const float width = canvas.UnitsWide(), left = width > 700 ? 300.0f : 262.0f;
+    const Colour skies[] = {style::kLagoon, style::kSun, style::kPeach, style::kPine};
+    for (int i = 0; i < 4; ++i)
     {
-        float left, height;
-        const char* place;
-        Colour colour;
-    } steps[] = {{292, 92, "2", style::kSteel}, {400, 146, "1", style::kSun}, {508, 64, "3", style::kEarth}};
-    const Typeface face(style::kHeadlineFace);
-    for (const auto& step : steps)
-    {
-        const Path block = Rectangle(step.left, 446 - step.height, 106, step.height + 40);
-        canvas.Stroke(block, 5, style::kInk);
-        canvas.Fill(block, style::kPaper);
-        canvas.Fill(Rectangle(step.left, 446 - step.height, 106, 12), step.colour);
-        canvas.Fill(face.Centred(step.place, 36, step.left + 53, 504 - step.height), style::kInk);
-    }
-
-    Path bowl;
-    bowl.MoveTo({408, 120}).LineTo({498, 120}).CurveTo({498, 190}, {476, 214}, {460, 222}).LineTo({460, 256});
-    bowl.LineTo({484, 270}).LineTo({484, 298}).LineTo({422, 298}).LineTo({422, 270}).LineTo({446, 256});
-    bowl.LineTo({446, 222}).CurveTo({430, 214}, {408, 190}, {408, 120});
-    for (const float side : {-1.0f, 1.0f})
-    {
-        const Vector2 ear{453 + side * 48, 152};
-        canvas.Fill(Ring(ear, 25, 12), style::kInk);
-        canvas.Fill(Ring(ear, 22, 15), style::kSun);
-    }
-    canvas.Stroke(bowl, 6, style::kInk);
-    canvas.Fill(bowl, LinearGradient({408, 0}, style::kPaper, {498, 0}, style::kSun));
-    canvas.Fill(Star({453, 162}, 5, 24, 10), style::kSignal);
-
-    for (int i = 0; i < 130; ++i)
-    {
-        const Vector2 place{RandomAt(i, 0, 231) * 640, RandomAt(i, 1, 231) * 430};
-        canvas.Fill(Rectangle(-3.5f, -2, 7, 4).Turned(RandomAt(i, 2, 231) * 6).Moved(place.x, place.y),
-                    style::kDrivers[static_cast<size_t>(i) % style::kDrivers.size()]);
+        const float top = static_cast<float>(i) * 120;
+        Canvas lane = canvas;
+        const Vector2 sun{width - 90, top + 84};
+        lane.FillAll(RadialGradient(sun, 420, Mix(skies[i], style::kPaper, 0.35f), skies[i]));
+        poster::Rays(lane, sun, 22, 900, style::kPaper.WithAlpha(0.16f), 0.1f * static_cast<float>(i));
+        lane.Fill(Rectangle(-1, top + 90, width + 2, 31), Mix(skies[i], style::kInk, 0.6f));
+        const float x = left + 90 + 62 * static_cast<float>((i * 3 + 2) % 4) + (width - 640) * 0.35f;
+        poster::SpeedLines(lane, {x - 96, top + 92}, 150, 40, 6, style::kPaper, 90 + i);
+        poster::DustCloud(lane, {x - 92, top + 108}, 70, style::kPeach, 94 + i);
+        poster::Car(lane, {x, top + 106}, 158, 0,
+                    {style::kDrivers[static_cast<size_t>(i)], std::to_string(i + 1)});
+        lane.Cut(Rectangle(-1, top, width + 2, 120));
+        canvas.Draw(lane);
+        canvas.Fill(Rectangle(-1, top - 3, width + 2, 6), style::kInk);
     }
     ShadeLeft(canvas);
-    return canvas;
+}
+
+// What is worth remembering hangs on a wall.
+void Album(Canvas& canvas)
+{
+    const float width = canvas.UnitsWide();
+    const Colour wall = Mix(style::kEarth, style::kInk, 0.35f);
+    canvas.FillAll(LinearGradient({0, 0}, Mix(wall, style::kInk, 0.4f), {0, 480}, wall));
+    for (float y = 38; y < 480; y += 48)
+        canvas.Fill(Rectangle(-1, y, width + 2, 1.6f), style::kInk, 0.4f);
+    const struct
+    {
+        Vector2 middle; // from the right edge
+        float turn;
+    } photos[] = {{{-250, 128}, -0.09f}, {{-112, 216}, 0.07f}, {{-236, 330}, 0.05f}};
+    for (int i = 0; i < 3; ++i)
+    {
+        const Vector2 at{width + photos[i].middle.x, photos[i].middle.y};
+        const auto turned = [&](const Path& path) { return path.Turned(photos[i].turn, at); };
+        const Path picture = turned(Rectangle(at.x - 88, at.y - 62, 176, 112));
+        canvas.Fill(turned(Rectangle(at.x - 97, at.y - 71, 194, 148)).Moved(5, 7), style::kInk, 0.5f);
+        canvas.Fill(turned(Rectangle(at.x - 97, at.y - 71, 194, 148)), style::kPaper);
+        Canvas scene = canvas;
+        const Vector2 sun{at.x + 30, at.y + 20};
+        scene.FillAll(RadialGradient(sun, 150, i == 1 ? style::kSun : style::kPeach,
+                                     i == 1 ? style::kSignal : style::kLagoon));
+        poster::Rays(scene, sun, 20, 300, style::kPaper.WithAlpha(0.25f), 0.1f);
+        if (i == 0)
+            poster::FlyingDriver(scene, {at.x, at.y - 8}, 120, -0.3f, style::kSun);
+        if (i == 1)
+            poster::Impact(scene, {at.x + 34, at.y + 4}, 50, 41);
+        scene.Fill(Rectangle(at.x - 150, at.y + 34, 300, 60), i == 1 ? style::kEarth : style::kPine);
+        if (i > 0)
+            poster::Car(scene, {at.x - 14, at.y + (i == 1 ? 44.0f : 22.0f)}, 108, i == 1 ? 0.06f : -0.3f,
+                        {style::kDrivers[static_cast<size_t>(i)], "2", i == 1});
+        scene.Cut(picture);
+        canvas.Draw(scene);
+        canvas.Fill(Circle({at.x, at.y - 68}, 5), style::kInk);
+        canvas.Fill(Circle({at.x - 0.6f, at.y - 68.6f}, 3.6f), style::kSignal);
+    }
+    ShadeLeft(canvas);
+}
+
+// A car that was won stands in front of it, or the cup.
+void Awards(Canvas& canvas)
+{
+    const float width = canvas.UnitsWide();
+    const Vector2 middle{width / 2, 216};
+    canvas.FillAll(RadialGradient(middle, 470, style::kSun, style::kSignal));
+    poster::Rays(canvas, middle, 26, 1100, style::kPaper.WithAlpha(0.22f), 0.1f);
+    canvas.Fill(Ellipse({middle.x, 330}, 250, 62), style::kInk);
+    canvas.Fill(Ellipse({middle.x, 322}, 246, 58), style::kPaper);
+    canvas.Fill(Ellipse({middle.x, 322}, 228, 50), Mix(style::kSun, style::kPaper, 0.45f));
+    for (int i = 0; i < 150; ++i)
+    {
+        const Vector2 place{RandomAt(i, 0, 231) * width, RandomAt(i, 1, 231) * 480};
+        if (std::hypot((place.x - middle.x) / 250, (place.y - 260) / 150) > 1)
+            canvas.Fill(Rectangle(-3.5f, -2, 7, 4).Turned(RandomAt(i, 2, 231) * 6).Moved(place.x, place.y),
+                        style::kDrivers[static_cast<size_t>(i) % style::kDrivers.size()]);
+    }
 }
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
-    const std::pair<const char*, Canvas (*)()> backgrounds[] = {
-        {"title", Title}, {"garage", Garage}, {"career", Career}, {"options", Options}, {"awards", Awards}};
+    const std::pair<const char*, void (*)(Canvas&)> backgrounds[] = {
+        {"title", Title},     {"garage", Garage}, {"career", Career}, {"options", Options},
+        {"friends", Friends}, {"album", Album},   {"awards", Awards}};
     for (const auto& [name, draw] : backgrounds)
-    {
-        Canvas canvas = draw();
-        poster::Print(canvas);
-        // The game reads these while a menu moves, which needs them as they are.
-        files.Add(std::string("data/menu/backgrounds/") + name + ".tga", ToTga(canvas), Packing::Stored);
-    }
+        for (const bool isWide : {false, true})
+        {
+            Canvas canvas = isWide ? poster::WideSheet() : poster::Sheet();
+            draw(canvas);
+            poster::Print(canvas);
+            // The game reads these while a menu moves, which needs them as they are.
+            files.Add(std::string("data/menu/backgrounds/") + name + (isWide ? "_wide" : "") + ".tga",
+                      ToTga(canvas), Packing::Stored);
+        }
 }

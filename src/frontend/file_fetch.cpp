@@ -1,0 +1,20 @@
+#include "frontend/file_fetch.h"
+
+#include "core/fatal_error.h"
+
+void FileFetch::Start(const std::string& path)
+{
+    file_.Open(path, KCORE::OPEN_READ);
+    size_ = static_cast<size_t>(file_.Size());
+    if (size_ > buffer_.size())
+        FatalError("%s: expected at most %zu bytes, not %zu", path.c_str(), buffer_.size(), size_);
+    file_.GetStream()->Fetch(buffer_.data(), 0, 0);
+}
+
+bool FileFetch::Poll()
+{
+    if (!file_.IsOpen() || !file_.GetStream()->IsFetchDone())
+        return false;
+    file_.Close();
+    return true;
+}
