@@ -3,6 +3,7 @@
 #include "art/style.h"
 #include "builder/data_set.h"
 #include "shapes/car_builder.h"
+#include "shapes/showroom_car.h"
 #include "writers/dds_writer.h"
 
 namespace
@@ -44,9 +45,13 @@ void MakeFiles(DataSet& files)
             files.Add(folder + name + "_damaged.dds", ToDds(Scratched(skin, design)));
             return picture;
         };
+        // The menus fetch their car while they move, so it lies there as it is.
+        files.Add("data/menu/cars/menucar_" + number + ".kgm", WriteModel(BuildShowroomCar(design)),
+                  Packing::Stored);
         for (int skin = 1; skin <= kSkins; ++skin)
             files.Add("data/menu/cars/car_" + number + "/skin" + std::to_string(skin) + ".dds",
-                      addSkin("skin" + std::to_string(skin), Inks(skin - 1, design.raceNumber)));
+                      addSkin("skin" + std::to_string(skin), Inks(skin - 1, design.raceNumber)),
+                      Packing::Stored);
         for (int skin = 1; skin <= kComputerSkins; ++skin)
             addSkin("skinai" + std::to_string(skin), Inks(skin, 10 * skin + design.number));
     }

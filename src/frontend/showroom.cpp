@@ -1,0 +1,189 @@
+#include "frontend/showroom.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "core/input_manager.h"
+#include "core/keyboard_controller.h"
+#include "platform/virtual_keys.h"
+#include "render/render_device.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+constexpr int kCoverMs = 300;  // and as long to uncover it
+constexpr int kChangeMs = 200; // loading takes this at least, and the new car stands so long before it shows
+constexpr float kLens = 1.3508849f;                                   // from top to bottom, in radians
+constexpr float kTurnSpeed = 0.10471976f, kKeyTurnSpeed = 0.5235988f; // radians a second
+
+// The camera stands above the ground's middle, the car straight ahead; what the camera looks at moves the
+// car to the side.
+struct Pose
+{
+    float yaw;
+    float carDistance, eyeHeight;
+    Vector3 lookBeside;  // from the car
+    float narrow = 1.0f; // times as far beside it on 4:3, where a menu's rows take more of the screen
+};
+constexpr Pose kPoses[] = {
+    {3.591355f, 3.93741f, 1.265891f, {1.260001f, 0.395137f, 0}},
+    {-2.54f, 7.51f, 2.212f, {-2.54f, -1.057f, 0}},
+    {-2.412032f, 5.0f, 1.8349448f, {-1.28f, 0, 0}, 1.4f},
+    {-2.54f, 5.0f, 2.212f, {0, 0, 0}},
+};
+} // namespace
+
+Showroom::Showroom()
+    : place_({"data/Tracks/Forest/", "data/Tracks/Forest/Forest1/", "data/Tracks/Forest/Forest1/A/"})
+{
+    constexpr int kWeather = 1;
+    place_.LoadLook({"Menu", "Menu1", "A"}, kWeather, nullptr, 0.0f);
+    renderer_.CreateViews(1);
+    renderer_.CopyEnvironment(place_);
+    camera_.nearDistance = 0.1f;
+    camera_.farDistance = 20.0f;
+}
+
+Showroom::~Showroom()
+{
+    if (car_)
+        place_.scene.RemoveObject(*car_);
+}
+
+void Showroom::Enter(Phase phase, int elapsedMs)
+{
+    phase_ = phase;
+    phaseMs_ = elapsedMs;
+}
+
+void Showroom::LoadCar(int number, int skin)
+{
+    if (!MenuCarLoader::HasCar(number))
+        return;
+    const bool isThere = phase_ == SHOWN || phase_ == UNCOVERING;
+    wanted_ = {number, skin};
+    // Menus that share a car ask for it again: nothing blinks.
+    if (isThere && wanted_ == loaded_ && nextPose_ == pose_)
+        GetEventManager()->PostEvent({.id = EVENT_MENU_MENUCAR_LOADED});
+    else if (isThere)
+        CoverCar();
+    else if (phase_ != COVERING)
+        StartLoading();
+}
+
+void Showroom::HideCar()
+{
+    wanted_ = {};
+    if (phase_ == SHOWN || phase_ == UNCOVERING)
+        CoverCar();
+    else if (phase_ != COVERING)
+        Enter(EMPTY);
+}
+
+// One that is just being uncovered is covered again from there.
+void Showroom::CoverCar()
+{
+    Enter(COVERING, phase_ == UNCOVERING ? kCoverMs - phaseMs_ : 0);
+}
+
+void Showroom::LoadSkin(int skin)
+{
+    if (skin == loaded_.skin || (phase_ != SHOWN && phase_ != UNCOVERING))
+        return;
+    wanted_.skin = loaded_.skin = skin;
+    loader_.LoadSkin(skin);
+}
+
+void Showroom::SetPose(ShowroomPose pose)
+{
+    nextPose_ = pose;
+    if (phase_ == EMPTY)
+        pose_ = pose;
+}
+
+void Showroom::StartLoading()
+{
+    loaded_ = wanted_;
+    loader_.Load(loaded_.number, loaded_.skin);
+    Enter(LOADING);
+}
+
+void Showroom::PlaceCar()
+{
+    if (car_)
+        place_.scene.RemoveObject(*car_);
+    car_ = &loader_.TakeModel();
+    pose_ = nextPose_;
+    angle_ = 0.0f;
+    Turn(0.0f);
+    place_.scene.Insert(*car_);
+    Enter(PLACED);
+    GetEventManager()->PostEvent({.id = EVENT_MENU_MENUCAR_LOADED});
+}
+
+void Showroom::Update(uint32_t ms)
+{
+    loader_.Poll();
+    phaseMs_ += static_cast<int>(ms);
+    if (phase_ == COVERING && phaseMs_ >= kCoverMs)
+        wanted_.number != 0 ? StartLoading() : Enter(EMPTY);
+    else if (phase_ == LOADING && phaseMs_ >= kChangeMs && loader_.IsReady())
+        PlaceCar();
+    else if (phase_ == PLACED && phaseMs_ >= kChangeMs)
+        Enter(UNCOVERING);
+    else if (phase_ == UNCOVERING && phaseMs_ >= kCoverMs)
+        Enter(SHOWN);
+    if (car_)
+        Turn(static_cast<float>(ms) * 0.001f);
+}
+
+float Showroom::Cover() const
+{
+    const float share = std::min(static_cast<float>(phaseMs_) / kCoverMs, 1.0f);
+    return phase_ == COVERING ? share : phase_ == UNCOVERING ? 1.0f - share : 0.0f;
+}
+
+void Showroom::Turn(float seconds)
+{
+    const KeyboardController& keys = GetInputManager()->GetKeyboard();
+    if (turns)
+        angle_ += seconds * kTurnSpeed;
+    if (isTurnedByKeys)
+        angle_ += seconds * kKeyTurnSpeed *
+                  static_cast<float>(keys.IsKeyDown(platform::KEY_PAGE_DOWN) -
+                                     keys.IsKeyDown(platform::KEY_PAGE_UP));
+    const Pose& pose = kPoses[pose_];
+    MatrixRotationY(car_->local, pose.yaw + angle_);
+    car_->local.SetTranslation({0, 0, pose.carDistance});
+    car_->UpdateWorldMatrices();
+    car_->MarkMoved();
+}
+
+void Showroom::PlaceCamera()
+{
+    constexpr float kNarrow = 1.5f;
+    float width, height;
+    GetRenderDevice()->GetAspect(width, height);
+    const Pose& pose = kPoses[pose_];
+    Vector3 target = Vector3{0, 0, pose.carDistance} + pose.lookBeside;
+    if (width / height < kNarrow)
+        target.x *= pose.narrow;
+    const Vector3 eye{0, pose.eyeHeight, 0}, ahead = Normalized(target - eye);
+    const Vector3 right = Normalized(Cross({0, 1, 0}, ahead));
+    camera_.local.SetRow(0, right);
+    camera_.local.SetRow(1, Cross(ahead, right));
+    camera_.local.SetRow(2, ahead);
+    camera_.local.SetTranslation(eye);
+    camera_.UpdateWorldMatrices();
+    camera_.fieldOfView = 2.0f * std::atan(std::tan(kLens / 2.0f) * width / height);
+}
+
+void Showroom::Render()
+{
+    if (phase_ != SHOWN && phase_ != COVERING && phase_ != UNCOVERING)
+        return;
+    PlaceCamera();
+    place_.scene.FlushPendingUpdates();
+    renderer_.RenderSingleView(camera_);
+}

@@ -1,0 +1,191 @@
+#include "app/event_manager.h"
+#include "career/car_database.h"
+#include "career/garage.h"
+#include "core/input_manager.h"
+#include "frontend/menu_background.h"
+#include "frontend/showroom.h"
+#include "render/texture_manager.h"
+#include "support/database.h"
+#include "support/device.h"
+#include "support/mounted_archive.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace
+{
+struct Screen
+{
+    const char* name;
+    int width, height;
+};
+
+// A menu with nothing but its background and its car, in passes of 10 ms.
+class ShowroomWorld
+{
+public:
+    explicit ShowroomWorld(int width = 64, int height = 48, int samples = 0) : device_(width, height, samples)
+    {
+        device_.LoadShaders();
+        device_->SetAspect(static_cast<float>(width), static_cast<float>(height));
+        AcquireTextureManager();
+        AcquireEventManager();
+        AcquireInputManager();
+        AcquireCarDatabase(garage_);
+        showroom.emplace();
+        GetEventManager()->AddListener(
+            [](const GameEvent* event, void* world)
+            {
+                static_cast<ShowroomWorld*>(world)->arrivals += event->id == EVENT_MENU_MENUCAR_LOADED;
+                return 0;
+            },
+            EVENTTYPE_MENU, this);
+    }
+    ~ShowroomWorld()
+    {
+        showroom.reset();
+        ReleaseCarDatabase();
+        ReleaseInputManager();
+        ReleaseEventManager();
+        ReleaseTextureManager();
+    }
+
+    void Pass(int ms)
+    {
+        for (; ms > 0; ms -= 10)
+        {
+            background.Update(10);
+            showroom->Update(10);
+            GetEventManager()->Dispatch(10);
+        }
+    }
+    void Draw()
+    {
+        device_->BeginScene(0);
+        device_->Clear(0, 1.0f, CLEAR_COLOUR);
+        device_->SetRenderOption(RO_CULL, CULL_NONE);
+        device_->SetRenderOption(RO_ZWRITE, 0);
+        device_->SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
+        background.Draw();
+        showroom->Render();
+        if (showroom->Cover() > 0)
+            background.DrawOver(showroom->Cover());
+        device_->EndScene();
+    }
+    std::vector<uint32_t> Picture()
+    {
+        Draw();
+        return device_->ReadBackBuffer();
+    }
+    void Save(const std::string& name)
+    {
+        Draw();
+        device_.SavePng("pictures/" + name + ".png");
+    }
+
+    MenuBackground background;
+    std::optional<Showroom> showroom;
+    int arrivals = 0;
+
+private:
+    const MountedArchive archive_;
+    const TestDatabase database_{TestDatabase::FromArchive()};
+    TestDevice device_;
+    Garage garage_;
+};
+} // namespace
+
+// To look at: every car on both kinds of screens.
+TEST(Showroom, ShowsEveryCar)
+{
+    for (const Screen& screen : {Screen{"4x3", 960, 720}, Screen{"16x9", 1280, 720}})
+    {
+        ShowroomWorld menu(screen.width, screen.height, 4);
+        menu.background.ShowPicture("data/menu/backgrounds/garage.tga");
+        menu.showroom->SetPose(POSE_CARSHOP);
+        for (int car = 1; MenuCarLoader::HasCar(car); ++car)
+        {
+            menu.showroom->LoadCar(car, car % 5 + 1);
+            menu.Pass(1100);
+            menu.Save("showroom_" + std::string(screen.name) + "_" + std::to_string(car));
+        }
+    }
+}
+
+TEST(Showroom, ExchangesCarsBehindTheBackground)
+{
+    ShowroomWorld menu;
+    Showroom& showroom = *menu.showroom;
+    menu.background.ShowPicture("data/menu/backgrounds/options.tga");
+    menu.Pass(400);
+    const std::vector<uint32_t> empty = menu.Picture();
+    showroom.LoadCar(99, 1);
+    EXPECT_FALSE(showroom.IsCarComing()) << "there is no such car";
+
+    showroom.LoadCar(1, 1);
+    EXPECT_TRUE(showroom.IsCarComing());
+    menu.Pass(300);
+    EXPECT_EQ(menu.arrivals, 1);
+    EXPECT_FALSE(showroom.IsCarComing());
+    EXPECT_EQ(menu.Picture(), empty) << "it is still covered";
+    menu.Pass(500);
+    const std::vector<uint32_t> pebble = menu.Picture();
+    EXPECT_NE(pebble, empty);
+
+    // Another menu with the same car.
+    showroom.LoadCar(1, 1);
+    EXPECT_EQ(showroom.Cover(), 0.0f);
+    menu.Pass(10);
+    EXPECT_EQ(menu.arrivals, 2);
+    EXPECT_EQ(menu.Picture(), pebble);
+
+    showroom.LoadSkin(2);
+    menu.Pass(10);
+    EXPECT_NE(menu.Picture(), pebble);
+    showroom.LoadSkin(1);
+    menu.Pass(10);
+    EXPECT_EQ(menu.Picture(), pebble);
+
+    // Leafing on does not wait for the car that just comes, and turns the fade round.
+    showroom.LoadCar(2, 1);
+    menu.Pass(300 + 200 + 200 + 100);
+    const float cover = showroom.Cover();
+    EXPECT_GT(cover, 0.5f);
+    showroom.LoadCar(3, 1);
+    EXPECT_FLOAT_EQ(showroom.Cover(), cover);
+    menu.Pass(1100);
+    showroom.LoadCar(1, 1);
+    menu.Pass(1100);
+    EXPECT_EQ(menu.Picture(), pebble);
+
+    showroom.HideCar();
+    menu.Pass(150);
+    EXPECT_NEAR(showroom.Cover(), 0.5f, 0.01f);
+    menu.Pass(160);
+    EXPECT_EQ(menu.Picture(), empty);
+    EXPECT_FALSE(showroom.IsCarComing());
+}
+
+TEST(Showroom, TurnsItsCarSlowly)
+{
+    ShowroomWorld menu;
+    menu.showroom->LoadCar(4, 1);
+    menu.Pass(1000);
+    const std::vector<uint32_t> still = menu.Picture();
+    menu.Pass(1000);
+    EXPECT_EQ(menu.Picture(), still);
+    menu.showroom->turns = true;
+    menu.Pass(1000);
+    EXPECT_NE(menu.Picture(), still);
+    menu.Pass(59000);
+    menu.showroom->turns = false;
+    size_t changed = 0;
+    const std::vector<uint32_t> after = menu.Picture();
+    for (size_t i = 0; i < still.size(); ++i)
+        changed += still[i] != after[i];
+    EXPECT_LT(changed, still.size() / 50) << "a minute for a round";
+}
