@@ -1,0 +1,92 @@
+#include "frontend/attract_film.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/settings.h"
+#include "core/input_manager.h"
+#include "frontend/menu_background.h"
+#include "render/render_device.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr const char* kAttractFilm = "data/video/attra";
+
+bool IsAnyKeyPressed()
+{
+    for (int action = CONTROLLER_BUTTON_A; action <= CONTROLLER_BUTTON_RIGHT_TRIGGER; ++action)
+        if (GetInputManager()->IsMenuActionPressed(action))
+            return true;
+    return false;
+}
+
+void ShowBlack()
+{
+    RenderDevice& device = *GetRenderDevice();
+    if (!device.BeginScene(0.0f))
+        return;
+    device.Clear(0, 1.0f, CLEAR_COLOUR);
+    device.EndScene();
+    device.Present();
+}
+} // namespace
+
+std::string FilmFile(const std::string& name)
+{
+    const bool isOther = GetSettings().productVersion == 2 && name.starts_with(kAttractFilm);
+    return MenuBackground::ForScreen(name + (isOther ? "gnl.avi" : "inl.avi"));
+}
+
+void PlayFilm(const std::string& name, bool isMusicWanted)
+{
+    // The screen shows two pictures in turn.
+    ShowBlack();
+    ShowBlack();
+    GetEventManager()->SendEvent({.id = EVENT_MUSIC_STOP});
+    AviPlayer film;
+    if (film.Open(FilmFile(name), AviPlayer::MUSIC_VOLUME))
+        film.PlayFullScreen();
+    if (isMusicWanted)
+        GetEventManager()->SendEvent({.id = EVENT_MUSIC_PLAY_TITLE});
+}
+
+void AttractFilm::Start()
+{
+    if (isRunning_)
+        return;
+    if (!film_.Open(FilmFile(kAttractFilm)))
+    {
+        GetEventManager()->PostEvent({.id = EVENT_MENU_ATTRACT_END});
+        return;
+    }
+    // Both would play at full volume.
+    GetEventManager()->SendEvent({.id = EVENT_MUSIC_STOP});
+    film_.Start();
+    isRunning_ = true;
+}
+
+void AttractFilm::End()
+{
+    if (!isRunning_)
+        return;
+    isRunning_ = false;
+    film_.Close();
+    EventManager& events = *GetEventManager();
+    events.PostEvent({.id = EVENT_MENU_ATTRACT_END});
+    events.PostEvent({.id = EVENT_MUSIC_PLAY_TITLE});
+    events.PostEvent({.id = EVENT_GAMEFLOW_RESET_TIMER_AFTER_ATTRACT});
+}
+
+void AttractFilm::Update()
+{
+    if (isRunning_ && (IsAnyKeyPressed() || !film_.Poll()))
+        End();
+}
+
+void AttractFilm::Draw()
+{
+    const RenderDevice& device = *GetRenderDevice();
+    film_.Draw({static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)}, {},
+               BLEND_OFF, 0xFFFFFFFF);
+}
