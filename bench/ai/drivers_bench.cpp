@@ -24,6 +24,8 @@ struct Traffic
     {
         PhysicsWorld& physics = race.session->world;
         for (AIPlayer* driver : drivers)
+            driver->FollowRoad();
+        for (AIPlayer* driver : drivers)
             driver->StepUpdate(physics);
         for (AIPlayer* driver : drivers)
             driver->UpdateSenses(true);

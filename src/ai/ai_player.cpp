@@ -78,22 +78,19 @@ AIPlayer::AIPlayer(int index, int profile, int skill)
     colour = GetPaletteColour(kFirstColour + Record());
 }
 
-void AIPlayer::UpdateFrame(int32_t clock, int milliseconds)
-{
-    raceClock = clock, frameMs = milliseconds;
-    wayBack.isAsked = false;
-    if (car)
-        car->BeginFrame(clock, milliseconds);
-}
-
-void AIPlayer::StepUpdate(PhysicsWorld& world)
+void AIPlayer::FollowRoad()
 {
     if (!car)
         return;
     progress.UpdateMotion(*car);
     ChooseRoute();
     progress.UpdatePosition(*this, *track);
-    wayBack.Step(*this, world.stepMilliseconds);
+}
+
+void AIPlayer::StepUpdate(PhysicsWorld& world)
+{
+    if (car)
+        wayBack.Step(*this, world.stepMilliseconds);
 }
 
 void AIPlayer::UpdateSenses(bool)
@@ -121,7 +118,7 @@ void AIPlayer::UpdateSenses(bool)
 void AIPlayer::Think(PhysicsWorld&)
 {
     constexpr int kStepMs = 10, kInSeatAgainMs = 5000;
-    if (!car || GetRaceStatus().replay)
+    if (!car)
         return;
     behaviour.Update(kStepMs);
     if (isDriverOut)
@@ -135,7 +132,7 @@ void AIPlayer::Think(PhysicsWorld&)
 void AIPlayer::StepControls(PhysicsWorld&)
 {
     constexpr float kStep = 0.01f;
-    if (car && !GetRaceStatus().replay)
+    if (car)
         UpdateControls(kStep);
 }
 

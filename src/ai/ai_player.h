@@ -22,7 +22,8 @@ public:
 
     PlayerType GetType() const override { return PLAYERTYPE_AI; }
 
-    void UpdateFrame(int32_t raceClock, int frameMs) override;
+    void FollowRoad() override;
+    void UpdateFrame() override {}
     void StepUpdate(PhysicsWorld& world) override;
     void UpdateSenses(bool ownTurn) override;
     void Think(PhysicsWorld& world) override;

@@ -42,7 +42,7 @@ enum EventId : int32_t
     EVENT_COUNTDOWN_BEGIN = 2011,
     EVENT_RACE_GO = 2012, // the race clock passed zero
     EVENT_RACE_OVER = 2013,
-    EVENT_RACE_PAUSE = 2014,
+    EVENT_RACE_PAUSE = 2014, // arg: PauseKind
     EVENT_RACE_RESUME = 2015,
     EVENT_RACE_LEAVE = 2016, // results go into the career
     EVENT_ONLINE_MENU_CLOSED = 2017,

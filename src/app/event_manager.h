@@ -134,3 +134,13 @@ void AcquireEventManager();
 void ReleaseEventManager();
 // Null before the game flow has acquired it.
 EventManager* GetEventManager();
+
+// `Post(EVENT_FADE_OUT, 0, EventFloat(0.3f))`, for events that carry no more than this.
+inline void Post(EventId id, int32_t arg = 0, int32_t data = 0)
+{
+    GetEventManager()->PostEvent({.id = id, .arg = arg, .data = data});
+}
+inline void Send(EventId id, int32_t arg = 0, int32_t data = 0)
+{
+    GetEventManager()->SendEvent({.id = id, .arg = arg, .data = data});
+}

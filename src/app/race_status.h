@@ -17,10 +17,11 @@ enum RacePhase
     PHASE_COUNTDOWN = 7,
     PHASE_RACING = 8,
     PHASE_OVER = 9,
+    PHASE_REPLAY = 10, // a recording drives
     PHASE_LEAVING = 11,
 };
 
-// What every folder of the game may ask of the running race.
+// What every folder of the game may ask of the running race. `RaceFlow` writes the phase and all flags.
 struct RaceStatus
 {
     RacePhase phase = PHASE_LOADED;
@@ -30,8 +31,11 @@ struct RaceStatus
     int32_t clock = -3000;                 // milliseconds; the countdown lies below 0
     bool paused = false;                   // no steps
     bool frozen = false;                   // by the pause menu
-    bool replay = false, tutorial = false; // a recording drives: no controls, no bonuses
+    bool replay = false, tutorial = false; // a recording drives, also while the race is left
     std::vector<int> claimedControllers;   // in split screen, in the order of the players
+
+    // What a recording shows has been counted already. Only a lesson comes to results of its own.
+    bool KeepsScore() const { return !replay || tutorial; }
 };
 
 // Outside a race one with the defaults, so nobody asks for null.

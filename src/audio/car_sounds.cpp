@@ -9,11 +9,6 @@
 
 namespace
 {
-bool IsPlayback()
-{
-    return GetRaceStatus().replay || GetRaceStatus().tutorial;
-}
-
 // The tutorial shows a page, and the car behind it stands still.
 bool IsTutorialPage()
 {
@@ -124,13 +119,13 @@ void CarSounds::UpdateOwn(const HeardCar& car, int frameMs)
     if (const auto hit = CollisionSounds::TakeLoudestContact())
         impact_.OnImpact(hit->velocity, hit->strength, hit->position);
     impact_.Update(position, car.state.velocity, car.scrapes, frameMs);
-    if (const int jolt = chassis_.TakeJolt(); jolt != 0 && !IsPlayback())
+    if (const int jolt = chassis_.TakeJolt(); jolt != 0 && !GetRaceStatus().replay)
         jolt_ = jolt;
 }
 
 bool CarSounds::BurnsNitro(const HeardCar& car) const
 {
-    return car.state.nitro > 0.01f && car.state.nitroReserve > 0.01f && !IsPlayback();
+    return car.state.nitro > 0.01f && car.state.nitroReserve > 0.01f && !GetRaceStatus().replay;
 }
 
 void CarSounds::UpdateEngine(const HeardCar& car, float nearby, int frameMs)

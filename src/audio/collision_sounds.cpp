@@ -305,11 +305,6 @@ void PlayTriggered(int frameMs)
     }
 }
 
-bool IsPlayback()
-{
-    return GetRaceStatus().replay || GetRaceStatus().tutorial;
-}
-
 void UpdateNitroGain(NitroGain& gain, int frameMs)
 {
     constexpr float kVolume = 90.0f / 255.0f;
@@ -325,7 +320,7 @@ void UpdateNitroGain(NitroGain& gain, int frameMs)
         gain.elapsedMs = 0;
     }
     const auto elapsed = static_cast<float>(gain.elapsedMs);
-    if (gain.state == NitroGain::SILENT || IsPlayback())
+    if (gain.state == NitroGain::SILENT || GetRaceStatus().replay)
     {
         gain.state = NitroGain::SILENT;
         gain.loop.Stop();
@@ -488,7 +483,7 @@ void PlayDriverVoice(bool isWoman, const Vector3& position)
 
 void Scrape(int player, int holdMs)
 {
-    if (!loaded || IsPlayback() || player < 1 || player > kMaxPlayers)
+    if (!loaded || GetRaceStatus().replay || player < 1 || player > kMaxPlayers)
         return;
     NitroGain& gain = loaded->nitroGains[player - 1];
     if (gain.state == NitroGain::SILENT)

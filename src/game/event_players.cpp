@@ -38,7 +38,6 @@ std::unique_ptr<Player> CreateLocalPlayer(const RaceEvent& event, int record)
     auto player = isShown ? std::make_unique<DemoDriver>(record + 1, record + 1, 0)
                           : std::make_unique<Player>(record + 1);
     player->controller = GetChosenController();
-    player->controls.locked = true;
     player->charType = event.players[record].charType;
     const auto before = std::count_if(event.players.begin(), event.players.begin() + record, isLocal);
     player->colour = ColourOf(static_cast<int>(before));

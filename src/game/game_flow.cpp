@@ -265,7 +265,6 @@ void GameFlow::EnterRace()
     race = std::make_unique<RaceState>(event, records.postRace, overlays);
     GetLoadingScreen()->NextStage();
     ReleaseLoadingScreen();
-    GetInputManager()->SetMode(InputManager::GAME_INPUT);
     GetInputManager()->Update();
     GetEventManager()->SendEvent({.id = EVENT_RACE_ENTERED});
 }

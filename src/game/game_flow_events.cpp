@@ -23,16 +23,6 @@ constexpr int kCountdownMs = 3000;
 constexpr int kMusicTitleMs = 2000;
 constexpr int kAllDone = 4; // of EVENT_LOCAL_PLAYERS_DONE
 
-void Post(EventId id, int arg = 0, int data = 0)
-{
-    GetEventManager()->PostEvent({.id = id, .arg = arg, .data = data});
-}
-
-void Send(EventId id, int arg = 0, int data = 0)
-{
-    GetEventManager()->SendEvent({.id = id, .arg = arg, .data = data});
-}
-
 // Whether what happens to a player is the first player's own, and counts in his profile.
 bool CountsForProfile(const GameFlow& flow, int player = 1)
 {
@@ -94,13 +84,6 @@ struct GameFlowHandlers : GameFlowEvents
         flow.controllerWatch_.mode = ControllerWatch::ANY_CONTROLLER;
     }
 
-    // A race that is being left stays so, whatever it still tells.
-    static void EnterPhase(Flow& flow, RacePhase phase)
-    {
-        if (flow.race && flow.race->status.phase != PHASE_LEAVING)
-            flow.race->status.phase = phase;
-    }
-
     static void RaceBegin(Flow& flow, const GameEvent&) { flow.RequestState(Flow::STATE_RACE); }
     static void MenuBegin(Flow& flow, const GameEvent&) { flow.RequestState(Flow::STATE_FRONT_END); }
     static void Quit(Flow& flow, const GameEvent&)
@@ -116,7 +99,6 @@ struct GameFlowHandlers : GameFlowEvents
     static void RaceEntered(Flow& flow, const GameEvent&)
     {
         WatchAnyController(flow);
-        flow.race->status.phase = PHASE_LOADED;
         GetInputManager()->Update();
         Send(EVENT_RACE_RESTART);
     }
@@ -151,10 +133,8 @@ struct GameFlowHandlers : GameFlowEvents
     static void RaceRestart(Flow& flow, const GameEvent&)
     {
         WatchAnyController(flow);
-        flow.restartAfterFade_ = flow.race->status.frozen = false;
+        flow.restartAfterFade_ = false;
         flow.race->status.claimedControllers.clear();
-        for (const auto& player : flow.race->session.Players())
-            player->controls.locked = true;
         Send(EVENT_NORMAL_SPEED);
         // Stunts begin theirs when the first thrower is ready.
         if (GetRaceStatus().rules != GR_STUNT)
@@ -193,31 +173,22 @@ struct GameFlowHandlers : GameFlowEvents
 
     static void CountdownSet(Flow& flow, const GameEvent&)
     {
+        if (flow.race->status.replay)
+            return;
         // The player may have chosen another one since the race was loaded.
         if (!GetRaceMode().splitsScreen && flow.race->session.GetNumLocalPlayers() > 0)
             flow.race->session.GetLocalPlayer(0)->controller = GetChosenController();
-        for (const auto& player : flow.race->session.Players())
-            if (player->GetType() == PLAYERTYPE_LOCAL)
-                player->controls.locked = false;
         flow.controllerWatch_.mode = ControllerWatch::EACH_PLAYER;
         SoundSystem::RestoreEnvironment();
-        EnterPhase(flow, PHASE_COUNTDOWN);
     }
-    static void RaceGo(Flow& flow, const GameEvent&)
-    {
-        Post(EVENT_CROWD_CHEER);
-        EnterPhase(flow, PHASE_RACING);
-    }
-    static void LiveView(Flow& flow, const GameEvent&) { EnterPhase(flow, PHASE_LIVE_VIEW); }
-    static void RaceAborted(Flow& flow, const GameEvent&)
+    static void RaceGo(Flow&, const GameEvent&) { Post(EVENT_CROWD_CHEER); }
+    static void RaceAborted(Flow&, const GameEvent&)
     {
         if (GetRaceStatus().phase == PHASE_LEAVING)
             Post(EVENT_MENU_BEGIN);
-        EnterPhase(flow, PHASE_OVER);
     }
     static void RaceOver(Flow& flow, const GameEvent&)
     {
-        EnterPhase(flow, PHASE_OVER);
         CountForMissions(flow);
         if (GetRaceStatus().rules != GR_STUNT)
             return;
@@ -231,7 +202,7 @@ struct GameFlowHandlers : GameFlowEvents
     // menus leads over the save that ends it.
     static void RaceLeave(Flow& flow, const GameEvent&)
     {
-        if (std::exchange(flow.race->status.phase, PHASE_LEAVING) == PHASE_LEAVING)
+        if (std::exchange(flow.race->resultsTaken, true))
             return;
         if (!flow.race->mode->AreAllPlayersDone())
             flow.race->mode->Finish(false);
@@ -246,23 +217,17 @@ struct GameFlowHandlers : GameFlowEvents
             Post(EVENT_MENU_BEGIN);
     }
 
-    static void Unfreeze(Flow& flow, const GameEvent&) { flow.race->status.frozen = false; }
-    static void BackToRace(Flow& flow, const GameEvent&)
-    {
-        Post(EVENT_RACE_RESUME);
-        flow.race->status.frozen = false;
-    }
-    static void StartMenuClosed(Flow& flow, const GameEvent& event)
+    static void BackToRace(Flow&, const GameEvent&) { Post(EVENT_RACE_RESUME); }
+    static void StartMenuClosed(Flow& flow, const GameEvent&)
     {
         if (flow.race->status.frozen && !flow.race->menu.IsMenuOpen())
-            BackToRace(flow, event);
+            Post(EVENT_RACE_RESUME);
     }
     static void ShowCountdown(Flow& flow, const GameEvent&)
     {
         WatchAnyController(flow);
         flow.restartAfterFade_ = false;
         flow.race->status.claimedControllers.clear();
-        EnterPhase(flow, PHASE_READY);
         if (GetRaceStatus().rules == GR_STUNT)
             StartRaceMusic();
     }
@@ -300,15 +265,13 @@ struct GameFlowHandlers : GameFlowEvents
             if (menu.IsScreenLocked())
                 return;
             SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_BACK);
-            Send(EVENT_RACE_RESUME);
             Send(EVENT_CLOSE_PAUSE_MENU);
-            flow.race->status.frozen = false;
+            Send(EVENT_RACE_RESUME);
         }
         else
         {
             SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_SELECT);
-            Send(EVENT_RACE_PAUSE);
-            flow.race->status.frozen = true;
+            Send(EVENT_RACE_PAUSE, PAUSE_WITH_MENU);
             Send(EVENT_OPEN_PAUSE_MENU);
         }
     }
@@ -427,14 +390,12 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_REPLAY_LOADED, ReplayLoaded},
     {EVENT_REPLAY_REWIND, ReplayRewind},
     {EVENT_TUTORIAL_LOADED, NormalSpeed},
-    {EVENT_LIVE_VIEW, LiveView},
     {EVENT_CLAIM_CONTROLLER, ClaimController, true},
     {EVENT_COUNTDOWN_SET, CountdownSet, true},
     {EVENT_RACE_GO, RaceGo},
     {EVENT_RACE_OVER, RaceOver},
     {EVENT_RACE_LEAVE, RaceLeave, true},
     {EVENT_RACE_ABORTED, RaceAborted},
-    {EVENT_STUNT_CONTINUE, Unfreeze, true},
     {EVENT_PARTY_RESULTS, PartyResults},
     {EVENT_OPEN_NEXT_START_MENU, StartMenuClosed, true},
     {EVENT_SHOW_COUNTDOWN, ShowCountdown, true},
@@ -466,10 +427,12 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
 
 int GameFlowEvents::OnEvent(const GameEvent* event, void* gameFlow)
 {
+    GameFlow& flow = *static_cast<GameFlow*>(gameFlow);
+    if (flow.race)
+        flow.race->course.OnEvent(*event);
     const auto row = std::ranges::find(GameFlowHandlers::kRows, event->id, &GameFlowHandlers::Row::id);
     if (row == std::end(GameFlowHandlers::kRows))
         return 0;
-    GameFlow& flow = *static_cast<GameFlow*>(gameFlow);
     if (!flow.race && row->needsRace)
         return 0;
     row->handle(flow, *event);

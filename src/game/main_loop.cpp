@@ -178,29 +178,14 @@ void GameFlow::CheckControllers()
     GetInputManager()->GetKeyboard().hasOwnPlayer =
         std::ranges::count(GetRaceStatus().claimedControllers, 0) > 0;
 
-    EventManager& events = *GetEventManager();
-    const RacePhase phase = GetRaceStatus().phase;
-    const bool racing = phase == PHASE_COUNTDOWN || phase == PHASE_RACING;
-    switch (controllerWatch_.Check(GetNeededControllers()))
+    if (controllerWatch_.Check(GetNeededControllers()) != ControllerWatch::WENT_MISSING)
+        return;
+    Post(EVENT_CONTROLLER_MISSING, controllerWatch_.MissingController());
+    // Once it is over, the results come whoever is still there.
+    if (const RacePhase phase = GetRaceStatus().phase; phase == PHASE_COUNTDOWN || phase == PHASE_RACING)
     {
-    case ControllerWatch::WENT_MISSING:
-        events.PostEvent({.id = EVENT_CONTROLLER_MISSING, .arg = controllerWatch_.MissingController()});
-        events.PostEvent({.id = EVENT_RACE_PAUSE});
-        if (race && racing)
-        {
-            race->status.frozen = true;
-            events.PostEvent({.id = EVENT_OPEN_PAUSE_MENU});
-        }
-        break;
-    case ControllerWatch::CAME_BACK:
-        if (race && !racing)
-        {
-            race->status.frozen = false;
-            events.PostEvent({.id = EVENT_RACE_RESUME});
-        }
-        break;
-    case ControllerWatch::NOTHING_NEW:
-        break;
+        Post(EVENT_RACE_PAUSE, PAUSE_WITH_MENU);
+        Post(EVENT_OPEN_PAUSE_MENU);
     }
 }
 

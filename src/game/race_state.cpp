@@ -180,6 +180,7 @@ void RaceState::Update(uint32_t gameStepMs)
     const int frameMs = static_cast<int>(gameStepMs);
     UpdateSpeedEffects(frameMs);
     menu.Update(frameMs);
+    LockControls();
     CheckCameraKeys();
     session.Update(frameMs);
     if (!session.GetTrack())
@@ -191,7 +192,7 @@ void RaceState::Update(uint32_t gameStepMs)
         if (Controller* controller = GetInputManager()->GetController(player.controller))
             player.car->UpdateForceFeedback(*controller, frameMs);
     }
-    if (!status.replay)
+    if (status.KeepsScore())
         mode->Update(status.clock);
     displays_->Update();
     for (int i = 0; i < session.GetNumLocalPlayers(); ++i)
@@ -202,6 +203,19 @@ void RaceState::Update(uint32_t gameStepMs)
         }
 }
 
+// Who may not drive feels nothing of the road either.
+void RaceState::LockControls()
+{
+    bool drives = false;
+    for (const auto& player : session.Players())
+    {
+        const PlayerScore* score = mode->FindScore(player->index);
+        player->controls.locked = !course.MayDrive(*player, score, menu.StopsDriving());
+        drives |= player->GetType() == PLAYERTYPE_LOCAL && !player->controls.locked;
+    }
+    GetInputManager()->SetMode(drives ? InputManager::GAME_INPUT : InputManager::MENU_INPUT);
+}
+
 void RaceState::CheckCameraKeys()
 {
     for (const RaceView& view : session.Views())
@@ -209,7 +223,7 @@ void RaceState::CheckCameraKeys()
         const Player* player = view.player;
         const Controller* controller = player ? player->GetController() : nullptr;
         CameraEntry* entry = player ? GetCameraManager()->FindEntry(*player) : nullptr;
-        if (!controller || !entry || player->controls.locked || status.replay)
+        if (!controller || !entry || player->controls.locked)
             continue;
         PlayerCamera& camera = entry->playerCamera;
         if (player->isDriverOut)

@@ -5,6 +5,7 @@
 #include "core/use_counted.h"
 #include "hud/in_game_menu.h"
 #include "race/race_event.h"
+#include "race/race_flow.h"
 #include "race/race_session.h"
 #include "race/race_sounds.h"
 #include "race/scene_effects.h"
@@ -34,6 +35,8 @@ public:
 
     const RaceEvent event;
     RaceStatus status;
+    RaceFlow course{status};
+    bool resultsTaken = false; // they count once, however often the player leaves
 
 private:
     // Where the device keeps each finished picture, so that it can glow and blur. The screens beside a track
@@ -65,6 +68,7 @@ private:
     void Load();
     void ShowReplay(bool isReplay);
     void UpdateSpeedEffects(int frameMs);
+    void LockControls();
     void CheckCameraKeys();
     void AimViews();
     void DrawPicture();

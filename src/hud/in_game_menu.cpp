@@ -47,16 +47,6 @@ std::u16string DescribeControls()
     const int phrase = GetInputManager()->lastAnsweringController > 0 ? kPad : kKeys;
     return Translator::Lookup(phrase) + u"\n" + Translator::Lookup(phrase + 1);
 }
-
-void Post(EventId id, int arg = 0, int data = 0)
-{
-    GetEventManager()->PostEvent({.id = id, .arg = arg, .data = data});
-}
-
-void Send(EventId id, int arg = 0, int data = 0)
-{
-    GetEventManager()->SendEvent({.id = id, .arg = arg, .data = data});
-}
 } // namespace
 
 InGameMenu::InGameMenu(RaceSession& session, GameMode& mode, const RaceEvent& event, OverlayList& overlays)
@@ -116,7 +106,7 @@ bool InGameMenu::HidesDisplays(const Player& player) const
 {
     if (WatchesRace())
         return false;
-    return box_ == PAUSE_MENU || box_ == ONLINE_MESSAGE || std::ranges::count(done_, player.index) > 0;
+    return StopsDriving() || std::ranges::count(done_, player.index) > 0;
 }
 
 // Screens
@@ -182,7 +172,6 @@ void InGameMenu::ShowStartBox()
 {
     if (box_ == ONLINE_MESSAGE)
         return;
-    GetInputManager()->SetMode(InputManager::MENU_INPUT);
     if (GetRaceStatus().tutorial)
         return;
     if (GetRaceStatus().mode == GM_SPLITSCREEN)
@@ -242,16 +231,6 @@ void InGameMenu::Update(int frameMs)
 
 // Racers
 
-// In a menu nobody drives; afterwards only those who are still in the race.
-void InGameMenu::LockPlayers(bool inMenu)
-{
-    for (const auto& player : race_.session.Players())
-    {
-        const PlayerScore* score = race_.mode.FindScore(player->index);
-        player->controls.locked = inMenu || (score && score->IsDone());
-    }
-}
-
 void InGameMenu::OnPlayerDone(int index)
 {
     const auto& players = race_.session.Players();
@@ -267,12 +246,8 @@ void InGameMenu::OnPlayerDone(int index)
         return;
     const int timer = GetEventManager()->AddTimer(OnTimer, isLocal ? kBannerMs : 0, this, true, true);
     finishes_.push_back({index, timer});
-    if (!isLocal)
-        return;
-    (*player)->controls.locked = true;
-    (*player)->controls.held = PlayerControls::HOLD_CAR;
-    if (race_.mode.AreAllLocalPlayersDone()) // until then the others feel their wheels
-        GetInputManager()->SetMode(InputManager::MENU_INPUT);
+    if (isLocal)
+        (*player)->controls.held = PlayerControls::HOLD_CAR;
 }
 
 int InGameMenu::OnTimer(const GameEvent* event, void* menu)
@@ -359,7 +334,6 @@ void InGameMenu::OnRaceEvent(const GameEvent& event)
         if (box_ == ONLINE_MESSAGE)
             break;
         CloseBox();
-        GetInputManager()->SetMode(InputManager::GAME_INPUT);
         break;
     case EVENT_REPLAY_LOADED:
         ForgetFinishes();

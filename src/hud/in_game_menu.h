@@ -32,6 +32,8 @@ public:
 
     bool IsMenuOpen() const; // with its options
     bool IsScreenLocked() const { return screen_ && Screen().locked; }
+    // The keys are the menu's, not the cars'.
+    bool StopsDriving() const { return box_ == PAUSE_MENU || box_ == ONLINE_MESSAGE; }
     // Escape is also "back", and a pad's start button "yes": who waits for these answers them himself.
     bool KeepsPauseButton() const { return IsScreenLocked() || box_ == START_BOX || box_ == CONTROLLER_BOX; }
     // Who has finished an online race may see it from all sides.
@@ -120,7 +122,6 @@ private:
     void Restart();
     void OnFadedOut();
     void LeaveToMenus();
-    void LockPlayers(bool inMenu);
 
     static int OnTimer(const GameEvent* event, void* menu);
     static void DrawOverlay(uint32_t elapsedMs, void* menu);

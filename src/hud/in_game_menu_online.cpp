@@ -17,11 +17,6 @@
 namespace
 {
 constexpr int kWaitForOthers = 2171; // phrase
-
-void Post(EventId id, int arg = 0, int data = 0)
-{
-    GetEventManager()->PostEvent({.id = id, .arg = arg, .data = data});
-}
 } // namespace
 
 void InGameMenu::OnOnlineEvent(const GameEvent& event)
@@ -63,8 +58,6 @@ void InGameMenu::ShowMessage(int phrase, bool offerQuit)
     if (left_ || leavingToMenus_ || isBusy || (race_.IsOver() && GetRaceStatus().phase != PHASE_LOADED))
         return;
     message_->SetMessage(fonts_, Translator::Lookup(phrase), offerQuit);
-    GetInputManager()->SetMode(InputManager::MENU_INPUT);
-    LockPlayers(true);
     ClearScreens();
     messageBox_.Reset(true, false);
     OpenBox(ONLINE_MESSAGE, "start menu");

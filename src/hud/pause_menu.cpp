@@ -35,8 +35,6 @@ void InGameMenu::OpenPauseMenu(int reason)
         return;
     othersRace_ = isOnline && reason == kOthersRace;
     pausedAtOpen_ = GetRaceStatus().frozen;
-    GetInputManager()->SetMode(InputManager::MENU_INPUT);
-    LockPlayers(true);
     ClearScreens();
     messageBox_.Reset(false, false);
     if (isOnline)
@@ -118,7 +116,5 @@ void InGameMenu::ClosePauseMenu()
     // Who has finished before the others changes between watching them and the other options.
     if (status.mode == GM_ONLINE_MULTIPLAYER && status.phase < PHASE_OVER &&
         race_.mode.AreAllLocalPlayersDone())
-        return GetEventManager()->PostEvent({.id = EVENT_OPEN_PAUSE_MENU, .arg = othersRace_ ? 0 : 1});
-    LockPlayers(false);
-    GetInputManager()->SetMode(InputManager::GAME_INPUT);
+        GetEventManager()->PostEvent({.id = EVENT_OPEN_PAUSE_MENU, .arg = othersRace_ ? 0 : 1});
 }

@@ -230,7 +230,7 @@ void RaceDisplays::DrawOverlays()
     if (std::ranges::none_of(huds_, &PlayerHud::isShown))
         return; // a menu is open
     const RacePhase phase = session_.status.phase;
-    if (!race_.isReplay && (phase == PHASE_COUNTDOWN || phase == PHASE_RACING))
+    if (phase == PHASE_COUNTDOWN || phase == PHASE_RACING)
         overlays_.DrawCountdown(assets_.fonts, race_.clock);
     for (const RaceView& view : session_.Views())
         if (view.player)

@@ -18,11 +18,6 @@ constexpr int kSlideMs = 300;
 constexpr int kHideMs = 3000;
 constexpr int kCaptionMs = 2000;
 constexpr float kBelow = 490.0f; // where the bar waits
-
-void Post(EventId id, int arg = 0)
-{
-    GetEventManager()->PostEvent({.id = id, .arg = arg});
-}
 } // namespace
 
 ReplayBar::ReplayBar()

@@ -80,8 +80,7 @@ void DerbyPlayerScore::OnEvent(const GameEvent& event)
 
 void DerbyPlayerScore::CheckFrame(int32_t clock)
 {
-    if (!derby_.IsRunning() || !IsIn() || !player || player->GetType() == PLAYERTYPE_REMOTE ||
-        GetRaceStatus().replay)
+    if (!derby_.IsRunning() || !IsIn() || !player || player->GetType() == PLAYERTYPE_REMOTE)
         return;
     run_.time = clock;
     const int idleUntil = run_.lastContact + derby_.settings.inactivityTimer * 1000;

@@ -63,7 +63,7 @@ void HunterPreyPlayerScore::Catch(HunterPreyPlayerScore& prey, int32_t time)
 void HunterPreyPlayerScore::CheckFrame(int32_t clock)
 {
     const int limit = game_.GetTimeLimit();
-    if (run_.finished || run_.out || clock < limit || GetRaceStatus().replay)
+    if (run_.finished || run_.out || clock < limit)
         return;
     run_.finished = true;
     run_.finishTime = limit;

@@ -106,7 +106,7 @@ int RacePlayerScore::GetLapTime(int lap) const
 void RacePlayerScore::CheckFrame(int32_t clock)
 {
     const int limit = race_.GetTimeLimit();
-    if (run_.finished || run_.out || limit < 0 || clock < limit || GetRaceStatus().replay)
+    if (run_.finished || run_.out || limit < 0 || clock < limit)
         return;
     run_.out = true;
     run_.finishTime = limit;

@@ -132,12 +132,10 @@ void RaceSession::LoadCars(LoadingProgress* progress)
     }
 }
 
-void RaceSession::Restart(bool replay)
+void RaceSession::Restart()
 {
     run_ = {};
     status.clock = -kCountdownMs;
-    status.paused = false;
-    status.replay = replay;
     if (!track_)
         return;
     damageQueue_.Clear();
@@ -164,16 +162,15 @@ void RaceSession::PlaceOnGrid(Player& player)
     const StartPoint& place = grid[static_cast<size_t>(player.startPosition - 1) % grid.size()];
     car.Reset(place.position, place.orientation);
     player.controls.held = PlayerControls::HOLD_CAR;
-    player.controls.locked = true;
     player.ResetBehaviour();
 }
 
-void RaceSession::Start(bool replay)
+void RaceSession::Start()
 {
     run_ = {};
-    run_.mayStart = replay;
-    status.clock = replay ? 0 : -kCountdownMs;
-    if (!replay)
+    run_.mayStart = status.replay;
+    status.clock = status.replay ? 0 : -kCountdownMs;
+    if (!status.replay)
         GetEventManager()->SendEvent({.id = EVENT_SHOW_COUNTDOWN});
 }
 
@@ -182,19 +179,16 @@ void RaceSession::OnEvent(const GameEvent& event)
     switch (event.id)
     {
     case EVENT_RACE_RESTART:
-        Restart(false);
-        Start(false);
-        break;
     case EVENT_REPLAY_LOADED:
     case EVENT_TUTORIAL_LOADED:
-        Restart(true);
-        Start(true);
+        Restart();
+        Start();
         break;
     case EVENT_THROW_SETUP:
-        Restart(false);
+        Restart();
         break;
     case EVENT_RACE_START:
-        Start(false);
+        Start();
         break;
     case EVENT_COUNTDOWN_SET:
         status.clock = -event.arg;
@@ -204,12 +198,10 @@ void RaceSession::OnEvent(const GameEvent& event)
         run_.over = true;
         break;
     case EVENT_RACE_PAUSE:
-        status.paused = true;
         if (!status.tutorial)
             SoundSystem::MuteEffects();
         break;
     case EVENT_RACE_RESUME:
-        status.paused = false;
         if (!status.tutorial)
             SoundSystem::UnmuteEffects();
         break;
@@ -238,7 +230,10 @@ void RaceSession::Update(int frameMs)
         return;
 
     for (Player* player : active_)
-        player->UpdateFrame(clock, frameMs);
+        player->BeginFrame(clock, frameMs);
+    if (!status.replay)
+        for (Player* player : active_)
+            player->UpdateFrame();
     GetTrackAI()->UpdateActivePlayers(active_);
     ChooseReference();
     catchUp_.Update(active_, reference_, mode_, frameMs);
@@ -247,7 +242,10 @@ void RaceSession::Update(int frameMs)
         HoldGrid();
     damageQueue_.Serve(driving_);
     for (Player* player : active_)
-        player->PostFrameUpdate();
+        player->EndFrame();
+    if (!status.replay)
+        for (Player* player : active_)
+            player->PostFrameUpdate();
     for (Player* player : driving_)
         player->car->EmitContactEffects();
     world.RunMovedCallbacks();
@@ -306,10 +304,14 @@ void RaceSession::Step(int32_t clock)
     if (run_.started && !run_.launched && clock >= 0)
         LetGo();
 
-    forEach([this](Player& player) { player.StepUpdate(world); });
-    forEach([this](Player& player) { player.UpdateSenses((player.index % 2 == 0) == run_.evenTurn); });
-    forEach([this](Player& player) { player.Think(world); });
-    forEach([this](Player& player) { player.StepControls(world); });
+    forEach([](Player& player) { player.FollowRoad(); });
+    if (!status.replay)
+    {
+        forEach([this](Player& player) { player.StepUpdate(world); });
+        forEach([this](Player& player) { player.UpdateSenses((player.index % 2 == 0) == run_.evenTurn); });
+        forEach([this](Player& player) { player.Think(world); });
+        forEach([this](Player& player) { player.StepControls(world); });
+    }
     forEachCar([](Car& car) { car.PreStep(); });
     forEachCar([](Car& car) { car.ApplyChassisForces(); });
     world.Step();
@@ -318,7 +320,7 @@ void RaceSession::Step(int32_t clock)
     forEachCar([](Car& car) { car.IntegrateStep(); });
     forEachCar([](Car& car) { car.UpdateMotion(); });
     forEachCar([](Car& car) { car.AdvanceStepTime(); });
-    if (mode_)
+    if (mode_ && status.KeepsScore())
         forEach([this, clock](const Player& player) { mode_->FindScore(player.index)->CheckFrame(clock); });
     forEachCar([](Car& car) { car.EmitStepEffects(); });
     forEachCar([](Car& car) { car.UpdateParts(); });

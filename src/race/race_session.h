@@ -71,9 +71,8 @@ public:
     void UpdateAudio(int frameMs);
     void ResetSounds(); // all begin anew, from silence
 
-    // Back to the grid; a replay is driven by its recording.
-    void Restart(bool replay);
-    void Start(bool replay);
+    void Restart(); // back to the grid
+    void Start();   // a recording has no countdown
 
     RaceStatus& status;
     PhysicsWorld world;

@@ -36,8 +36,7 @@ void RaceSounds::CountDown()
 {
     constexpr int kFrom = 3, kSecond = 1000;
     const RaceStatus& race = GetRaceStatus();
-    const bool counts =
-        !race.replay && (race.phase == PHASE_COUNTDOWN || race.phase == PHASE_RACING) && race.clock < kSecond;
+    const bool counts = (race.phase == PHASE_COUNTDOWN || race.phase == PHASE_RACING) && race.clock < kSecond;
     const int number = counts ? std::max(kFrom - (race.clock + kFrom * kSecond) / kSecond, 0) : kNone;
     if (std::exchange(number_, number) != number && number != kNone)
         SoundSystem::PlaySampleEx(number == 0 ? go_ : count_, 255);

@@ -178,15 +178,10 @@ void CarDamage::TestEjection()
                                                      blow.source.ragdollDurability);
         if (launch <= side && -launch * contact.normal.z <= front)
             continue;
-        if (isReplayed)
-            return;                     // the recording throws him
         if (isDerby && !player.IsOut()) // he is out when he hears of it, and then leaves his car
-            GetEventManager()->PostEvent(
-                {.id = EVENT_PLAYER_WRECKED, .arg = player.index, .data = PlayerOf(Car::Of(contact.other))});
+            player.Tell(EVENT_PLAYER_WRECKED, PlayerOf(Car::Of(contact.other)));
         else
-            GetEventManager()->PostEvent({.id = EVENT_PLAYER_THROWN_OUT,
-                                          .arg = player.index,
-                                          .data = EventFloat(launch * settings.ejectVelocity / mass)});
+            player.Tell(EVENT_PLAYER_THROWN_OUT, EventFloat(launch * settings.ejectVelocity / mass));
         return;
     }
 }
@@ -219,12 +214,9 @@ void CarDamage::Harm(const CollisionContact& contact)
     const Car* other = Car::Of(contact.other);
     const ProgressKind kind = player.progressKind;
     if (level > before && other && !other->player.IsOut() && kind >= PROGRESS_RACE && kind <= PROGRESS_DERBY)
-        GetEventManager()->PostEvent({.id = EVENT_PLAYER_DEALT_DAMAGE,
-                                      .arg = other->player.index,
-                                      .data = EventFloat(level - before)});
+        other->player.Tell(EVENT_PLAYER_DEALT_DAMAGE, EventFloat(level - before));
     if (level >= 1.0f && !player.IsOut() && (kind == PROGRESS_RACE || kind == PROGRESS_PONG_RACE))
-        GetEventManager()->PostEvent(
-            {.id = EVENT_PLAYER_WRECKED, .arg = player.index, .data = PlayerOf(other)});
+        player.Tell(EVENT_PLAYER_WRECKED, PlayerOf(other));
 }
 
 void CarDamage::BendWheels(const CollisionContact& contact, float harm)

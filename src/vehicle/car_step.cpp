@@ -47,10 +47,8 @@ void Car::BurnNitro()
     float& reserve = drivetrain.engine.nitroReserve;
     const float used = std::min(nitro * stepSeconds, reserve);
     reserve -= used;
-    const RaceStatus& race = GetRaceStatus();
-    if (used > 0.0f && race.mode == GM_ONLINE_MULTIPLAYER && !race.replay &&
-        player.GetType() == PLAYERTYPE_LOCAL)
-        GetEventManager()->PostEvent({.id = EVENT_NITRO_USED, .data = EventFloat(used)});
+    if (used > 0.0f && GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER && player.GetType() == PLAYERTYPE_LOCAL)
+        player.Tell(EVENT_NITRO_USED, EventFloat(used));
 }
 
 // The chassis alone weighs; flying, a car falls faster than it should, and so feels heavy.

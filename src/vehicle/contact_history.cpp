@@ -19,11 +19,6 @@ namespace
 constexpr float kLeastImpact = 0.1f; // m/s, that shakes a camera
 constexpr int kEpisodeGapMs = 200, kEpisodeMs = 500;
 constexpr int32_t kRegenerationFrom = 5000; // race clock
-
-void Post(EventId id, const Player& player, int32_t data)
-{
-    GetEventManager()->PostEvent({.id = id, .arg = player.index, .data = data});
-}
 } // namespace
 
 void ContactHistory::Clear()
@@ -62,7 +57,7 @@ void ContactHistory::ReadContacts(const Player& player, int frameMs)
             CountHit(player, other->player, contact);
     }
     if (strongest > kLeastImpact)
-        Post(EVENT_PLAYER_IMPACT, player, EventFloat(strongest));
+        player.Tell(EVENT_PLAYER_IMPACT, EventFloat(strongest));
 
     for (Record& record : records_)
         if (player.raceClock + frameMs - record.last > kEpisodeGapMs ||
@@ -76,12 +71,13 @@ void ContactHistory::CountHit(const Player& player, const Player& other, const C
 {
     const int number = other.Record();
     Record& record = records_[number];
+    record.other = &other;
     record.last = player.raceClock;
     if (record.first == kNever)
     {
         record.first = player.raceClock;
         if (player.progressKind >= PROGRESS_DERBY)
-            Post(EVENT_PLAYER_CONTACT, player, other.index);
+            player.Tell(EVENT_PLAYER_CONTACT, other.index);
     }
     const float impulse = std::fabs(contact.impulse);
     given[number] = std::max(given[number], (2.0f - contact.share) * impulse * contact.other->inverseMass);
@@ -98,18 +94,18 @@ void ContactHistory::CountHit(const Player& player, const Player& other, const C
 }
 
 // The last one who hit him hard enough, and all who did so in the same moments.
-void ContactHistory::Credit(const Player& player, Merit merit, int event)
+void ContactHistory::Credit(const Player& player, Merit merit, EventId event)
 {
     const int culprit = std::exchange(culprits_[merit], -1);
     const BonusSettings::Credit& rule = GetPlayerSettings().bonus.credits[merit];
-    if (culprit < 0 || GetRaceStatus().replay)
+    if (culprit < 0)
         return;
     const int32_t time = records_[culprit].strong[merit];
     if (player.raceClock - time > rule.contactThreshold)
         return;
-    for (int i = 0; i < kMaxPlayers; ++i)
-        if (std::abs(records_[i].strong[merit] - time) <= rule.piggybackThreshold)
-            GetEventManager()->PostEvent({.id = event, .arg = i + 1, .data = player.index});
+    for (const Record& record : records_)
+        if (std::abs(record.strong[merit] - time) <= rule.piggybackThreshold)
+            record.other->Tell(event, player.index);
     for (Record& record : records_)
         record.strong[merit] = kNever;
 }
@@ -148,7 +144,7 @@ void ContactHistory::NameHits(const Player& player) const
         const EventId name = given[i] >= bonus.blastOut   ? EVENT_PLAYER_BLAST_OUT
                              : given[i] >= bonus.powerHit ? EVENT_PLAYER_POWER_HIT
                                                           : EVENT_PLAYER_WHAMMO;
-        Post(name, player, i + 1);
+        player.Tell(name, i + 1);
     }
 }
 
@@ -173,7 +169,7 @@ void ContactHistory::EarnNitro(Player& player, int frameMs)
     if (const int inAir = airMs - nitro.airtimeTolerance; inAir > 0)
     {
         if (inAir <= frameMs)
-            Post(EVENT_PLAYER_BIG_AIR, player, 0);
+            player.Tell(EVENT_PLAYER_BIG_AIR, 0);
         gain += static_cast<float>(std::min(inAir, frameMs)) * 0.001f * nitro.airtimeRate;
     }
     for (size_t type = 0; type < car.touchCounts.size(); ++type)

@@ -8,6 +8,7 @@
 class Car;
 class Player;
 struct CollisionContact;
+enum EventId : int32_t;
 
 // A racer's hits with the others: who is to be credited for what happens to him, and the nitro
 // that he earns.
@@ -43,6 +44,7 @@ private:
     static constexpr int32_t kNever = -999'999;
     struct Record
     {
+        const Player* other = nullptr;
         int32_t first = kNever; // of hits that belong together
         int32_t last = kNever;
         std::array<int32_t, MERITS> strong{kNever, kNever, kNever}; // enough for the merit
@@ -50,7 +52,7 @@ private:
 
     void ReadContacts(const Player& player, int frameMs);
     void CountHit(const Player& player, const Player& other, const CollisionContact& contact);
-    void Credit(const Player& player, Merit merit, int event);
+    void Credit(const Player& player, Merit merit, EventId event);
     void CheckFlip(const Player& player);
     void NameHits(const Player& player) const;
     void EarnNitro(Player& player, int frameMs);

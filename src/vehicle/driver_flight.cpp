@@ -78,11 +78,6 @@ void ReadFactors(const char* path, BodyFactors& factors)
         if (table.HasProperty(kNames[i]))
             factors[i] = table.GetFloat(kNames[i]);
 }
-
-void Send(EventId id, const Player& player, int32_t data = 0)
-{
-    GetEventManager()->SendEvent({.id = id, .arg = player.index, .data = data});
-}
 } // namespace
 
 void RegisterRagdollAftertouchSettings(const char* launch, const char* nudge, const char* aftertouch)
@@ -115,11 +110,11 @@ void DriverFlight::UpdateAim(const Player& player, int frameMs)
         return;
     const bool isDown = controller->IsControlDown(CONTROL_NITRO);
     if (launchState == LAUNCH_IDLE && isDown)
-        Send(EVENT_PLAYER_AIM, player);
+        player.TellNow(EVENT_PLAYER_AIM);
     else if (launchState == LAUNCH_AIMING)
         UpdateLaunchPower(player, frameMs);
     else if (launchState == LAUNCH_AIMING_POWER && isDown)
-        Send(EVENT_PLAYER_LAUNCH_POWER, player, EventFloat(secondPower));
+        player.TellNow(EVENT_PLAYER_LAUNCH_POWER, EventFloat(secondPower));
     else if (launchState == LAUNCH_AIMING_POWER)
     {
         aimMs_ += frameMs;
@@ -131,22 +126,20 @@ void DriverFlight::UpdateAim(const Player& player, int frameMs)
 void DriverFlight::UpdateLaunchPower(const Player& player, int frameMs)
 {
     const LaunchSettings& settings = launchSettings;
-    const bool isReplay = GetRaceStatus().replay;
     aimMs_ += frameMs;
-    const float slowdown = settings.timerSlowdown && !isReplay ? 1.0f : 4.0f;
+    const float slowdown = settings.timerSlowdown ? 1.0f : 4.0f;
     const float rise = static_cast<float>(settings.timer) * slowdown *
                        (settings.maxAngle - settings.minAngle) * 2.0f / std::numbers::pi_v<float>;
     const float time = static_cast<float>(aimMs_);
     if (time > 2.0f * rise)
     {
         launchPower = 0.0f;
-        if (!isReplay)
-            Send(EVENT_PLAYER_LAUNCH_ANGLE, player);
+        player.TellNow(EVENT_PLAYER_LAUNCH_ANGLE);
         return;
     }
     launchPower = time <= rise ? time / rise : 2.0f - time / rise;
-    if (!isReplay && !player.GetController()->IsControlDown(CONTROL_NITRO))
-        Send(EVENT_PLAYER_LAUNCH_ANGLE, player, EventFloat(launchPower));
+    if (!player.GetController()->IsControlDown(CONTROL_NITRO))
+        player.TellNow(EVENT_PLAYER_LAUNCH_ANGLE, EventFloat(launchPower));
 }
 
 void DriverFlight::UpdateFlight(Player& player, int frameMs)
@@ -177,7 +170,7 @@ void DriverFlight::MeasureWater(Player& player, int frameMs)
         if (skipDueMs_ == 0 && waterMs > 0)
         {
             if (std::exchange(skips_, false))
-                Send(EVENT_PLAYER_WATER_SKIP, player);
+                player.TellNow(EVENT_PLAYER_WATER_SKIP);
             waterMs = 0;
         }
         return;
@@ -190,13 +183,13 @@ void DriverFlight::MeasureWater(Player& player, int frameMs)
     if (!sank && (isSlow || isSteep))
     {
         sank = true;
-        Send(EVENT_PLAYER_SUNK, player);
+        player.TellNow(EVENT_PLAYER_SUNK);
     }
     if (waterMs == 0 && skips_)
         skipDueMs_ = std::max(player.raceClock - skipTime_, launchSettings.minWaterTime);
     else if (!sank && skipDueMs_ > 0 && waterMs >= skipDueMs_)
     {
-        Send(EVENT_PLAYER_WATER_BOUNCE, player, waterMs);
+        player.TellNow(EVENT_PLAYER_WATER_BOUNCE, waterMs);
         skipDueMs_ = 0;
     }
     waterMs += frameMs;
@@ -214,10 +207,10 @@ void DriverFlight::Nudge(const Player& player)
     else if (waterMs == 0 && nudgesLeft > 0)
     {
         --nudgesLeft;
-        Send(EVENT_PLAYER_NUDGE, player, EventFloat(launchSettings.nudgePower));
+        player.TellNow(EVENT_PLAYER_NUDGE, EventFloat(launchSettings.nudgePower));
     }
     else if (waterMs > 0 && !skips_ && waterMs >= launchSettings.minWaterTime)
-        Send(EVENT_PLAYER_WATER_BOUNCE, player, waterMs);
+        player.TellNow(EVENT_PLAYER_WATER_BOUNCE, waterMs);
     else if (waterMs > 0 && !skips_)
     {
         skips_ = true;
@@ -269,7 +262,7 @@ void DriverFlight::OnEvent(Player& player, const GameEvent& event)
     case EVENT_PLAYER_LAUNCH_ANGLE:
         secondPower = 1.0f;
         aimMs_ = 0;
-        Send(EVENT_PLAYER_LAUNCH, player);
+        player.TellNow(EVENT_PLAYER_LAUNCH);
         break;
     case EVENT_PLAYER_LAUNCH:
     {

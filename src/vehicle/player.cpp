@@ -81,43 +81,63 @@ void Player::Restart()
     car->brake = 1.0f;
 }
 
-void Player::UpdateFrame(int32_t clock, int ms)
+void Player::Tell(EventId event, int32_t data) const
+{
+    if (!GetRaceStatus().replay)
+        Post(event, index, data);
+}
+
+void Player::TellNow(EventId event, int32_t data) const
+{
+    if (!GetRaceStatus().replay)
+        Send(event, index, data);
+}
+
+void Player::BeginFrame(int32_t clock, int ms)
+{
+    raceClock = clock;
+    frameMs = ms;
+    wayBack.isAsked = false;
+    if (car)
+        car->BeginFrame(clock, ms);
+}
+
+void Player::UpdateFrame()
 {
     if (!car)
         return;
-    wayBack.isAsked = false;
-    raceClock = clock;
-    frameMs = ms;
     if (car->driver.isOut && !isDriverOut)
     {
         isDriverOut = true;
         driverOutMs = 0;
     }
-    if (!GetRaceStatus().replay)
+    wayBack.CheckButton(*this);
+    if (isDriverOut)
     {
-        wayBack.CheckButton(*this);
-        if (isDriverOut)
-        {
-            flight.UpdateFlight(*this, ms);
-            controls.ClearDriving();
-            driverOutMs += ms;
-        }
-        else
-        {
-            controls.Sample(GetController(), clock, ms);
-            flight.UpdateAim(*this, ms);
-        }
+        flight.UpdateFlight(*this, frameMs);
+        controls.ClearDriving();
+        driverOutMs += frameMs;
     }
-    car->BeginFrame(clock, ms);
+    else
+    {
+        controls.Sample(GetController(), raceClock, frameMs);
+        flight.UpdateAim(*this, frameMs);
+    }
+}
+
+void Player::FollowRoad()
+{
+    if (!car || !track)
+        return;
+    progress.UpdateMotion(*car);
+    progress.UpdatePosition(*this, *track);
 }
 
 void Player::StepUpdate(PhysicsWorld& world)
 {
     if (!car || !track)
         return;
-    progress.UpdateMotion(*car);
     metresDriven += progress.motion.groundSpeed * world.stepLength;
-    progress.UpdatePosition(*this, *track);
     CheckResetMap();
     UpdateControls(world.stepLength);
     wayBack.Step(*this, world.stepMilliseconds);
@@ -137,8 +157,8 @@ void Player::CheckResetMap()
     if (isStunt && cell & kOffCourse && !wayBack.IsFading() && !car->driver.isOut &&
         ContactHistory::TouchesGround(*car))
     {
-        GetEventManager()->PostEvent({.id = EVENT_PLAYER_TIME_OUT, .arg = index, .data = raceClock});
-        GetEventManager()->PostEvent({.id = EVENT_NORMAL_SPEED});
+        Tell(EVENT_PLAYER_TIME_OUT, raceClock);
+        Post(EVENT_NORMAL_SPEED);
         wayBack.Hide();
         Stop();
     }
@@ -146,20 +166,22 @@ void Player::CheckResetMap()
 
 void Player::UpdateControls(float stepSeconds)
 {
-    if (GetRaceStatus().replay)
-        return;
     controls.Advance(stepSeconds, progress.motion.groundSpeed);
     controls.Apply(*car, raceClock, stepSeconds);
 }
 
-void Player::PostFrameUpdate()
+void Player::EndFrame()
 {
     if (!car)
         return;
     if (IsOut())
         outMs += frameMs;
     car->EndFrame();
-    if (GetRaceStatus().replay)
+}
+
+void Player::PostFrameUpdate()
+{
+    if (!car)
         return;
     contacts.Update(*this, frameMs);
     PostDamageLevel();
@@ -178,8 +200,7 @@ void Player::AddNitro(float seconds)
     engine.nitroReserve = std::clamp(before + seconds, 0.0f, engine.Params().nitroStorage);
     if (engine.nitroReserve > before && GetType() == PLAYERTYPE_LOCAL &&
         GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER)
-        GetEventManager()->PostEvent(
-            {.id = EVENT_NITRO_GAINED, .data = EventFloat(engine.nitroReserve - before)});
+        Tell(EVENT_NITRO_GAINED, EventFloat(engine.nitroReserve - before));
 }
 
 void Player::PostDamageLevel()
@@ -188,13 +209,11 @@ void Player::PostDamageLevel()
         car->damage.level == damageLevel_)
         return;
     damageLevel_ = car->damage.level;
-    GetEventManager()->PostEvent(
-        {.id = EVENT_PLAYER_DAMAGE_LEVEL, .arg = index, .data = EventFloat(damageLevel_)});
+    Tell(EVENT_PLAYER_DAMAGE_LEVEL, EventFloat(damageLevel_));
 }
 
 void Player::Stop()
 {
-    controls.locked = true;
     controls.held = PlayerControls::HOLD_CAR;
     if (car)
         car->brakeHeld = true;
@@ -208,12 +227,11 @@ void Player::Wreck()
     out = WRECKED;
     outMs = 0;
     car->damage.Explode();
-    EventManager& events = *GetEventManager();
     if (!isDriverOut && ejectionMode != EJECTION_NEVER)
-        events.PostEvent({.id = EVENT_PLAYER_THROWN_OUT, .arg = index, .data = EventFloat(10.0f)});
+        Tell(EVENT_PLAYER_THROWN_OUT, EventFloat(10.0f));
     Stop();
     if (ReturnsRepaired())
-        events.PostEvent({.id = EVENT_PLAYER_RESET_REPAIRED, .arg = index});
+        Tell(EVENT_PLAYER_RESET_REPAIRED);
 }
 
 bool Player::ReturnsRepaired() const
@@ -292,7 +310,6 @@ void Player::Return()
     outMs = 0;
     if (GetType() == PLAYERTYPE_LOCAL && GetRaceStatus().phase >= PHASE_OVER)
         return;
-    controls.locked = false;
     controls.held = 0;
     car->brakeHeld = false;
 }
@@ -316,8 +333,7 @@ bool Player::Respawn(bool /*forced*/)
 
     progress.offCourse = progress.wrongWay = false;
     if (isDriverOut)
-        GetEventManager()->PostEvent(
-            {.id = EVENT_PLAYER_LAUNCH_RESET, .arg = index, .data = EventFloat(flown)});
+        Tell(EVENT_PLAYER_LAUNCH_RESET, EventFloat(flown));
     isDriverOut = false;
     driverOutMs = 0;
     wayBack.stuckMs = 0;

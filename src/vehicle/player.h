@@ -20,6 +20,7 @@ class LoadingProgress;
 class PhysicsWorld;
 class RaceTrack;
 struct GameEvent;
+enum EventId : int32_t;
 
 // One participant of an event: who drives, with which car, and how he fares. This is a human
 // with a controller; the computer's drivers derive from it.
@@ -46,15 +47,18 @@ public:
     void LoadCar(LoadingProgress* progress); // may be null
     void Restart();                          // in each run of the event
 
-    // What the session calls: once a frame, in each step, and once after the steps. Each goes
-    // through all players before the next. `ownTurn` alternates from frame to frame: costly
-    // decisions can wait for it.
-    virtual void UpdateFrame(int32_t raceClock, int frameMs);
+    // What the session calls, whoever drives: once a frame, in each step, and once after the steps.
+    void BeginFrame(int32_t raceClock, int frameMs);
+    virtual void FollowRoad(); // finds out where he is
+    void EndFrame();
+    // And what he does himself, so not while a recording drives. `ownTurn` alternates from frame to
+    // frame: costly decisions can wait for it.
+    virtual void UpdateFrame(); // his keys
     virtual void StepUpdate(PhysicsWorld& world);
     virtual void UpdateSenses(bool /*ownTurn*/) {}
     virtual void Think(PhysicsWorld& /*world*/) {}
     virtual void StepControls(PhysicsWorld& /*world*/) {}
-    virtual void PostFrameUpdate();
+    void PostFrameUpdate(); // what the frame brought him
 
     // The driver's wheel and pedals, for the car.
     virtual void UpdateControls(float stepSeconds);
@@ -63,6 +67,11 @@ public:
     // The view changed between the race and its recording.
     virtual void ResetBehaviour() {}
     virtual void OnEvent(const GameEvent& event); // of this player
+
+    // How he announces something: posted, or sent when the next line needs the answer. A recording
+    // tells its events itself, so while one plays both are silent.
+    void Tell(EventId event, int32_t data = 0) const;
+    void TellNow(EventId event, int32_t data = 0) const;
 
     // How much the view stretches at speed, 0 to 1. Once a picture.
     void UpdateSpeedEffect(int frameMs);

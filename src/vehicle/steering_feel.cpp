@@ -107,12 +107,6 @@ void SteeringFeel::Update(Car& car, Controller& controller, int frameMs)
     ForceFeedback* feedback = controller.GetForceFeedback();
     if (!feedback)
         return;
-    if (GetRaceStatus().replay || GetRaceStatus().tutorial)
-    {
-        feedback->StopAll();
-        car.bumpRequest = 0;
-        return;
-    }
     tickMs_ += frameMs;
     if (tickMs_ < kTickMs)
         return;

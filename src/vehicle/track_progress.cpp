@@ -27,13 +27,6 @@ Vector3 DirectionInPlane(const Vector3& v, const Vector3& otherwise)
     const Vector3 flat = InPlane(v);
     return LengthSq(flat) > 1e-5f ? Normalized(flat) : otherwise;
 }
-
-// A recording tells its events itself.
-void Post(const Player& player, EventId id, int32_t data)
-{
-    if (!GetRaceStatus().replay)
-        GetEventManager()->PostEvent({.id = id, .arg = player.index, .data = data});
-}
 } // namespace
 
 void TrackProgress::UpdateMotion(const Car& car)
@@ -97,7 +90,7 @@ void TrackProgress::UpdateGates(Player& player, const RaceTrack& track)
     if (clock - lastReport_ >= kReportMs)
     {
         lastReport_ = clock;
-        Post(player, EVENT_PLAYER_PROGRESS, EventFloat(progress));
+        player.Tell(EVENT_PLAYER_PROGRESS, EventFloat(progress));
     }
     if (track.splitPoints.empty())
         return;
@@ -119,17 +112,17 @@ void TrackProgress::PassGate(Player& player, const RaceTrack& track, const Split
     if (!section)
         lastSection = GetTrackAI()->GetSection(gate.sectionIndex);
     isNearGate_ = false;
-    Post(player, EVENT_PLAYER_SPLIT, ++gates);
+    player.Tell(EVENT_PLAYER_SPLIT, ++gates);
     if (gates % static_cast<int>(track.splitPoints.size()) != 0)
         return;
 
     const int32_t clock = GetEventManager()->currentRaceTime;
     reversed ^= player.progressKind == PROGRESS_PONG_RACE;
-    Post(player, EVENT_PLAYER_LAP, ++lap);
-    Post(player, EVENT_PLAYER_LAP_TIME, clock - lapStart);
+    player.Tell(EVENT_PLAYER_LAP, ++lap);
+    player.Tell(EVENT_PLAYER_LAP_TIME, clock - lapStart);
     lapStart = clock;
     if (lap == player.laps)
-        Post(player, EVENT_PLAYER_FINISHED, clock);
+        player.Tell(EVENT_PLAYER_FINISHED, clock);
 }
 
 // Who cuts through the woods is on the road again up to his next gate, and gains no more than that.

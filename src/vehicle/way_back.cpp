@@ -15,11 +15,6 @@ namespace
 constexpr int32_t kResetFrom = 5000;                       // race clock
 constexpr float kStandingSpeed = 2.8f, kStuckSpeed = 2.0f; // m/s
 constexpr int kOfferedAfterMs = 5000;
-
-void Post(EventId id, const Player& player, int32_t data = 0)
-{
-    GetEventManager()->PostEvent({.id = id, .arg = player.index, .data = data});
-}
 } // namespace
 
 void WayBack::CheckButton(Player& player)
@@ -42,7 +37,7 @@ void WayBack::Ask(Player& player, bool byPlayer)
     if (fading_ || isAsked)
         return;
     isAsked = true;
-    Post(EVENT_PLAYER_RESET, player, byPlayer);
+    player.Tell(EVENT_PLAYER_RESET, byPlayer);
 }
 
 void WayBack::Begin(int32_t data, bool repair)
@@ -92,10 +87,10 @@ void WayBack::StepFade(Player& player, int stepMs)
     if (fadeOutMs_ > 0)
     {
         fadeOutMs_ = 0;
-        Post(EVENT_PLAYER_GHOST_ON, player, kGhostMs);
-        Post(EVENT_PLAYER_RESPAWN, player, data_);
+        player.Tell(EVENT_PLAYER_GHOST_ON, kGhostMs);
+        player.Tell(EVENT_PLAYER_RESPAWN, data_);
         if (repairs_)
-            Post(EVENT_PLAYER_REPAIR, player);
+            player.Tell(EVENT_PLAYER_REPAIR);
         return;
     }
     fadeInMs_ -= stepMs;

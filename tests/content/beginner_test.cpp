@@ -16,12 +16,12 @@ class Beginner : public SteeredPlayer
 public:
     Beginner(int index, const RaceSession& race) : SteeredPlayer(index), race_(race) {}
 
-    void UpdateFrame(int32_t clock, int ms) override
+    void UpdateFrame() override
     {
-        SteeredPlayer::UpdateFrame(clock, ms);
-        if (ms > 0 && clock / 300 != seen_)
+        SteeredPlayer::UpdateFrame();
+        if (raceClock / 300 != seen_)
         {
-            seen_ = clock / 300;
+            seen_ = raceClock / 300;
             aim_ = next_;
             next_ = NearestCar();
         }

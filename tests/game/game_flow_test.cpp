@@ -222,7 +222,7 @@ TEST_F(GameFlowTest, ThePauseButtonDoesWhatTheMomentAsksFor)
         {"in the race",
          EVENT_RACE_GO,
          {EVENT_RACE_PAUSE, EVENT_OPEN_PAUSE_MENU},
-         {EVENT_RACE_RESUME, EVENT_CLOSE_PAUSE_MENU}},
+         {EVENT_CLOSE_PAUSE_MENU, EVENT_RACE_RESUME}},
         {"afterwards", EVENT_RACE_OVER, {}, {}},
         {"on the way out", EVENT_RACE_LEAVE, {}, {}},
     };

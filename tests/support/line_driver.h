@@ -41,11 +41,11 @@ class SteeredPlayer : public Player
 public:
     using Player::Player;
 
-    void UpdateFrame(int32_t clock, int ms) override
+    void UpdateFrame() override
     {
         const bool wasLocked = controls.locked;
         controls.locked = true;
-        Player::UpdateFrame(clock, ms);
+        Player::UpdateFrame();
         controls.locked = wasLocked;
         if (!IsOut() && (driverOutMs > 2000 || wayBack.stuckMs > 3000))
             wayBack.Ask(*this, true);

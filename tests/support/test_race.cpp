@@ -21,6 +21,7 @@ TestRace::TestRace(const Event& options) : device_(std::in_place), archive_(opti
     GetHighScoreManager()->racingLevels = GetHighScoreManager()->derbyLevels = {options.level};
     status = event.MakeStatus();
 
+    GetEventManager()->AddListener(OnCourse, ~0u, this); // before the mode's
     mode = GameMode::Create(event, results);
     session.emplace(RaceSession::Parameters{{level.gfxSetPath, level.trackPath, level.stagePath},
                                             event.race.weather,
@@ -33,6 +34,7 @@ TestRace::TestRace(const Event& options) : device_(std::in_place), archive_(opti
 TestRace::~TestRace()
 {
     GetEventManager()->RemoveListener(OnEvent);
+    GetEventManager()->RemoveListener(OnCourse);
     session.reset();
     mode.reset();
     for (const int group : {TEXTURES_CARS, TEXTURES_TRACK, TEXTURES_FRONT_END})
@@ -63,9 +65,13 @@ void TestRace::Start(int32_t countdownMs)
     SharedRandom().Seed(event.seed);
     isOver_ = false;
     events.SendEvent({.id = EVENT_RACE_RESTART});
-    for (int i = 0; i < session->GetNumLocalPlayers(); ++i)
-        session->GetLocalPlayer(i)->controls.locked = false;
     events.SendEvent({.id = EVENT_COUNTDOWN_SET, .arg = countdownMs});
+}
+
+int TestRace::OnCourse(const GameEvent* event, void* self)
+{
+    static_cast<TestRace*>(self)->course_.OnEvent(*event);
+    return 0;
 }
 
 int TestRace::OnEvent(const GameEvent* event, void* self)
@@ -85,6 +91,8 @@ int TestRace::OnEvent(const GameEvent* event, void* self)
 
 void TestRace::Frame(int ms)
 {
+    for (const auto& player : session->Players())
+        player->controls.locked = !course_.MayDrive(*player, mode->FindScore(player->index), false);
     session->Update(ms);
     session->GetTrack()->scene.FlushPendingUpdates();
     mode->Update(status.clock);

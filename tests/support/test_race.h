@@ -7,6 +7,7 @@
 #include "career/high_scores.h"
 #include "core/use_counted.h"
 #include "race/race_event.h"
+#include "race/race_flow.h"
 #include "race/race_session.h"
 #include "render/texture_manager.h"
 #include "support/counting_device.h"
@@ -69,6 +70,7 @@ public:
     std::function<void(const GameEvent&)> onEvent; // hears everything
 
 private:
+    static int OnCourse(const GameEvent* event, void* run);
     static int OnEvent(const GameEvent* event, void* run);
 
     std::optional<CountingDevice> device_;
@@ -86,6 +88,7 @@ public:
 
 private:
     RaceStatusOwner owner_{status};
+    RaceFlow course_{status};
 
 public:
     std::unique_ptr<GameMode> mode;

@@ -1,0 +1,99 @@
+#include "race/race_flow.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "race/player_score.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+
+namespace
+{
+// Sets of phases, a bit for each
+constexpr uint32_t Only(RacePhase phase)
+{
+    return 1u << phase;
+}
+constexpr uint32_t kAlways = ~0u;
+constexpr uint32_t kUntilLeft = ~Only(PHASE_LEAVING); // whatever a race still tells on its way out
+constexpr uint32_t kLive = kUntilLeft & ~Only(PHASE_REPLAY);
+
+constexpr int kSame = -1; // the phase stays
+
+void GoLive(RaceStatus& race, const GameEvent&)
+{
+    race.paused = race.frozen = race.replay = race.tutorial = false;
+}
+void PlayRecording(RaceStatus& race, const GameEvent&)
+{
+    race.paused = race.frozen = race.tutorial = false;
+    race.replay = true;
+}
+void PlayLesson(RaceStatus& race, const GameEvent&)
+{
+    race.paused = race.frozen = false;
+    race.replay = race.tutorial = true;
+}
+void Pause(RaceStatus& race, const GameEvent& event)
+{
+    race.paused = true;
+    race.frozen |= event.arg == PAUSE_WITH_MENU;
+}
+void Resume(RaceStatus& race, const GameEvent&)
+{
+    race.paused = race.frozen = false;
+}
+void Unfreeze(RaceStatus& race, const GameEvent&)
+{
+    race.frozen = false;
+}
+
+struct Row
+{
+    uint32_t phases; // in which the event means something
+    EventId event;
+    int next = kSame;
+    void (*happens)(RaceStatus&, const GameEvent&) = nullptr;
+};
+
+const Row kRows[] = {
+    {kAlways, EVENT_RACE_RESTART, kSame, GoLive},
+    {kAlways, EVENT_THROW_SETUP, kSame, GoLive},
+    {kUntilLeft, EVENT_LIVE_VIEW, PHASE_LIVE_VIEW},
+    {kUntilLeft, EVENT_SHOW_COUNTDOWN, PHASE_READY},
+    {kLive, EVENT_COUNTDOWN_SET, PHASE_COUNTDOWN},
+    {kLive, EVENT_RACE_GO, PHASE_RACING},
+    {kLive, EVENT_RACE_OVER, PHASE_OVER},
+    {kUntilLeft, EVENT_RACE_ABORTED, PHASE_OVER},
+    {kUntilLeft, EVENT_RACE_LEAVE, PHASE_LEAVING},
+
+    {kUntilLeft, EVENT_REPLAY_LOADED, PHASE_REPLAY, PlayRecording},
+    {kUntilLeft, EVENT_TUTORIAL_LOADED, PHASE_REPLAY, PlayLesson},
+
+    {kAlways, EVENT_RACE_PAUSE, kSame, Pause},
+    {kAlways, EVENT_RACE_RESUME, kSame, Resume},
+    {kAlways, EVENT_BACK_TO_RACE, kSame, Unfreeze},
+    {kAlways, EVENT_STUNT_CONTINUE, kSame, Unfreeze},
+};
+} // namespace
+
+void RaceFlow::OnEvent(const GameEvent& event)
+{
+    for (const Row& row : kRows)
+    {
+        if (row.event != event.id || !(row.phases & Only(status_.phase)))
+            continue;
+        if (row.next != kSame)
+            status_.phase = static_cast<RacePhase>(row.next);
+        if (row.happens)
+            row.happens(status_, event);
+        return;
+    }
+}
+
+bool RaceFlow::MayDrive(const Player& player, const PlayerScore* score, bool menuOpen) const
+{
+    const bool isRunning = status_.phase == PHASE_COUNTDOWN || status_.phase == PHASE_RACING;
+    // Who failed his throw is held until the next one.
+    const bool isHeld = player.car && player.car->brakeHeld;
+    return isRunning && !menuOpen && !player.IsOut() && !isHeld && !(score && score->IsDone());
+}
