@@ -1,9 +1,11 @@
 #include "ui/window_animator.h"
 
 #include "app/event_manager.h"
-#include "ui/animated_element.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
 
 namespace
 {
@@ -41,6 +43,31 @@ int WindowAnimator::Add(AnimatedElement& element, Kind kind, Interpolation inter
     return lastId_;
 }
 
+int WindowAnimator::Add(std::unique_ptr<AnimatedElement> element, Kind kind, Interpolation interpolation)
+{
+    const int id = Add(*element, kind, interpolation);
+    Find(id)->owned = std::move(element);
+    return id;
+}
+
+WindowAnimator::Entry* WindowAnimator::Find(int id)
+{
+    const auto found = std::ranges::find(entries_, id, &Entry::id);
+    return found == entries_.end() || found->over ? nullptr : &*found;
+}
+
+void WindowAnimator::SetDelay(int id, float seconds)
+{
+    if (Entry* entry = Find(id))
+        entry->delay = seconds;
+}
+
+void WindowAnimator::Stop(int id)
+{
+    if (Entry* entry = Find(id))
+        entry->over = true;
+}
+
 void WindowAnimator::StartScalar(int id, float from, float to, float seconds)
 {
     StartVector(id, {from, 0.0f}, {to, 0.0f}, seconds);
@@ -48,53 +75,85 @@ void WindowAnimator::StartScalar(int id, float from, float to, float seconds)
 
 void WindowAnimator::StartVector(int id, const Vector2& from, const Vector2& to, float seconds)
 {
-    const auto entry = std::ranges::find(entries_, id, &Entry::id);
-    if (entry == entries_.end())
+    Entry* entry = Find(id);
+    if (!entry)
         return;
     entry->from = from;
     entry->to = to;
     entry->duration = seconds;
-    Apply(*entry, from);
+    if (entry->kind != ANIM_VALUE)
+        Apply(*entry->element, entry->kind, from);
 }
 
-void WindowAnimator::Apply(const Entry& entry, const Vector2& value)
+void WindowAnimator::Apply(AnimatedElement& element, Kind kind, const Vector2& value)
 {
-    switch (entry.kind)
+    switch (kind)
     {
     case ANIM_POSITION:
-        return entry.element->SetPosition(value);
+        return element.SetPosition(value);
     case ANIM_SIZE:
-        return entry.element->SetSize(value);
+        return element.SetSize(value);
     case ANIM_ALPHA:
-        return entry.element->SetAlpha(value.x);
+        return element.SetAlpha(value.x);
     case ANIM_VALUE:
-        return entry.element->SetValue(value.x);
+        return element.SetValue(value.x);
     }
 }
 
-// True when it has arrived.
-bool WindowAnimator::Advance(Entry& entry, float seconds)
+// The step that ends the delay is already the first of the animation.
+bool WindowAnimator::IsWaiting(Entry& entry, float seconds)
+{
+    if (entry.started)
+        return false;
+    entry.started = entry.elapsed >= entry.delay;
+    entry.elapsed = entry.started ? 0.0f : entry.elapsed + seconds;
+    return !entry.started;
+}
+
+// Gives the value, and ends the animation when it has arrived.
+Vector2 WindowAnimator::Advance(Entry& entry, float seconds)
 {
     entry.elapsed += seconds;
-    const bool ended = entry.elapsed >= entry.duration;
-    const float share = ended ? 1.0f : entry.elapsed / entry.duration;
-    const float way = entry.interpolation == INTERP_POW ? 1.0f - (1.0f - share) * (1.0f - share) : share;
-    Apply(entry, ended ? entry.to : entry.from + (entry.to - entry.from) * way);
-    return ended;
+    const bool isLoop = entry.interpolation == INTERP_LOOP && entry.duration > 0.0f;
+    entry.over = !isLoop && entry.elapsed >= entry.duration;
+    if (entry.over)
+        return entry.to;
+    const float share = entry.elapsed / entry.duration;
+    const float way = isLoop ? (1.0f + std::sin(share * std::numbers::pi_v<float>)) / 2.0f
+                      : entry.interpolation == INTERP_POW ? 1.0f - (1.0f - share) * (1.0f - share)
+                                                          : share;
+    return entry.from + (entry.to - entry.from) * way;
+}
+
+void WindowAnimator::Move(Entry& entry, float seconds)
+{
+    AnimatedElement& element = *entry.element;
+    const Kind kind = entry.kind;
+    const Vector2 value = Advance(entry, seconds);
+    const bool ended = entry.over;
+    // A script that hears of the value may begin others, and the entries then have another place.
+    Apply(element, kind, value);
+    if (ended)
+        GetEventManager()->PostEvent({.id = EVENT_ANIMATION_END, .arg = kind, .object = &element});
 }
 
 void WindowAnimator::Update(int milliseconds)
 {
-    // Elements ask each other through their owner, so nobody is let go before all have moved.
-    for (Entry& entry : entries_)
-        if (entry.element->IsGone())
-            entry.over = true;
-        else if (entry.element->IsAlive() && Advance(entry, static_cast<float>(milliseconds) * 0.001f))
-        {
-            entry.over = true;
-            GetEventManager()->PostEvent(
-                {.id = EVENT_ANIMATION_END, .arg = entry.kind, .object = entry.element});
-        }
+    const float seconds = static_cast<float>(milliseconds) * 0.001f;
+    // Elements ask each other through their owner, so nobody is let go before all have moved. What
+    // begins meanwhile moves with the next update.
+    for (size_t i = 0, count = entries_.size(); i < count; ++i)
+    {
+        Entry& entry = entries_[i];
+        entry.over |= entry.element->IsGone();
+        if (!entry.over && !IsWaiting(entry, seconds) && entry.element->IsAlive())
+            Move(entry, seconds);
+    }
+    RemoveEnded();
+}
+
+void WindowAnimator::RemoveEnded()
+{
     for (size_t i = 0; i < entries_.size();)
     {
         if (!entries_[i].over)
@@ -102,9 +161,9 @@ void WindowAnimator::Update(int milliseconds)
             ++i;
             continue;
         }
-        AnimatedElement& element = *entries_[i].element;
+        const Entry ended = std::move(entries_[i]);
         entries_.erase(entries_.begin() + static_cast<std::ptrdiff_t>(i));
-        if (std::ranges::find(entries_, &element, &Entry::element) == entries_.end())
-            element.owner = nullptr;
+        if (std::ranges::find(entries_, ended.element, &Entry::element) == entries_.end())
+            ended.element->owner = nullptr;
     }
 }

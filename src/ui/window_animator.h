@@ -1,10 +1,10 @@
 #pragma once
 
-#include "core/maths.h"
+#include "ui/animated_element.h"
 
+#include <memory>
 #include <vector>
 
-class AnimatedElement;
 struct GameEvent;
 
 // Moves, resizes and fades elements in real time, also while the race stands still. Each animation
@@ -23,20 +23,29 @@ public:
     enum Interpolation
     {
         INTERP_LINEAR,
-        INTERP_POW, // fast at first, slow at the end
+        INTERP_POW,  // fast at first, slow at the end
+        INTERP_LOOP, // from the middle up to the end, back to the start, and so on for ever
     };
 
     WindowAnimator();
-    ~WindowAnimator(); // its elements may have gone first
+    ~WindowAnimator(); // elements of others may have gone first
     WindowAnimator(const WindowAnimator&) = delete;
     WindowAnimator& operator=(const WindowAnimator&) = delete;
 
     // Gives the id with which the animation is started. It takes the place of one of the same kind
     // that the element has already.
     int Add(AnimatedElement& element, Kind kind, Interpolation interpolation);
-    // Both set the first value at once; an id that is no more does nothing.
+    // The element goes with the animation.
+    int Add(std::unique_ptr<AnimatedElement> element, Kind kind, Interpolation interpolation);
+    // Waits at the first value.
+    void SetDelay(int id, float seconds);
+    // Both set the first value at once, but for ANIM_VALUE. An id that is no more does nothing.
     void StartScalar(int id, float from, float to, float seconds);
     void StartVector(int id, const Vector2& from, const Vector2& to, float seconds);
+
+    bool IsActive(int id) { return Find(id) != nullptr; }
+    // Leaves the element where it is.
+    void Stop(int id);
 
     void Update(int milliseconds); // its own timer calls it
 
@@ -45,16 +54,22 @@ private:
     {
         int id = 0;
         AnimatedElement* element = nullptr;
+        std::unique_ptr<AnimatedElement> owned; // the same, or null
         Kind kind = ANIM_POSITION;
         Interpolation interpolation = INTERP_LINEAR;
-        float elapsed = 0.0f, duration = 0.0f; // seconds
+        float delay = 0.0f, elapsed = 0.0f, duration = 0.0f; // seconds
+        bool started = false;
         Vector2 from, to;
-        bool over = false;
+        bool over = false; // goes with the next update
     };
 
     static int OnTimer(const GameEvent* event, void* animator);
-    static void Apply(const Entry& entry, const Vector2& value);
-    static bool Advance(Entry& entry, float seconds);
+    Entry* Find(int id); // null when it has ended
+    static void Apply(AnimatedElement& element, Kind kind, const Vector2& value);
+    static bool IsWaiting(Entry& entry, float seconds);
+    static Vector2 Advance(Entry& entry, float seconds);
+    void Move(Entry& entry, float seconds);
+    void RemoveEnded();
 
     std::vector<Entry> entries_; // in the order in which they were added
     int lastId_ = 0;
