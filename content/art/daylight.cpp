@@ -59,6 +59,26 @@ const Daylight kNoon{
     .ground = Mix(style::kPeach, style::kEarth, 0.4f),
 };
 
+// The sun stands behind who drives north, and everything before him shines.
+const Daylight kMorning{
+    .name = "morning",
+    .towardsSun = {-500, 620, -640},
+    .sunlight = {0.98f, 0.88f, 0.7f},
+    .horizon = Mix(style::kPaper, style::kPeach, 0.45f),
+    .middle = Mix(Hex(0x3fa0d8), style::kPaper, 0.4f),
+    .overhead = Mix(Hex(0x2f6fd0), style::kLagoon, 0.35f),
+    .towardsDisc = {-500, 620, -640},
+    .disc = Hex(0xffffff),
+    .halo = style::kPaper,
+    .clear = 0.5f,
+    .clouds = Hex(0xffffff),
+    .cloudsNearSun = style::kPaper,
+    .hills = Mix(style::kPine, style::kLagoon, 0.35f),
+    .farHills = Mix(Mix(style::kPine, style::kLagoon, 0.5f), style::kPaper, 0.4f),
+    .haze = Mix(Mix(style::kPine, style::kLagoon, 0.4f), style::kPaper, 0.25f),
+    .ground = Mix(style::kPine, style::kLagoon, 0.3f),
+};
+
 // Lamps on masts light the track. Behind the hills there is still some red.
 const Daylight kNight{
     .name = "night",
@@ -85,7 +105,7 @@ const Daylight kNight{
 
 std::span<const Daylight* const> All()
 {
-    static constexpr const Daylight* kAll[] = {&kEvening, &kAfterRain, &kNoon, &kNight};
+    static constexpr const Daylight* kAll[] = {&kEvening, &kAfterRain, &kNoon, &kMorning, &kNight};
     return kAll;
 }
 } // namespace days

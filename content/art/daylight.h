@@ -28,6 +28,6 @@ struct Daylight
 
 namespace days
 {
-extern const Daylight kEvening, kAfterRain, kNoon, kNight;
+extern const Daylight kEvening, kAfterRain, kNoon, kMorning, kNight;
 std::span<const Daylight* const> All();
 } // namespace days

@@ -2,8 +2,8 @@
 
 const std::vector<Stage>& Stages()
 {
-    static const std::vector<Stage> stages = {PineHollow(),     SoupBowl(),        CloudNine(),
-                                              GumbootLake(),    FullTilt(),        FryingPan(),
-                                              PineHollow(true), GumbootLake(true), FullTilt(true)};
+    static const std::vector<Stage> stages = {
+        PineHollow(), SoupBowl(),       CloudNine(),       GumbootLake(),  FullTilt(),
+        FryingPan(),  PineHollow(true), GumbootLake(true), FullTilt(true), SeventhHeaven()};
     return stages;
 }

@@ -7,6 +7,7 @@
 Stage PineHollow(bool isReversed = false);
 Stage SoupBowl();
 Stage CloudNine();
+Stage SeventhHeaven();
 Stage GumbootLake(bool isReversed = false);
 Stage FullTilt(bool isReversed = false);
 Stage FryingPan();

@@ -21,6 +21,10 @@ public:
     void AddRound(const PropPicture& picture, std::span<const Ring> rings, int sides = 14);
     // A flat end at that height.
     void AddDisc(const PropPicture& picture, float radius, float height, int sides = 14);
+    // Upright at z, seen from the side to which it lies.
+    void AddPlate(const PropPicture& picture, std::span<const Vector2> corners, float z);
+    // All that it has so far; `half` is that of the turned shape.
+    void Turn(const Matrix4& turn);
 
     ModelSource::Surface ToSurface(uint32_t material) const;
 

@@ -8,10 +8,11 @@
 // stands in dynamic_objects.ked.
 void AddProps(TrackGeometrySource& geometry, const Stage& stage);
 
-// The parts of props.tga, in eighths of its side.
+// A part of props.tga, in eighths of its side.
 struct PropPicture
 {
     int left, top, width, height;
+    int parts = 8; // of the side: finer ones in games.dds
 };
 
 namespace prop_pictures

@@ -12,6 +12,27 @@ constexpr float kCell = 12.0f;
 constexpr float kOverTheRoof = 2.0f; // m of water
 constexpr float kMastHeight = 23, kLampsHeight = 2.5f, kLampsWidth = 5;
 
+// Every 12 m, and along the sides of all plots.
+std::vector<float> GridLines(const Land& land, float Vector2::*axis)
+{
+    const int cells = static_cast<int>(land.side / kCell);
+    std::vector<float> lines;
+    for (int i = 0; i <= cells; ++i)
+        lines.push_back((static_cast<float>(i) - static_cast<float>(cells) / 2) * kCell);
+    for (const Plot& plot : land.plots)
+        lines.insert(lines.end(), {plot.from.*axis, plot.to.*axis});
+    std::ranges::sort(lines);
+    lines.erase(std::ranges::unique(lines).begin(), lines.end());
+    return lines;
+}
+
+bool IsOnPlot(const Land& land, float x, float z)
+{
+    return std::ranges::any_of(
+        land.plots, [=](const Plot& plot)
+        { return x > plot.from.x && x < plot.to.x && z > plot.from.y && z < plot.to.y; });
+}
+
 // Somewhere between two corners of the square, by chance.
 float Spread(int i, int axis, float side, uint32_t seed)
 {
@@ -91,35 +112,33 @@ bool Land::IsLake(float x, float z) const
 
 void AddLand(MeshBuilder& mesh, const Land& land, const std::function<Ground(float x, float z)>& groundAt)
 {
-    const int cells = static_cast<int>(land.side / kCell);
+    const std::vector<float> columns = GridLines(land, &Vector2::x), rows = GridLines(land, &Vector2::y);
     std::vector<Corner> corners;
-    for (int row = 0; row <= cells; ++row)
-        for (int column = 0; column <= cells; ++column)
-        {
-            const float x = (static_cast<float>(column) - static_cast<float>(cells) / 2) * kCell;
-            const float z = (static_cast<float>(row) - static_cast<float>(cells) / 2) * kCell;
-            const Vector3 place{x, land.HeightAt(x, z), z};
-            corners.push_back(
-                {place, {}, {x / LookOf(Ground::Grass).across, -z / LookOf(Ground::Grass).along}});
-        }
+    for (const float z : rows)
+        for (const float x : columns)
+            corners.push_back({{x, land.HeightAt(x, z), z},
+                               {},
+                               {x / LookOf(Ground::Grass).across, -z / LookOf(Ground::Grass).along}});
     constexpr float kOverlap = 2.0f;
     const auto isUnderTrack = [&](const Vector3& place)
     { return land.course.FindNearest(place.x, place.z).away < land.corridor - kOverlap; };
     const auto isUnderSideRoad = [&](const Vector3& place)
     { return land.sideRoad && land.sideRoad->Away(place.x, place.z) < SideRoad::kBank - kOverlap; };
-    for (int row = 0; row < cells; ++row)
-        for (int column = 0; column < cells; ++column)
+    for (size_t row = 0; row + 1 < rows.size(); ++row)
+        for (size_t column = 0; column + 1 < columns.size(); ++column)
         {
-            const Corner* near = &corners[static_cast<size_t>(row * (cells + 1) + column)];
-            const Corner* far = near + cells + 1;
+            const Corner* near = &corners[row * columns.size() + column];
+            const Corner* far = near + columns.size();
             const std::array square{near[0].position, near[1].position, far[0].position, far[1].position};
-            if (std::ranges::all_of(square, isUnderTrack) || std::ranges::all_of(square, isUnderSideRoad))
+            const float x = (near[0].position.x + near[1].position.x) / 2,
+                        z = (near[0].position.z + far[0].position.z) / 2;
+            if (std::ranges::all_of(square, isUnderTrack) || std::ranges::all_of(square, isUnderSideRoad) ||
+                IsOnPlot(land, x, z))
                 continue;
             const float depth =
                 -(near[0].position.y + near[1].position.y + far[0].position.y + far[1].position.y) / 4;
-            const Ground ground = !land.lakes.empty() && depth > kOverTheRoof
-                                      ? Ground::LakeBed
-                                      : groundAt(near->position.x + kCell / 2, near->position.z + kCell / 2);
+            const Ground ground =
+                !land.lakes.empty() && depth > kOverTheRoof ? Ground::LakeBed : groundAt(x, z);
             mesh.AddQuad(ground, near[0], far[0], far[1], near[1]);
         }
 }

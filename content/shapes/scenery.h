@@ -15,6 +15,12 @@ struct Lake
     float slope = 6.0f; // from the water's edge to the land around
 };
 
+// A part of the land that something else covers or digs out: x and z of two corners.
+struct Plot
+{
+    Vector2 from, to;
+};
+
 // The land around a track, which rises towards the horizon.
 struct Land
 {
@@ -27,6 +33,7 @@ struct Land
     float autumn = 0.0f;       // how many leaves have turned, from 0 to 1
     std::vector<Lake> lakes{}; // with some, all the rest lies above the water
     std::optional<SideRoad> sideRoad{};
+    std::vector<Plot> plots{}; // where it is flat, and left out
 
     float HeightAt(float x, float z) const;
     // From the middle of the track; beside a side road, which is narrower, as far from its edge.

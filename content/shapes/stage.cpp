@@ -34,7 +34,7 @@ std::vector<Tree> StandingTrees(const Stage& stage, const GroundFinder& ground)
         if (isInClearing(tree.foot))
             continue;
         const auto place = ground.At(tree.foot.x, tree.foot.z);
-        if (!place || place->ground != Ground::Grass)
+        if (!place || place->ground != Ground::Grass || (stage.hasWater && place->height < 0))
             continue;
         constexpr float kSunk = 0.1f; // so that slopes show no gap below the trunk
         tree.foot.y = place->height - kSunk;

@@ -61,6 +61,8 @@ const std::vector<std::string> kRequiredFiles = {
     "data/menu/musicbar.tga",
     "data/global/dynamics/surfaces.ked",
     "data/global/dynamics/dynamic_objects.ked",
+    "data/tracks/stunt/stunt1/a/data/dummies.ked",
+    "data/tracks/stunt/stunt2/a/data/dummies.ked",
     "data/global/atmosphere/Default.ini",
     "data/global/skybox/evening_r.tga",
     "data/global/skybox/evening_l.tga",
@@ -208,15 +210,16 @@ TEST_F(DataSetTest, EveryCarStartsAboveTheGround)
         ScriptState state;
         state.RunFile(stage + "data/startpoints.ked");
         const ScriptValueRef points = state.GetGlobal("Startpoints");
-        ASSERT_EQ(points.GetFieldInt("Count"), 8) << stage;
-        for (int i = 1; i <= 8; ++i)
+        const int count = points.GetFieldInt("Count");
+        ASSERT_EQ(count, place.edge ? place.grid.size() : 8) << stage;
+        for (int i = 1; i <= count; ++i)
         {
-            const Vector3 place = ScriptValueRef::FromIndex(points, i).GetFieldVector3("Position");
+            const Vector3 start = ScriptValueRef::FromIndex(points, i).GetFieldVector3("Position");
             RayQuery query;
             query.surfaces = surfaces.data();
             query.nearest = true;
             RayHit ground;
-            ASSERT_TRUE(mesh.CastRay(query, place, {0, -1, 0}, &ground, 1)) << stage << " " << i;
+            ASSERT_TRUE(mesh.CastRay(query, start, {0, -1, 0}, &ground, 1)) << stage << " " << i;
             EXPECT_NEAR(ground.distance, 0.6f, 0.1f) << stage << " " << i;
         }
     }

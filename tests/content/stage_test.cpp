@@ -7,6 +7,7 @@
 #include "race/scene_surroundings.h"
 #include "render/camera_node.h"
 #include "render/texture_manager.h"
+#include "shapes/ground_finder.h"
 #include "shapes/stage.h"
 #include "support/database.h"
 #include "support/device.h"
@@ -114,6 +115,24 @@ protected:
         Take("side-road-above", middle.place + up * 110 - middle.forward * 60, middle.place);
     }
 
+    // Each game from its start, from before its edge and from above, and from the cameras at its goal.
+    void ShowGames()
+    {
+        const GroundFinder ground(stage_.shape());
+        for (size_t i = 0; i < stage_.grid.size(); ++i)
+        {
+            const std::string name = "game-" + std::to_string(i + 1);
+            const Vector3 start = stage_.grid[i].place;
+            const float road = ground.At(start.x, *stage_.edge - 2)->height;
+            const Vector3 edge{start.x, road, *stage_.edge};
+            Take(name + "-start", start + Vector3{0, 2, -6}, start + Vector3{0, 1, 30});
+            Take(name + "-edge", edge + Vector3{0, 3, -32}, edge + Vector3{0, 5, 60});
+            Take(name + "-above", edge + Vector3{-36, 34, -30}, edge + Vector3{0, -4, 70});
+        }
+        for (const auto& [name, eye, target] : stage_.goalViews)
+            Take("goal-" + name, eye, target);
+    }
+
     const Stage& stage_ = Stages()[GetParam()];
     GameFiles files_;
     TestDevice& device_ = files_.device;
@@ -136,6 +155,8 @@ TEST_P(StagePictures, ShowTheGridAndTheWholeStage)
     Take("road", far.place + up * 2, far.place + far.forward * 30 + up * 2);
     if (stage_.sideRoad)
         ShowSideRoad(*stage_.sideRoad);
+    if (stage_.edge)
+        ShowGames();
     track_.reset(); // before the world
 }
 

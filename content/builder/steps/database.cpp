@@ -1,5 +1,33 @@
 #include "builder/data_set.h"
+#include "shapes/stage.h"
 #include "writers/database_source.h"
+
+#include <cstdio>
+
+namespace
+{
+// The cameras at the goals of stunts stand where the stages have them.
+std::string GoalCameras()
+{
+    std::string targets, locations;
+    const auto add = [](std::string& table, const std::string& name, const Vector3& place)
+    {
+        char line[96];
+        std::snprintf(line, sizeof line, "vector3 %s = %g %g %g\n", name.c_str(), place.x, place.y, place.z);
+        table += line;
+    };
+    for (const Stage& stage : Stages())
+        for (const auto& [name, eye, target] : stage.goalViews)
+        {
+            // All four views of one goal look at the same place.
+            if (name.back() <= '0' || name.back() > '9')
+                add(targets, name.back() == '0' ? name.substr(0, name.size() - 1) : name, target);
+            add(locations, name, eye);
+        }
+    return "Data.Camera {\nGoalCameraTargets {\n" + targets + "}\nGoalCameraLocations {\n" + locations +
+           "}\n}\n";
+}
+} // namespace
 
 void MakeFiles(DataSet& files)
 {
@@ -9,5 +37,6 @@ void MakeFiles(DataSet& files)
         const Bytes text = files.Source(path);
         source.Read(path, {reinterpret_cast<const char*>(text.data()), text.size()});
     }
+    source.Read("goal cameras", GoalCameras());
     files.Add("data/Database/Rallion2.db", WritePropertyDb(source.Finish()));
 }

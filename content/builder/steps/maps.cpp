@@ -117,6 +117,21 @@ Canvas ArenaMap(const Area& area, const Stage& stage)
     return canvas;
 }
 
+// Lanes side by side, each in its own colour.
+Canvas FairMap(const Area& area, const Stage& stage)
+{
+    Canvas canvas = Map(area);
+    canvas.FillAll(kGround);
+    for (const auto& [from, to, colour] : stage.areas)
+    {
+        const Vector2 left = area.OnMap({from.x, 0, to.y}), right = area.OnMap({to.x, 0, from.y});
+        const Path part = Rectangle(left.x, left.y, right.x - left.x, right.y - left.y);
+        canvas.Stroke(part, 6, style::kInk);
+        canvas.Fill(part, colour);
+    }
+    return canvas;
+}
+
 // The map is multiplied by it: a round piece stays, with a rim of ink.
 void AddMask(DataSet& files)
 {
@@ -154,9 +169,10 @@ void MakeFiles(DataSet& files)
         const fs::path path = fs::path(stage.folder).parent_path();
         const std::string track = path.parent_path().filename(), variant = path.filename();
         const auto area = FindArea(files, path.parent_path().parent_path().filename(), track);
-        if (area)
-            files.Add(kFolder + ToLower("map_" + track + variant + ".tga"),
-                      ToTga(stage.isCircuit ? CircuitMap(*area, stage) : ArenaMap(*area, stage)));
+        if (!area)
+            continue;
+        const auto draw = stage.isCircuit ? CircuitMap : stage.areas.empty() ? ArenaMap : FairMap;
+        files.Add(kFolder + ToLower("map_" + track + variant + ".tga"), ToTga(draw(*area, stage)));
     }
     AddMask(files);
     AddIcons(files);

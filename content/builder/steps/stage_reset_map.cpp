@@ -1,5 +1,5 @@
 // Where nobody may be: beyond the end of the world, where cars would fall for ever. And where a racer
-// has left the course: he is told so, and may ask to be put back.
+// has left the course: he is told so, and may ask to be put back. In a stunt it has failed there.
 #include "builder/data_set.h"
 #include "shapes/stage.h"
 
@@ -21,7 +21,7 @@ int CellAt(const Stage& stage, float x, float z)
         return kPutBack;
     const bool isOff =
         stage.isCircuit && stage.line.FindNearest(x, z).away > stage.gateHalfWidth + kBehindWall;
-    return isOff ? kOffCourse : 0;
+    return isOff || (stage.edge && z > *stage.edge) ? kOffCourse : 0;
 }
 
 // Its rows run from the far end, where z is largest, towards us.

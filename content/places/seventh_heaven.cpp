@@ -1,0 +1,42 @@
+#include "places/places.h"
+#include "shapes/fair.h"
+#include "shapes/stalls.h"
+
+// The other half of the stunt fair, on dry land and high above it.
+Stage SeventhHeaven()
+{
+    using Floor = Lane::Floor;
+    constexpr float kTower = 62; // from the land to the floor of the court, and to the end of the ski jump
+    return MakeFair({.folder = "data/Tracks/Stunt/Stunt2/A/",
+                     .edge = -150,
+                     .land = 1,
+                     .side = 960,
+                     .lanes = {{8,
+                                -330,
+                                kTower,
+                                Floor{Ground::Snow, -1.5f, 40, 320},
+                                stalls::SkiJump,
+                                0,
+                                {{-202, 68},
+                                 {-176, 68},
+                                 {-170, 67.3f},
+                                 {-164, 65.4f},
+                                 {-36, 3.8f},
+                                 {-30, 1.6f},
+                                 {-22, 0.6f},
+                                 {0, 0}},
+                                true},
+                               {9, -230, 2, Floor{}, stalls::FieldGoal},
+                               {10, -150, 2, Floor{Ground::Parquet, -1.5f, 12, 110}, stalls::Bowling},
+                               {11,
+                                -60,
+                                kTower + 2,
+                                Floor{Ground::Parquet, -2, 20, 116},
+                                stalls::Basketball,
+                                0,
+                                {{-124, 0}, {0, 0}},
+                                true},
+                               {12, 190, 2, Floor{Ground::Grass, -1, 14, 60}, stalls::Baseball},
+                               {13, 30, 2, Floor{}, stalls::Soccer}},
+                     .seed = 161});
+}

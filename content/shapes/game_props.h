@@ -1,0 +1,52 @@
+#pragma once
+
+#include "shapes/prop_mesh.h"
+
+#include <map>
+#include <string>
+
+// What stunts are played with, by their kinds: stones, cards, pins, the fields of a dart board. Their
+// pictures lie in games.tga, which builder/steps/game_textures.cpp draws.
+std::map<std::string, PropMesh> GameProps();
+
+inline constexpr const char* kSuits[] = {"hearts", "clubs", "diamonds", "spades"};
+inline constexpr const char* kRanks[] = {"ace",   "two",  "three", "four", "five",  "six", "seven",
+                                         "eight", "nine", "ten",   "jack", "queen", "king"};
+
+// The rings of a dart board: metres from its middle.
+struct DartRing
+{
+    const char* kind;
+    float inner, outer;
+};
+inline constexpr float kDartBull = 1.3f;
+inline constexpr DartRing kDartRings[] = {{"DartInner", kDartBull, 6},
+                                          {"DartTriple", 6, 7.5f},
+                                          {"DartOuter", 7.5f, 10.2f},
+                                          {"DartDouble", 10.2f, 12}};
+// How far the origin of its fields lies from the board's middle.
+float MiddleOf(const DartRing& ring);
+
+// The parts of games.tga, in 32nds of its sides: it is twice as wide as high.
+namespace game_pictures
+{
+inline constexpr int kParts = 32;
+constexpr PropPicture Card(int suit, int rank)
+{
+    return {2 * rank, 4 * suit, 2, 4, kParts};
+}
+constexpr PropPicture HoopNumber(int points) // 1 to 10
+{
+    return {3 * (points - 1), 16, 3, 6, kParts};
+}
+constexpr PropPicture Ink(int number) // 0 to 15
+{
+    return {2 * number, 22, 2, 4, kParts};
+}
+inline constexpr PropPicture kJoker{26, 0, 2, 4, kParts}, kCardBack{28, 0, 2, 4, kParts},
+    kHoopUsed{26, 4, 3, 6, kParts}, kPane{0, 26, 3, 6, kParts}, kFace{3, 26, 3, 6, kParts},
+    kShirt{6, 26, 3, 6, kParts}, kTargetDummy{9, 26, 3, 6, kParts};
+// The cars' eight colours first
+inline constexpr PropPicture kBlack = Ink(8), kWhite = Ink(9), kGranite = Ink(10), kWood = Ink(11),
+                             kGreen = Ink(12), kRed = Ink(13), kCream = Ink(14), kSkin = Ink(15);
+} // namespace game_pictures
