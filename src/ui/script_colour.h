@@ -12,6 +12,21 @@ struct ScriptColour
     std::optional<uint32_t> argb;
 };
 
+template <> struct ScriptResult<ScriptColour>
+{
+    static int Push(lua_State* state, const ScriptColour& colour)
+    {
+        lua_createtable(state, 4, 0);
+        int index = 0;
+        for (const int shift : {16, 8, 0, 24})
+        {
+            lua_pushinteger(state, colour.argb.value_or(0) >> shift & 255);
+            lua_rawseti(state, -2, ++index);
+        }
+        return 1;
+    }
+};
+
 template <> struct ScriptArgument<ScriptColour>
 {
     static ScriptColour Read(lua_State* state, int slot)

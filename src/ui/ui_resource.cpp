@@ -46,6 +46,13 @@ Vector2 UiResource::GetPlainSize() const
     return {whole.x * part.width, whole.y * part.height};
 }
 
+Vector2 UiResource::MeasureText(std::u16string_view text) const
+{
+    const FontDrawState units(*font, 1.0f, 1.0f, colour, TEXT_LEFT);
+    const BitmapFont::Size measured = font->MeasureText(text);
+    return {measured.width, measured.height};
+}
+
 Vector2 UiResource::GetSize() const
 {
     const Vector2 unit = ScreenScale(), plain = GetPlainSize();

@@ -11,6 +11,7 @@
 #include <initializer_list>
 #include <optional>
 #include <string>
+#include <string_view>
 
 class BitmapFont;
 class Window;
@@ -45,6 +46,9 @@ public:
     Vector2 GetSize() const;
     // The same as if a unit were square. A picture has as many as it has pixels, until told otherwise.
     Vector2 GetPlainSize() const;
+
+    // Of a font, in units and in its own size
+    Vector2 MeasureText(std::u16string_view text) const;
 
     struct Part
     {

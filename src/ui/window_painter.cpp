@@ -23,6 +23,11 @@ WindowPainter::Colours Plain(uint32_t colour)
     return {colour, colour, colour, colour};
 }
 
+WindowPainter::Colour ColourIn(const Window& window, const UiResource* resource, WindowPainter::Colour own)
+{
+    return own || !resource ? own : WithAlpha(resource->colour, window.GetAlpha());
+}
+
 float Pixel(float place, float unit)
 {
     return std::floor(place * unit + 0.5f);
@@ -96,7 +101,7 @@ ScreenRect WindowPainter::RectOf(const Window& window)
 
 void WindowPainter::DrawStretched(const Window& window, UiResource* picture, Colour colour)
 {
-    DrawPicture(picture, RectOf(window), colour);
+    DrawPicture(picture, RectOf(window), ColourIn(window, picture, colour));
 }
 
 void WindowPainter::DrawFitted(const Window& window, UiResource* picture, Colour colour)
@@ -109,7 +114,7 @@ void WindowPainter::DrawFitted(const Window& window, UiResource* picture, Colour
         size = size * std::min(all.width / size.x, all.height / size.y);
     DrawPicture(picture,
                 {all.x + (all.width - size.x) / 2, all.y + (all.height - size.y) / 2, size.x, size.y},
-                colour);
+                ColourIn(window, picture, colour));
 }
 
 // Nine pieces: the corners keep their size, what lies between them is stretched.
@@ -145,7 +150,7 @@ void WindowPainter::DrawTitle(const Window& window, const UiResource* font, Colo
     const Vector2 unit = ScreenScale();
     const bool isCentred = (window.options.centring & WindowOptions::CENTRE_X) != 0;
     const FontDrawState state(*font->font, window.fontScale * unit.x, window.fontScale * unit.y,
-                              Faded(colour.value_or(font->colour)), isCentred ? TEXT_CENTRED : TEXT_LEFT);
+                              Faded(*ColourIn(window, font, colour)), isCentred ? TEXT_CENTRED : TEXT_LEFT);
     const std::u16string text =
         window.options.wordWrap ? font->font->Wrap(window.title, box.width * unit.x) : window.title;
     float y = box.y * unit.y;

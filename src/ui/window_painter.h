@@ -34,7 +34,7 @@ public:
     void Fill(const ScreenRect& rect, const Colours& colours);
     void FillQuad(const std::array<Vector2, 4>& corners, const Colours& colours); // clockwise
 
-    // Without a resource these draw nothing.
+    // Without a resource these draw nothing. Those for a window fade the resource's own colour with it.
     // Stretched into the rectangle; `part` is that of the picture, in shares.
     void DrawPicture(UiResource* picture, const ScreenRect& rect, Colour colour = {},
                      const UiResource::Part& part = {});

@@ -2,6 +2,9 @@
 
 #include "app/translator.h"
 #include "render/screen.h"
+#include "ui/button.h"
+#include "ui/check_box.h"
+#include "ui/color_button.h"
 #include "ui/frame.h"
 #include "ui/script_colour.h"
 #include "ui/static_text.h"
@@ -185,8 +188,7 @@ template <typename T> void BindClass(lua_State* state)
 
 // Every window that scripts can make. A method's or key's name may stand in several.
 constexpr void (*kClasses[])(lua_State*) = {
-    BindClass<Frame>,
-    BindClass<StaticText>,
+    BindClass<Frame>, BindClass<StaticText>, BindClass<Button>, BindClass<ColorButton>, BindClass<CheckBox>,
 };
 
 const ScriptConstant kConstants[] = {
@@ -197,6 +199,8 @@ const ScriptConstant kConstants[] = {
     {"SUBBITMAP", UiResource::SUBBITMAP},
     {"FONT", UiResource::FONT},
     {"COLOR", UiResource::COLOR},
+    {"MENU_HORIZONTAL", 0}, // an ItemMenu's orientation
+    {"MENU_VERTICAL", 1},
     {"TITLE_CENTER_NONE", 0},
     {"TITLE_CENTER_X", WindowOptions::CENTRE_X},
     {"TITLE_CENTER_Y", WindowOptions::CENTRE_Y},

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "ui/window.h"
+
+// A button with a text, and a picture while it is chosen.
+class Button : public Window
+{
+public:
+    static constexpr const char* kScriptClass = "Button";
+    static std::span<const DescriptionKey> Keys();
+    static std::span<const MethodTableEntry> Methods();
+
+    Button();
+
+    void OnActivate() override { PostAction(); }
+    // With the same pictures, font and size.
+    Window* Clone(const ScriptValueRef& description) override;
+
+private:
+    void DrawContents(WindowPainter& painter) override;
+
+    ResourceSlot font_{*this, {UiResource::FONT}};
+    ResourceSlot active_{*this, {UiResource::BITMAP, UiResource::BITMAP_ACTIVE}};
+    ResourceSlot inactive_{*this, {UiResource::BITMAP, UiResource::BITMAP_INACTIVE}};
+    // Of the text in a group, and of the background where one is drawn
+    uint32_t activeColour_ = 0xFFFFFFFF, inactiveColour_ = 0xFF808080;
+};

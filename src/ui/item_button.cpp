@@ -1,0 +1,106 @@
+#include "ui/item_button.h"
+
+#include "app/translator.h"
+#include "render/screen.h"
+#include "ui/window_manager.h"
+#include "ui/window_painter.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+// What stands at a place of the list; null for anything but a picture or font.
+UiResource* ResourceAt(const ScriptValueRef& entry, int index)
+{
+    const ScriptStackGuard guard(entry.Interpreter());
+    const ScriptValueRef value = ScriptValueRef::FromIndex(entry, index);
+    return dynamic_cast<UiResource*>(ToScriptObject(value.Interpreter(), value.Slot()));
+}
+
+std::u16string TextAt(const ScriptValueRef& entry, int index)
+{
+    const ScriptStackGuard guard(entry.Interpreter());
+    const ScriptValueRef value = ScriptValueRef::FromIndex(entry, index);
+    return value.IsString() ? ScriptArgument<ScreenText>::Read(value.Interpreter(), value.Slot()).text
+                            : std::u16string();
+}
+
+bool IsDisabledBy(const ScriptValueRef& entry)
+{
+    constexpr int kArrival = 5;
+    const ScriptStackGuard guard(entry.Interpreter());
+    const ScriptValueRef value = ScriptValueRef::FromIndex(entry, kArrival);
+    return !value.IsNil() && !value.IsFunction();
+}
+
+// From 0 to 1 and back, so many times in 2 pi seconds.
+float Wave(float seconds, float speed)
+{
+    return (1.0f + std::cos(seconds * speed - std::numbers::pi_v<float> / 2)) / 2;
+}
+} // namespace
+
+void ItemButton::Show(const ScriptValueRef& entry, bool isOptionValue)
+{
+    isOption_ = isOptionValue;
+    isDisabled = IsDisabledBy(entry);
+    title = TextAt(entry, 1);
+    ClearResources();
+    glow_.Set(nullptr);
+
+    UiResource* const font = GetWindowManager()->FindResource("FontTitle");
+    size = {font ? font->MeasureText(title).x : 0.0f, kTextHeight};
+    UiResource *const label = ResourceAt(entry, 1), *const picture = ResourceAt(entry, 3);
+    if (label)
+        SetPictures(label, nullptr);
+    if (!isOptionValue)
+        return SetPictures(picture, ResourceAt(entry, 4));
+    glow_.Set(picture);
+    if (font && !label)
+        AttachResource(*font);
+}
+
+void ItemButton::SetPictures(UiResource* first, UiResource* second)
+{
+    if (first)
+        size = first->GetSize();
+    for (UiResource* picture : {first, second})
+        if (picture)
+            AttachResource(*picture);
+}
+
+void ItemButton::DrawContents(WindowPainter& painter)
+{
+    float light = 1.0f;
+    if (IsSelected() && !isDisabled && !glow_)
+        light = 0.6f + 0.4f * Wave(painter.seconds, 6.0f);
+    colour = WithAlpha(0xFFFFFFFF, light);
+
+    if (glow_)
+    {
+        painter.DrawStretched(*this, glow_);
+        UiResource* const circle = GetWindowManager()->FindResource("circleglow");
+        if (circle && IsSelected())
+        {
+            circle->material.blendMode = BLEND_ADD_ALPHA;
+            painter.DrawStretched(*this, circle, WithAlpha(0xFFFFFFFF, 1.0f - Wave(painter.seconds, 5.0f)));
+        }
+    }
+    SimpleButton::DrawContents(painter);
+    if (isOption_)
+        DrawOptionMarks(painter);
+}
+
+// Left and right change it.
+void ItemButton::DrawOptionMarks(WindowPainter& painter) const
+{
+    const UiResource* const font = GetWindowManager()->FindResource("FontTitle");
+    if (!font)
+        return;
+    const ScreenRect all = painter.RectOf(*this);
+    const float y = all.y + (all.height - font->MeasureText(u"(").y) / 2;
+    const uint32_t faded = WithAlpha(colour, opacity_);
+    painter.DrawText({.font = font, .colour = faded, .alignment = TEXT_RIGHT}, {all.x, y}, u"( ");
+    painter.DrawText({.font = font, .colour = faded}, {all.x + all.width, y}, u" )");
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "ui/window.h"
+
+#include <functional>
+
+// The button of native menus: it tells its owner, and scripts cannot make one.
+class SimpleButton : public Window
+{
+public:
+    static constexpr const char* kScriptClass = "SimpleButton";
+
+    SimpleButton();
+
+    bool OnKey(int key) override;
+    void OnActivate() override;
+    // Fades the button; its colour stays.
+    void SetAlpha(float alpha) override { opacity_ = alpha; }
+
+    int id = 0;                        // its owner's number
+    std::function<void(int)> onKey;    // the arrows, Escape, Delete: a CONTROLLER_BUTTON_ number
+    std::function<void(int)> onAction; // Enter: the id
+
+protected:
+    void DrawContents(WindowPainter& painter) override;
+    void ClearResources();
+
+    float opacity_ = 1.0f;
+
+private:
+    void DrawBackground(WindowPainter& painter, uint32_t faded);
+
+    ResourceSlot font_{*this, {UiResource::FONT}};
+    ResourceSlot background_{*this, {UiResource::BITMAP}}; // while there is no other picture
+    ResourceSlot active_{*this, {UiResource::BITMAP_ACTIVE}};
+    ResourceSlot inactive_{*this, {UiResource::BITMAP_INACTIVE}};
+};
