@@ -19,6 +19,21 @@ std::u16string ReadText(std::string_view line)
     return text;
 }
 
+// "13 RACE", or "RACE" with -1. The name is empty when it is neither.
+std::pair<int, std::string_view> ReadHeading(std::string_view line)
+{
+    int number = -1;
+    const char* const end = line.data() + line.size();
+    const char* name = std::from_chars(line.data(), end, number).ptr;
+    if (name != line.data() && name != end && *name == ' ')
+        ++name;
+    else if (name != line.data())
+        return {};
+    const std::string_view text(name, end);
+    const bool isName = text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_") == text.npos;
+    return {number, isName ? text : std::string_view()};
+}
+
 void WriteText(ByteWriter& out, std::u16string_view text)
 {
     out.WriteArray(std::span(text));
@@ -30,7 +45,7 @@ LanguageSource ReadLanguageSource(std::string_view text, const std::string& file
 {
     LanguageSource source;
     LanguageSource::Texts* texts = nullptr;
-    int line = 0;
+    int line = 0, number = 0;
     const auto checkTexts = [&]
     {
         if (texts && texts->size() != source.names.size())
@@ -60,15 +75,16 @@ LanguageSource ReadLanguageSource(std::string_view text, const std::string& file
             texts = &source.names;
             continue;
         }
-        int number = -1;
-        std::from_chars(content.data(), content.data() + content.size(), number);
-        if (std::to_string(number) != content)
-            FatalError("%s, line %d: expected a phrase's number, got \"%s\"", file.c_str(), line,
-                       std::string(content).c_str());
+        const auto [wanted, name] = ReadHeading(content);
+        if (name.empty())
+            FatalError("%s, line %d: expected a phrase like \"13 RACE\" or \"RACE\", got \"%s\"",
+                       file.c_str(), line, std::string(content).c_str());
+        number = wanted >= 0 ? wanted : number + 1;
         const auto [place, isNew] = source.phrases.try_emplace(number);
         if (!isNew)
             FatalError("%s, line %d: phrase %d stands twice", file.c_str(), line, number);
-        texts = &place->second;
+        place->second.name = name;
+        texts = &place->second.texts;
     }
     checkTexts();
     return source;
@@ -93,11 +109,9 @@ Bytes WriteLanguageNames(const LanguageSource& source)
     return out.Take();
 }
 
-Bytes WritePhrases(const LanguageSource& source, size_t language, int count)
+Bytes WritePhrases(const LanguageSource& source, size_t language)
 {
-    if (!source.phrases.empty() && source.phrases.rbegin()->first >= count)
-        FatalError("phrase %d lies beyond the table's %d", source.phrases.rbegin()->first, count);
-
+    const int count = source.phrases.empty() ? 0 : source.phrases.rbegin()->first + 1;
     ByteWriter places, texts;
     const uint32_t textStart = 4 + 8 * count;
     WriteText(texts, u"NO_TEXT");
@@ -109,8 +123,16 @@ Bytes WritePhrases(const LanguageSource& source, size_t language, int count)
         places.Write(textStart + (missing ? 0 : static_cast<uint32_t>(texts.Size())));
         places.Write(uint32_t{0});
         if (!missing)
-            WriteText(texts, phrase->second[language]);
+            WriteText(texts, phrase->second.texts[language]);
     }
     places.WriteBytes(texts.Take());
     return places.Take();
+}
+
+std::string WritePhraseNames(const LanguageSource& source)
+{
+    std::string script;
+    for (const auto& [number, phrase] : source.phrases)
+        script += "PHRASE_" + phrase.name + " = " + std::to_string(number) + "\n";
+    return script;
 }

@@ -1,5 +1,6 @@
 #include "app/launcher.h"
 
+#include "app/phrases.h"
 #include "app/settings.h"
 #include "app/translator.h"
 #include "core/fatal_error.h"
@@ -87,7 +88,7 @@ DialogControl Slider(int id, std::string label, int value, int max)
             .value = value,
             .min = 1,
             .max = max,
-            .valueText = value == 1 ? Phrase(853) : FormatText("%dx", value)};
+            .valueText = value == 1 ? Phrase(PHRASE_LAUNCHER_OFF) : FormatText("%dx", value)};
 }
 
 platform::DialogPicture LoadPicture(const std::string& path)
@@ -315,8 +316,10 @@ void Launcher::ClickPicture()
 
 platform::DialogPage Launcher::GetPage() const
 {
-    return {
-        "Rallion 2 v1.1", {GetVideoGroup(), GetAudioGroup(), GetLanguageGroup()}, Phrase(875), Phrase(876)};
+    return {"Rallion 2 v1.1",
+            {GetVideoGroup(), GetAudioGroup(), GetLanguageGroup()},
+            Phrase(PHRASE_LAUNCHER_PLAY),
+            Phrase(PHRASE_LAUNCHER_QUIT)};
 }
 
 platform::DialogGroup Launcher::GetVideoGroup() const
@@ -331,25 +334,29 @@ platform::DialogGroup Launcher::GetVideoGroup() const
     for (const DisplayMode& mode : adapter.modes)
         modes.push_back(FormatText("%d x %d x %d", mode.width, mode.height, mode.bitsPerPixel));
     for (const int rate : current.refreshRates)
-        rates.push_back(rate == 0 ? Phrase(859) : FormatText("%i Hz", rate));
+        rates.push_back(rate == 0 ? Phrase(PHRASE_LAUNCHER_DEFAULT) : FormatText("%i Hz", rate));
     const std::vector<int> counts = SampleCounts(current);
     for (const int count : counts)
-        samples.push_back(count == 0 ? Phrase(853) : FormatText("%i %s", count, Phrase(854).c_str()));
+        samples.push_back(count == 0 ? Phrase(PHRASE_LAUNCHER_OFF)
+                                     : FormatText("%i %s", count, Phrase(PHRASE_LAUNCHER_SAMPLES).c_str()));
 
     // A rate that the mode doesn't list is the display's own choice, which stands first.
     const int rate = std::max(IndexOf(current.refreshRates, Equals(choices.refreshRate)), 0);
-    return {Phrase(848),
-            0,
-            {
-                List(ADAPTER, Phrase(849), adapter_, adapters),
-                List(DISPLAY_MODE, Phrase(850), choices.mode, modes),
-                List(REFRESH_RATE, Phrase(858), rate, rates),
-                List(SAMPLES, Phrase(852), IndexOf(counts, Equals(choices.samples)), samples),
-                Slider(ANISOTROPY, Phrase(851), choices.anisotropy, adapter.maxAnisotropy),
-                List(ASPECT_RATIO, Phrase(861), config_.aspectRatio, {"4:3", "16:10", "16:9"}),
-                Check(TRIPLE_BUFFERING, Phrase(860), config_.tripleBuffering),
-                Check(POST_PROCESSING, Phrase(2202), config_.postProcessing),
-            }};
+    return {
+        Phrase(PHRASE_LAUNCHER_VIDEO),
+        0,
+        {
+            List(ADAPTER, Phrase(PHRASE_LAUNCHER_RENDER_DEVICE), adapter_, adapters),
+            List(DISPLAY_MODE, Phrase(PHRASE_LAUNCHER_DISPLAY_MODE), choices.mode, modes),
+            List(REFRESH_RATE, Phrase(PHRASE_LAUNCHER_REFRESH_RATE), rate, rates),
+            List(SAMPLES, Phrase(PHRASE_LAUNCHER_ANTIALIASING), IndexOf(counts, Equals(choices.samples)),
+                 samples),
+            Slider(ANISOTROPY, Phrase(PHRASE_LAUNCHER_ANISOTROPY), choices.anisotropy, adapter.maxAnisotropy),
+            List(ASPECT_RATIO, Phrase(PHRASE_LAUNCHER_ASPECT_RATIO), config_.aspectRatio,
+                 {"4:3", "16:10", "16:9"}),
+            Check(TRIPLE_BUFFERING, Phrase(PHRASE_LAUNCHER_TRIPLE_BUFFERED), config_.tripleBuffering),
+            Check(POST_PROCESSING, Phrase(PHRASE_LAUNCHER_POST_PROCESSING), config_.postProcessing),
+        }};
 }
 
 platform::DialogGroup Launcher::GetAudioGroup() const
@@ -360,18 +367,19 @@ platform::DialogGroup Launcher::GetAudioGroup() const
     const Hardware::SoundOutput* output = FindSoundOutput();
     if (output)
         drivers = output->drivers;
-    for (int phrase = 866; phrase <= 871; ++phrase)
+    for (int phrase = PHRASE_SPEAKERS_MONO; phrase <= PHRASE_SPEAKERS_SURROUND_5_1; ++phrase)
         speakers.push_back(Phrase(phrase));
 
     const int outputIndex = output ? static_cast<int>(output - hardware_.soundOutputs.data()) : -1;
-    return {Phrase(862),
+    return {Phrase(PHRASE_LAUNCHER_AUDIO),
             1,
             {
-                List(SOUND_OUTPUT, Phrase(863), outputIndex, outputs),
-                List(SOUND_DRIVER, Phrase(873), config_.soundDriver, drivers),
-                List(SPEAKER_TYPE, Phrase(865), config_.speakerType, speakers),
-                List(MIX_RATE, Phrase(872), config_.mixRate, {"11 khz", "22 khz", "44 khz", "48 khz"}),
-                Check(HARDWARE_3D, Phrase(874), config_.hardware3D),
+                List(SOUND_OUTPUT, Phrase(PHRASE_LAUNCHER_SOUND_OUTPUT), outputIndex, outputs),
+                List(SOUND_DRIVER, Phrase(PHRASE_LAUNCHER_SOUND_DRIVER), config_.soundDriver, drivers),
+                List(SPEAKER_TYPE, Phrase(PHRASE_LAUNCHER_SPEAKER_TYPE), config_.speakerType, speakers),
+                List(MIX_RATE, Phrase(PHRASE_LAUNCHER_MIXING_RATE), config_.mixRate,
+                     {"11 khz", "22 khz", "44 khz", "48 khz"}),
+                Check(HARDWARE_3D, Phrase(PHRASE_LAUNCHER_HARDWARE_3D), config_.hardware3D),
             }};
 }
 
@@ -384,7 +392,7 @@ platform::DialogGroup Launcher::GetLanguageGroup() const
                                 { return language.file == config_.language; });
     DialogControl list = List(LANGUAGE, "", current, names);
     list.enabled = names.size() > 1;
-    return {Phrase(847), 1, {list}};
+    return {Phrase(PHRASE_LAUNCHER_LANGUAGE), 1, {list}};
 }
 
 Bytes ReadFontFile(const std::string& path)

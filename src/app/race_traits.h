@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/phrases.h"
 #include "app/race_records.h"
 
 // What rules and modes mean, a row for each. Whoever needs an answer asks for the meaning, and not for
@@ -47,10 +48,10 @@ struct RulesTraits
     bool bonuses = true, nitro = true, regeneration = true;
 
     Opponents opponents = COMPUTER_DRIVERS;
-    bool drawsGrid = true;       // else all start from the level's own place
-    bool paysBonuses = true;     // for crashes, in a career
-    bool countsForSlams = false; // in the player's missions
-    int startPhrase = 2131;      // of the start box
+    bool drawsGrid = true;               // else all start from the level's own place
+    bool paysBonuses = true;             // for crashes, in a career
+    bool countsForSlams = false;         // in the player's missions
+    int startPhrase = PHRASE_RACE_START; // of the start box
 };
 
 struct ModeTraits

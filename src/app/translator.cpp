@@ -1,5 +1,6 @@
 #include "app/translator.h"
 
+#include "app/phrases.h"
 #include "core/file.h"
 #include "core/format_text.h"
 #include "core/wide_text.h"
@@ -124,7 +125,8 @@ void Open(int language)
     if (languageNames.empty())
         return;
     phrases = ReadTexts<PhraseEntry>(FormatText("data/language/language%i.dat", language));
-    keyboardLabels = {Lookup(436), Lookup(437), Lookup(438), Lookup(439), Lookup(2185)};
+    keyboardLabels = {Lookup(PHRASE_TYPE_DONE), Lookup(PHRASE_TYPE_DELETE), Lookup(PHRASE_TYPE_ACCENTS),
+                      Lookup(PHRASE_TYPE_ALPHABET), Lookup(PHRASE_TYPE_SPACE)};
 }
 
 void Close()

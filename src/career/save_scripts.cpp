@@ -1,5 +1,6 @@
 // The global script table `Save`, on which the load and save menus run.
 
+#include "app/phrases.h"
 #include "app/translator.h"
 #include "career/save_device.h"
 #include "career/save_flow.h"
@@ -8,8 +9,6 @@
 namespace
 {
 SaveFlow* flow = nullptr; // the one that the functions work on
-
-constexpr int kUnreadableSave = 1547; // a phrase
 
 enum DeviceStatus
 {
@@ -95,7 +94,7 @@ struct SaveScripts
         table.SetFieldInt("slot", slot);
         if (!info.valid)
         {
-            table.SetFieldWString("name", Translator::Lookup(kUnreadableSave));
+            table.SetFieldWString("name", Translator::Lookup(PHRASE_DAMAGED_SAVE));
             table.SetFieldInt("money", 0);
             table.SetFieldInt("car", 0);
             table.SetFieldInt("cups_completed", 1);

@@ -1,12 +1,12 @@
 #include "game/controller_banner.h"
 
+#include "app/phrases.h"
 #include "app/screen_pen.h"
 #include "app/translator.h"
 #include "render/screen.h"
 
 namespace
 {
-constexpr int kMissingController = 1540, kNoController = 1543; // phrases
 } // namespace
 
 void DrawControllerBanner(int missingController, Material* material)
@@ -20,7 +20,8 @@ void DrawControllerBanner(int missingController, Material* material)
     device.End2D();
 
     const std::u16string text =
-        missingController < 0 ? Translator::Lookup(kNoController)
-                              : FormatWide(Translator::Lookup(kMissingController), missingController + 1);
+        missingController < 0
+            ? Translator::Lookup(PHRASE_NO_CONTROLLER)
+            : FormatWide(Translator::Lookup(PHRASE_CONTROLLER_IS_MISSING), missingController + 1);
     ScreenPen("FontMedium", 0xFFFFFFFF, TEXT_CENTRED).WriteWrapped(320.0f, 160.0f, text, 404.0f);
 }

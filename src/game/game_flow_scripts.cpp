@@ -1,6 +1,7 @@
 #include "game/game_flow_scripts.h"
 
 #include "app/palette.h"
+#include "app/phrases.h"
 #include "app/settings.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"
@@ -58,12 +59,11 @@ bool IsCupRaceLocked(int race)
 // How a stunt is scored: in points, or as a length in the player's units.
 std::u16string GetStuntScoreType(int stunt)
 {
-    constexpr int kPoints = 2142, kFeet = 2143, kMetres = 2144, kSeconds = 2145; // phrases
     if (stunt < STUNT_CURLING || stunt > STUNT_SOCCER)
         return {};
     if (stunt == STUNT_HIGHJUMP || stunt == STUNT_SKIJUMP)
-        return Translator::Lookup(GetSettings().game.imperialUnits ? kFeet : kMetres);
-    return Translator::Lookup(stunt == STUNT_FIELDGOAL ? kSeconds : kPoints);
+        return Translator::Lookup(GetSettings().game.imperialUnits ? PHRASE_UNIT_FEET : PHRASE_UNIT_METRES);
+    return Translator::Lookup(stunt == STUNT_FIELDGOAL ? PHRASE_UNIT_SECONDS : PHRASE_UNIT_POINTS);
 }
 
 ScriptResults GetPaletteColor(lua_State* state, Required<float> index)

@@ -1,6 +1,7 @@
 #include "game/race_entry.h"
 
 #include "ai/ai_profile.h"
+#include "app/phrases.h"
 #include "app/settings.h"
 #include "app/translator.h"
 #include "career/cup_manager.h"
@@ -18,7 +19,7 @@ namespace
 {
 constexpr int kSkins = 5;
 constexpr int kFirstStuntCar = 34, kStuntCars = 5;
-constexpr int kFirstAIName = 1071, kAINames = 7; // phrases
+constexpr int kAINames = PHRASE_RIVAL_7 - PHRASE_RIVAL_1 + 1;
 
 void CopyName(const std::u16string& name, char16_t (&out)[16])
 {
@@ -209,7 +210,7 @@ void RaceEntry::AddComputerPlayers(int count)
     {
         PlayerInfo& player = records_.playerInfo[first + n];
         player.type = stunt ? PLAYERTYPE_SIMULATED : PLAYERTYPE_AI;
-        CopyName(Translator::Lookup(kFirstAIName + n % kAINames), player.name);
+        CopyName(Translator::Lookup(PHRASE_RIVAL_1 + n % kAINames), player.name);
         if (stunt)
             player.car = kFirstStuntCar + n % kStuntCars;
     }

@@ -1,5 +1,6 @@
 #include "hud/banners.h"
 
+#include "app/phrases.h"
 #include "app/translator.h"
 #include "hud/hud_frame.h"
 #include "hud/short_text.h"
@@ -177,13 +178,13 @@ void Banners::Draw(const HudFrame& frame, float textWidth)
         switch (kind)
         {
         case WAY_BACK:
-            row.WriteWithKeys(1, 887);
+            row.WriteWithKeys(1, PHRASE_BACK_INTO_ACTION);
             break;
         case OFF_COURSE:
-            row.Write(0, 713, HUD_ALERT);
+            row.Write(0, PHRASE_OFF_THE_ROAD, HUD_ALERT);
             break;
         case WRONG_WAY:
-            row.Write(0, 711, HUD_ALERT);
+            row.Write(0, PHRASE_WRONG_WAY, HUD_ALERT);
             break;
         case LAP_TIME:
             DrawLapTime(frame, opacity);
@@ -195,7 +196,7 @@ void Banners::Draw(const HudFrame& frame, float textWidth)
             DrawTimeLeft(frame, opacity);
             break;
         case ROUND_OVER:
-            row.WriteWithKeys(1, 2093);
+            row.WriteWithKeys(1, PHRASE_THROW_GO_ON);
             break;
         default:
             break;
@@ -206,13 +207,13 @@ void Banners::Draw(const HudFrame& frame, float textWidth)
 void Banners::DrawLapTime(const HudFrame& frame, float opacity)
 {
     const BannerRow row{frame, opacity};
-    row.Write(0, 716);
+    row.Write(0, PHRASE_LAP_TIME);
     frame.canvas.Write(row.Digits(), row.X(), row.Y(1) + frame.settings.raceBigFontYOffset,
                        LapTimeText(lapMs_));
     if (record_ >= FASTEST_LAP)
-        frame.canvas.WriteWith(recordEffect_, row.Title(), row.X(),
-                               frame.canvas.top + frame.settings.raceInfoYOffset,
-                               Translator::Lookup(record_ == FASTEST_LAP ? 2091 : 2092));
+        frame.canvas.WriteWith(
+            recordEffect_, row.Title(), row.X(), frame.canvas.top + frame.settings.raceInfoYOffset,
+            Translator::Lookup(record_ == FASTEST_LAP ? PHRASE_FASTEST_LAP : PHRASE_TRACK_RECORD));
 }
 
 void Banners::DrawMessage(const HudFrame& frame, float opacity, float textWidth)
@@ -231,6 +232,6 @@ void Banners::DrawMessage(const HudFrame& frame, float opacity, float textWidth)
 void Banners::DrawTimeLeft(const HudFrame& frame, float opacity)
 {
     const BannerRow row{frame, opacity};
-    row.Write(0, frame.race.rules == GR_DERBY ? 2089 : 1691);
+    row.Write(0, frame.race.rules == GR_DERBY ? PHRASE_DERBY_TIME_LEFT : PHRASE_TIME_LEFT);
     frame.canvas.Write(row.Title(), row.X(), row.Y(1) + 2, TimeLeftText(frame.race.remaining));
 }

@@ -1,6 +1,7 @@
 #include "hud/crash_bonuses.h"
 
 #include "app/event_ids.h"
+#include "app/phrases.h"
 #include "app/settings.h"
 #include "app/translator.h"
 #include "hud/hud_frame.h"
@@ -19,8 +20,9 @@ struct Bonus
     int event, phrase, stars;
 };
 constexpr Bonus kBonuses[] = {
-    {EVENT_PLAYER_SUPER_FLIP, 909, 2}, {EVENT_PLAYER_WHAMMO, 910, 1},    {EVENT_PLAYER_POWER_HIT, 911, 2},
-    {EVENT_PLAYER_BLAST_OUT, 912, 3},  {EVENT_PLAYER_RAGDOLLED, 913, 4}, {EVENT_PLAYER_WRECKED_OTHER, 914, 5},
+    {EVENT_PLAYER_SUPER_FLIP, PHRASE_DID_FLIP, 2},        {EVENT_PLAYER_WHAMMO, PHRASE_DID_WALLOP, 1},
+    {EVENT_PLAYER_POWER_HIT, PHRASE_DID_HIT_HARD, 2},     {EVENT_PLAYER_BLAST_OUT, PHRASE_DID_KNOCK_OUT, 3},
+    {EVENT_PLAYER_RAGDOLLED, PHRASE_DID_THROW_DRIVER, 4}, {EVENT_PLAYER_WRECKED_OTHER, PHRASE_DID_WRECK, 5},
 };
 
 // Each star flies in a little after the one before; more stars fly faster.

@@ -1,5 +1,6 @@
 #include "hud/event_goal.h"
 
+#include "app/phrases.h"
 #include "app/race_status.h"
 #include "app/translator.h"
 #include "core/wide_text.h"
@@ -9,21 +10,19 @@ namespace
 // The phrase that tells it; 0 for none.
 int GoalOf(const RaceStatus& status)
 {
-    constexpr int kRace = 30, kSurvive = 31, kCollectPoints = 32, kWreckMost = 33, kStayAway = 34,
-                  kTopSpeed = 35;
     switch (status.rules)
     {
     case GR_DEFAULT:
     case GR_RACE:
-        return kRace;
+        return PHRASE_GOAL_RACE;
     case GR_DERBY:
-        return status.derbyType == DERBY_LMS    ? kSurvive
-               : status.derbyType == DERBY_FRAG ? kWreckMost
-                                                : kCollectPoints;
+        return status.derbyType == DERBY_LMS    ? PHRASE_GOAL_SURVIVE
+               : status.derbyType == DERBY_FRAG ? PHRASE_GOAL_WRECK_MOST
+                                                : PHRASE_GOAL_COLLECT_POINTS;
     case GR_HUNTER_PREY:
-        return kStayAway;
+        return PHRASE_GOAL_STAY_AWAY;
     case GR_TEST:
-        return kTopSpeed;
+        return PHRASE_GOAL_TOP_SPEED;
     default:
         return 0;
     }

@@ -3,6 +3,7 @@
 #include "app/button_text.h"
 #include "app/event_manager.h"
 #include "app/overlay_list.h"
+#include "app/phrases.h"
 #include "app/race_records.h"
 #include "app/race_status.h"
 #include "app/settings.h"
@@ -30,21 +31,21 @@ namespace
 constexpr int kPriority = 4; // over the displays and the name of the music
 constexpr int kBannerMs = 4000;
 constexpr int kAllDone = 4, kOthersRace = 1; // of EVENT_LOCAL_PLAYERS_DONE
-constexpr int kLeave = 225;                  // a phrase
 
 std::u16string StartText()
 {
-    constexpr int kStartRace = 2131, kStartDerby = 2161, kStartThrow = 2162;
     const int rules = GetRaceStatus().rules;
-    const int phrase = rules == GR_STUNT ? kStartThrow : rules == GR_DERBY ? kStartDerby : kStartRace;
-    return u"#BACK#" + Translator::Lookup(kLeave) + u"   #OK#" + Translator::Lookup(phrase);
+    const int phrase = rules == GR_STUNT   ? PHRASE_STUNT_START
+                       : rules == GR_DERBY ? PHRASE_DERBY_START
+                                           : PHRASE_RACE_START;
+    return u"#BACK#" + Translator::Lookup(PHRASE_LEAVE) + u"   #OK#" + Translator::Lookup(phrase);
 }
 
 // How to drive with what the player has in his hands, in two lines.
 std::u16string DescribeControls()
 {
-    constexpr int kKeys = 3, kPad = 5;
-    const int phrase = GetInputManager()->lastAnsweringController > 0 ? kPad : kKeys;
+    const int phrase =
+        GetInputManager()->lastAnsweringController > 0 ? PHRASE_DRIVING_BUTTONS : PHRASE_DRIVING_KEYS;
     return Translator::Lookup(phrase) + u"\n" + Translator::Lookup(phrase + 1);
 }
 } // namespace
@@ -89,12 +90,12 @@ void InGameMenu::CreateScreens()
     auto message = std::make_unique<OnlineErrorScreen>(arrows_);
     message_ = message.get();
     screens_[ONLINE_ERROR] = std::move(message);
-    screens_[ONLINE_QUIT_QUESTION] = std::make_unique<ConfirmationScreen>(arrows_, EVENT_ONLINE_QUIT_ANSWER,
-                                                                          std::initializer_list{714, 832});
-    screens_[QUIT_QUESTION] =
-        std::make_unique<ConfirmationScreen>(arrows_, EVENT_QUIT_ANSWER, std::initializer_list{714, 832});
-    screens_[RETRY_QUESTION] =
-        std::make_unique<ConfirmationScreen>(arrows_, EVENT_RETRY_ANSWER, std::initializer_list{1678});
+    screens_[ONLINE_QUIT_QUESTION] = std::make_unique<ConfirmationScreen>(
+        arrows_, EVENT_ONLINE_QUIT_ANSWER, std::initializer_list{PHRASE_ASK_LEAVE, PHRASE_WILL_NOT_COUNT});
+    screens_[QUIT_QUESTION] = std::make_unique<ConfirmationScreen>(
+        arrows_, EVENT_QUIT_ANSWER, std::initializer_list{PHRASE_ASK_LEAVE, PHRASE_WILL_NOT_COUNT});
+    screens_[RETRY_QUESTION] = std::make_unique<ConfirmationScreen>(
+        arrows_, EVENT_RETRY_ANSWER, std::initializer_list{PHRASE_ASK_RESTART});
 }
 
 bool InGameMenu::IsMenuOpen() const
@@ -451,7 +452,6 @@ void InGameMenu::Draw(int elapsedMs)
 // In the view of the player whose turn it is to take a controller.
 void InGameMenu::DrawControllerBox(MenuCanvas& canvas) const
 {
-    constexpr int kControllers = 23; // that each player needs one
     const size_t next = GetRaceStatus().claimedControllers.size();
     const std::span<RaceView> views = race_.session.Views();
     if (next >= views.size())
@@ -471,8 +471,8 @@ void InGameMenu::DrawControllerBox(MenuCanvas& canvas) const
     }
     else
     {
-        message.lines = Translator::Lookup(kControllers);
-        message.keys = u"#BACK#" + Translator::Lookup(kLeave);
+        message.lines = Translator::Lookup(PHRASE_CONTROLLER_NEEDED);
+        message.keys = u"#BACK#" + Translator::Lookup(PHRASE_LEAVE);
     }
     messageBox_.DrawMessage(canvas, {x / canvas.unit.x / canvas.width * kVirtualWidth, y / canvas.unit.y},
                             message);

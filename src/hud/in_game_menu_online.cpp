@@ -1,4 +1,5 @@
 #include "app/event_manager.h"
+#include "app/phrases.h"
 #include "app/race_records.h"
 #include "app/race_status.h"
 #include "app/translator.h"
@@ -14,11 +15,6 @@
 
 // What the menus over a race do in online races alone.
 
-namespace
-{
-constexpr int kWaitForOthers = 2171; // phrase
-} // namespace
-
 void InGameMenu::OnOnlineEvent(const GameEvent& event)
 {
     switch (event.id)
@@ -26,7 +22,7 @@ void InGameMenu::OnOnlineEvent(const GameEvent& event)
     case EVENT_ONLINE_WAIT:
         waitPending_ = box_ == ONLINE_MESSAGE;
         if (!waitPending_)
-            Post(EVENT_ONLINE_MESSAGE, kWaitForOthers, event.arg != 0);
+            Post(EVENT_ONLINE_MESSAGE, PHRASE_WAITING_FOR_OTHERS, event.arg != 0);
         break;
     case EVENT_ONLINE_MESSAGE:
         ShowMessage(event.arg, event.data != 0);
@@ -67,7 +63,7 @@ void InGameMenu::ShowMessage(int phrase, bool offerQuit)
 void InGameMenu::ShowPendingMessage()
 {
     if (std::exchange(waitPending_, false))
-        Post(EVENT_ONLINE_MESSAGE, kWaitForOthers);
+        Post(EVENT_ONLINE_MESSAGE, PHRASE_WAITING_FOR_OTHERS);
 }
 
 void InGameMenu::WatchRace()

@@ -2,6 +2,7 @@
 
 #include "app/button_text.h"
 #include "app/event_manager.h"
+#include "app/phrases.h"
 #include "app/race_records.h"
 #include "app/race_status.h"
 #include "app/translator.h"
@@ -12,7 +13,6 @@
 namespace
 {
 constexpr float kMiddle = 320.0f, kScreenMiddle = 240.0f;
-constexpr int kLeave = 225, kClose = 558, kWait = 1369;
 
 bool IsOnline()
 {
@@ -21,7 +21,8 @@ bool IsOnline()
 } // namespace
 
 OnlineErrorScreen::OnlineErrorScreen(const MenuArrows& arrows)
-    : box_(arrows), question_(Translator::Lookup(714) + u"\n" + Translator::Lookup(832))
+    : box_(arrows),
+      question_(Translator::Lookup(PHRASE_ASK_LEAVE) + u"\n" + Translator::Lookup(PHRASE_WILL_NOT_COUNT))
 {
 }
 
@@ -81,8 +82,8 @@ void OnlineErrorScreen::DrawContents(MenuCanvas& canvas, int elapsedMs)
     canvas.Fill(0.0f, 0.0f, kVirtualWidth, kVirtualHeight, 0x7F000000);
     canvas.PrintWithKeys(look, {kMiddle, kScreenMiddle - canvas.MeasureWithKeys(look, message_).height},
                          message_);
-    const int first = offerQuit_ ? kWait : IsOnline() ? kLeave : kClose;
+    const int first = offerQuit_ ? PHRASE_WAIT : IsOnline() ? PHRASE_LEAVE : PHRASE_CLOSE;
     canvas.PrintWithKeys(look, {kMiddle, answers}, u"#OK#" + Translator::Lookup(first));
     if (offerQuit_)
-        canvas.PrintWithKeys(look, {kMiddle, answers + line}, u"#BACK#" + Translator::Lookup(kLeave));
+        canvas.PrintWithKeys(look, {kMiddle, answers + line}, u"#BACK#" + Translator::Lookup(PHRASE_LEAVE));
 }

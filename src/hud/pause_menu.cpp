@@ -1,4 +1,5 @@
 #include "app/event_manager.h"
+#include "app/phrases.h"
 #include "app/race_records.h"
 #include "app/race_status.h"
 #include "core/input_manager.h"
@@ -16,12 +17,12 @@ struct Labels
 Labels LabelsOf(const RaceStatus& status)
 {
     if (status.rules == GR_STUNT)
-        return {2154, 2163, 2178, 2180};
+        return {PHRASE_STUNT_RESTART, PHRASE_STUNT_GO_ON, PHRASE_STUNT_LEAVE, PHRASE_EVENT_LEAVE};
     if (status.rules == GR_DERBY)
-        return {2156, 2164, 2177, 2180};
+        return {PHRASE_DERBY_RESTART, PHRASE_DERBY_GO_ON, PHRASE_DERBY_LEAVE, PHRASE_EVENT_LEAVE};
     if (status.mode == GM_CAREER)
-        return {217, 215, 2176, 2179};
-    return {217, 215, 2180, 2180};
+        return {PHRASE_RACE_RESTART, PHRASE_RACE_GO_ON, PHRASE_CAREER_LEAVE, PHRASE_CAREER_GO_ON};
+    return {PHRASE_RACE_RESTART, PHRASE_RACE_GO_ON, PHRASE_EVENT_LEAVE, PHRASE_EVENT_LEAVE};
 }
 } // namespace
 
@@ -60,7 +61,6 @@ int InGameMenu::ResultsScreen() const
 
 void InGameMenu::AddOptions()
 {
-    constexpr int kSound = 220;
     const RaceStatus& status = GetRaceStatus();
     const Labels labels = LabelsOf(status);
     // A test of a car needs no questions.
@@ -74,7 +74,7 @@ void InGameMenu::AddOptions()
         restart();
     else
         messageBox_.AddButton(labels.goOn, EVENT_BACK_TO_RACE, icons_.back, ResultsScreen());
-    messageBox_.AddButton(kSound, EVENT_SOUND_OPTIONS_ENTER, icons_.sound, SOUND_OPTIONS);
+    messageBox_.AddButton(PHRASE_SOUND, EVENT_SOUND_OPTIONS_ENTER, icons_.sound, SOUND_OPTIONS);
     if (!isOver)
         restart();
     if (isTest || isOver)
@@ -89,14 +89,13 @@ void InGameMenu::AddOptions()
 // An online race begins for all at once, and nobody can start it again.
 void InGameMenu::AddOnlineOptions()
 {
-    constexpr int kSound = 220, kWatch = 553;
     const Labels labels = LabelsOf(GetRaceStatus());
     const bool isOver = race_.IsOver();
     if (!isOver && othersRace_)
-        return messageBox_.AddButton(kWatch, EVENT_VIEW_RACE, icons_.replay, ResultsScreen());
+        return messageBox_.AddButton(PHRASE_WATCH_RACE, EVENT_VIEW_RACE, icons_.replay, ResultsScreen());
     if (!isOver && !race_.mode.AreAllLocalPlayersDone())
         messageBox_.AddButton(labels.goOn, EVENT_BACK_TO_RACE, icons_.back, ResultsScreen());
-    messageBox_.AddButton(kSound, EVENT_SOUND_OPTIONS_ENTER, icons_.sound, SOUND_OPTIONS);
+    messageBox_.AddButton(PHRASE_SOUND, EVENT_SOUND_OPTIONS_ENTER, icons_.sound, SOUND_OPTIONS);
     if (isOver)
         messageBox_.AddButton(labels.quitOver, EVENT_RACE_LEAVE, icons_.quit, ResultsScreen());
     else

@@ -2,6 +2,7 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "app/phrases.h"
 #include "app/translator.h"
 #include "hud/hud_assets.h"
 #include "hud/hud_frame.h"
@@ -79,7 +80,7 @@ void PlayerHud::SetCenterText(std::u16string_view text)
 void PlayerHud::ShowWaitForOthers()
 {
     if (!wait_.isShown)
-        wait_.Show(Translator::Lookup(2171));
+        wait_.Show(Translator::Lookup(PHRASE_WAITING_FOR_OTHERS));
 }
 
 void PlayerHud::Draw(const HudRace& race, const ScreenPart& part, const CameraNode* camera)
@@ -225,7 +226,7 @@ void PlayerHud::DrawNotices(const HudFrame& frame)
     constexpr int kCentreMs = 1250, kWaitMs = 4000;
     constexpr float kWaitWidth = 400.0f;
     if (frame.race.tutorial)
-        DrawInMiddle(frame, Translator::Lookup(2081), 0.0f);
+        DrawInMiddle(frame, Translator::Lookup(PHRASE_LESSON), 0.0f);
     for (const auto& [notice, lastsMs, width] :
          {std::tuple{&centre_, kCentreMs, 0.0f}, std::tuple{&wait_, kWaitMs, kWaitWidth}})
         if (notice->isShown)

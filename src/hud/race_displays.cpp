@@ -3,6 +3,7 @@
 #include "app/button_text.h"
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "app/phrases.h"
 #include "app/translator.h"
 #include "camera/camera_manager.h"
 #include "core/controller.h"
@@ -77,9 +78,9 @@ void RaceDisplays::OnEvent(const GameEvent& event)
     if (event.id == EVENT_PLAYER_FINISHED && !race_.isReplay && event.arg >= 1 && event.arg <= kMaxPlayers)
         finishedAt_[event.arg - 1] = race_.clock;
     if (event.id == EVENT_PLAYER_WRECKED)
-        Announce(event.arg, 2120, 2119);
+        Announce(event.arg, PHRASE_YOU_ARE_WRECKED, PHRASE_IS_WRECKED);
     if (event.id == EVENT_PLAYER_RACE_OVER) // he hit nobody for too long
-        Announce(event.arg, 2140, 2139);
+        Announce(event.arg, PHRASE_YOU_ARE_OUT, PHRASE_IS_OUT);
 }
 
 void RaceDisplays::Announce(int player, int ownPhrase, int othersPhrase)
@@ -120,7 +121,7 @@ void RaceDisplays::WatchDriverCamera(PlayerHud& hud, const Player& player)
         return;
     const bool hides = !cameras->playerCamera.showsThrownDriver;
     if (std::exchange(hidDriver_[player.Record()], hides) != hides && !race_.splitScreen)
-        hud.SetCenterText(Translator::Lookup(hides ? 2116 : 2117));
+        hud.SetCenterText(Translator::Lookup(hides ? PHRASE_DRIVER_CAMERA_OFF : PHRASE_DRIVER_CAMERA_ON));
 }
 
 void RaceDisplays::Gather()

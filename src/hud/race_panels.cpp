@@ -1,6 +1,7 @@
 #include "hud/race_panels.h"
 
 #include "app/button_text.h"
+#include "app/phrases.h"
 #include "app/translator.h"
 #include "hud/banners.h"
 #include "hud/damage_display.h"
@@ -132,8 +133,8 @@ void WriteRightCaption(const HudFrame& frame, Vector2 offset, int phrase)
 void DrawRaceNumbers(const HudFrame& frame)
 {
     const HudSettings& s = frame.settings;
-    WriteLeftCaption(frame, s.racePositionTitleOffset, 718);
-    WriteRightCaption(frame, s.raceLapTitleOffset, 720);
+    WriteLeftCaption(frame, s.racePositionTitleOffset, PHRASE_POSITION);
+    WriteRightCaption(frame, s.raceLapTitleOffset, PHRASE_LAP);
     WriteShare(frame, OnLeftRow(frame, 1, s.racePositionOffset), frame.racer.position,
                static_cast<int>(frame.race.racers.size()));
     WriteNumberAnd(frame, frame.canvas.TopRight(s.raceLapOffset),
@@ -144,7 +145,7 @@ void DrawRaceNumbers(const HudFrame& frame)
 void DrawCarsLeft(const HudFrame& frame, int cars)
 {
     const HudSettings& s = frame.settings;
-    WriteLeftCaption(frame, s.derbyRemainingTitleOffset, 2101);
+    WriteLeftCaption(frame, s.derbyRemainingTitleOffset, PHRASE_CARS_LEFT);
     WriteShare(frame, OnLeftRow(frame, 1, s.derbyRemainingOffset), cars,
                static_cast<int>(frame.race.racers.size()));
 }
@@ -155,7 +156,7 @@ void DrawDerbyNumbers(const HudFrame& frame)
     DrawDerbyMarks(frame);
     DrawCarsLeft(frame, frame.race.CountCarsLeft());
     // Who hits nobody for too long is out.
-    WriteRightCaption(frame, s.derbyTimeTitleOffset, 2090);
+    WriteRightCaption(frame, s.derbyTimeTitleOffset, PHRASE_OUT_IN);
     const int hundredths =
         std::max(frame.race.inactivityMs - std::max(frame.race.clock, 0) + frame.racer.lastContact, 0) / 10;
     WriteNumberAnd(frame, frame.canvas.TopRight(s.derbyTimeOffset), hundredths / 100,
@@ -213,8 +214,8 @@ void DrawHuntNumbers(const HudFrame& frame)
 void DrawSpeedTestNumbers(const HudFrame& frame)
 {
     const HudSettings& s = frame.settings;
-    WriteLeftCaption(frame, s.testCarTitleOffset, 2102);
-    WriteRightCaption(frame, s.testTopSpeedTitleOffset, 2103);
+    WriteLeftCaption(frame, s.testCarTitleOffset, PHRASE_TESTED_CAR);
+    WriteRightCaption(frame, s.testTopSpeedTitleOffset, PHRASE_REACHED_SPEED);
     const Vector2 car = OnLeftRow(frame, 1, s.testCarOffset);
     frame.canvas.Write({FONT_TITLE, GetPaletteColour(HUD_OWN), TEXT_RIGHT}, car.x, car.y,
                        frame.racer.carName);
@@ -292,8 +293,9 @@ void DrawRaceViewer(const HudFrame& frame)
     if (frame.race.remaining >= 0)
     {
         const float x = canvas.left + canvas.width / 2;
-        frame.canvas.Write(Caption(TEXT_CENTRED), x, canvas.top + s.bgBarYOffset[0] - 2,
-                           Translator::Lookup(frame.race.rules == GR_DERBY ? 2089 : 1691));
+        frame.canvas.Write(
+            Caption(TEXT_CENTRED), x, canvas.top + s.bgBarYOffset[0] - 2,
+            Translator::Lookup(frame.race.rules == GR_DERBY ? PHRASE_DERBY_TIME_LEFT : PHRASE_TIME_LEFT));
         frame.canvas.Write(Caption(TEXT_CENTRED), x, canvas.top + s.bgBarYOffset[1] + s.raceBigFontYOffset,
                            TimeLeftText(frame.race.remaining));
     }
@@ -310,5 +312,5 @@ void DrawSpectatorBar(const HudFrame& frame, std::u16string_view watched)
     frame.canvas.Write(name, frame.canvas.left, kTop + 4, watched);
     DrawLeftBar(frame, kTop + kKeysTop, frame.canvas.width);
     frame.canvas.WriteWithKeys(keys, frame.canvas.left + kTextLeft, kTop + kKeysTop + 4,
-                               u"#EXTRA# " + EscapeButtonText(Translator::Lookup(550)));
+                               u"#EXTRA# " + EscapeButtonText(Translator::Lookup(PHRASE_CAMERA)));
 }

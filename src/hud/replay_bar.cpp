@@ -2,6 +2,7 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "app/phrases.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"
 #include "core/controller.h"
@@ -122,7 +123,10 @@ void ReplayBar::Slide(int elapsedMs)
 void ReplayBar::DrawCaption(ScreenCanvas& screen, int elapsedMs)
 {
     constexpr int kBlinkMs = 800;
-    const int phrase = paused_ ? 2124 : slow_ ? 2129 : fast_ ? 2126 : 2125;
+    const int phrase = paused_ ? PHRASE_REPLAY_PAUSED
+                       : slow_ ? PHRASE_REPLAY_SLOW
+                       : fast_ ? PHRASE_REPLAY_FAST
+                               : PHRASE_REPLAY_PLAYS;
     if (paused_ ? captionMs_ % kBlinkMs < kBlinkMs / 2 : captionMs_ < kCaptionMs)
         screen.Write({FONT_LARGE}, 20, 20, Translator::Lookup(phrase));
     captionMs_ += elapsedMs;

@@ -1,5 +1,6 @@
 #include "hud/results_screens.h"
 
+#include "app/phrases.h"
 #include "app/race_records.h"
 #include "app/race_status.h"
 #include "app/translator.h"
@@ -22,9 +23,8 @@ void DrawTitle(MenuCanvas& canvas, int phrase, const Vector2& place, const MenuC
 
 std::u16string TimeOf(const PlayerScore& score)
 {
-    constexpr int kOut = 204;
     if (score.IsOut())
-        return Translator::Lookup(kOut);
+        return Translator::Lookup(PHRASE_OUT);
     return score.IsFinished() ? FormatRaceTime(score.GetFinishValue()) : std::u16string(kNoTimeText);
 }
 } // namespace
@@ -51,8 +51,7 @@ StandingsScreen::StandingsScreen(const MenuRace& race) : race_(race)
 
 void StandingsScreen::DrawContents(MenuCanvas& canvas, int)
 {
-    constexpr int kStandings = 2201;
-    DrawTitle(canvas, kStandings, layout_.title, layout_.titleColour, opacity_);
+    DrawTitle(canvas, PHRASE_STANDINGS, layout_.title, layout_.titleColour, opacity_);
     int row = 0;
     for (const auto& score : race_.mode.Scores())
     {
@@ -93,13 +92,12 @@ FinalResultsScreen::FinalResultsScreen(const MenuRace& race) : race_(race)
 
 void FinalResultsScreen::DrawContents(MenuCanvas& canvas, int)
 {
-    constexpr int kTitle = 205, kPlace = 1751, kDriver = 206, kBestLap = 1570, kTime = 209;
-    DrawTitle(canvas, kTitle, title_, titleColour_, opacity_);
+    DrawTitle(canvas, PHRASE_RACE_RESULTS, title_, titleColour_, opacity_);
     const uint32_t colour = columnTitle_.Get(opacity_);
-    DrawCell(canvas, place_, 0, colour, Translator::Lookup(kPlace));
-    DrawCell(canvas, name_, 0, colour, Translator::Lookup(kDriver));
-    DrawCell(canvas, bestLap_, 0, colour, Translator::Lookup(kBestLap));
-    DrawCell(canvas, time_, 0, colour, Translator::Lookup(kTime));
+    DrawCell(canvas, place_, 0, colour, Translator::Lookup(PHRASE_RESULT_PLACE));
+    DrawCell(canvas, name_, 0, colour, Translator::Lookup(PHRASE_DRIVER));
+    DrawCell(canvas, bestLap_, 0, colour, Translator::Lookup(PHRASE_BEST_LAP));
+    DrawCell(canvas, time_, 0, colour, Translator::Lookup(PHRASE_TIME));
     int row = 0;
     for (const auto& score : race_.mode.Scores())
         DrawRow(canvas, *score, ++row);
@@ -182,10 +180,9 @@ void PointsTable::Write(float x, float y, const MenuColour& colour, std::u16stri
 
 void PointsTable::DrawHeader()
 {
-    constexpr int kName = 206;
     canvas_.Fill(0.0f, kHeaderY, kVirtualWidth, kBalkHeight, layout_.balk.Get(opacity_));
     DrawLabel(layout_.numberX, u"#");
-    DrawLabel(layout_.nameX, Translator::Lookup(kName));
+    DrawLabel(layout_.nameX, Translator::Lookup(PHRASE_DRIVER));
 }
 
 void PointsTable::DrawLabel(int x, std::u16string_view text)
@@ -209,8 +206,7 @@ void PointsTable::DrawValue(int row, float x, std::u16string_view text)
 
 void DerbyResultsScreen::DrawContents(MenuCanvas& canvas, int)
 {
-    constexpr int kTitle = 2159;
-    DrawTitle(canvas, kTitle, titles_.title, titles_.titleColour, opacity_);
+    DrawTitle(canvas, PHRASE_DERBY_RESULTS, titles_.title, titles_.titleColour, opacity_);
     PointsTable table(canvas, layout_, opacity_);
     table.DrawHeader();
     DrawLabels(table);
@@ -224,24 +220,22 @@ void DerbyResultsScreen::DrawContents(MenuCanvas& canvas, int)
 
 void DerbyResultsScreen::DrawLabels(PointsTable& table) const
 {
-    constexpr int kDamage = 1574, kWrecks = 1573, kPlace = 1575, kTotal = 1576, kWrecked = 1577,
-                  kMinus = 1578, kTime = 1579;
     const auto label = [&table](int x, int phrase) { table.DrawLabel(x, Translator::Lookup(phrase)); };
     switch (GetRaceStatus().derbyType)
     {
     case DERBY_LMS:
-        label(layout_.lastX, kTime);
+        label(layout_.lastX, PHRASE_DERBY_TIME);
         break;
     case DERBY_WRECKING:
-        label(layout_.wreckingX[0], kDamage);
-        label(layout_.wreckingX[1], kWrecks);
-        label(layout_.wreckingX[2], kPlace);
-        label(layout_.lastX, kTotal);
+        label(layout_.wreckingX[0], PHRASE_DERBY_DAMAGE);
+        label(layout_.wreckingX[1], PHRASE_DERBY_WRECKS);
+        label(layout_.wreckingX[2], PHRASE_DERBY_PLACE);
+        label(layout_.lastX, PHRASE_TOTAL);
         break;
     case DERBY_FRAG:
-        label(layout_.fragX[1], kWrecked);
-        label(layout_.fragX[2], kMinus);
-        label(layout_.lastX, kTotal);
+        label(layout_.fragX[1], PHRASE_DERBY_WRECKED);
+        label(layout_.fragX[2], PHRASE_DERBY_MINUS);
+        label(layout_.lastX, PHRASE_TOTAL);
         break;
     default:
         break;

@@ -1,6 +1,7 @@
 #include "hud/sound_options_screen.h"
 
 #include "app/event_manager.h"
+#include "app/phrases.h"
 #include "app/race_records.h"
 #include "app/race_status.h"
 #include "app/settings.h"
@@ -65,27 +66,27 @@ void SoundOptionsScreen::HandleKeys()
 
 void SoundOptionsScreen::DrawContents(MenuCanvas& canvas, int)
 {
-    constexpr int kTitle = 697;
-    canvas.Print({FONT_LARGE, titleColour_.Get(opacity_), TEXT_CENTRED}, title_, Translator::Lookup(kTitle));
+    canvas.Print({FONT_LARGE, titleColour_.Get(opacity_), TEXT_CENTRED}, title_,
+                 Translator::Lookup(PHRASE_SOUND_TITLE));
     for (int row = 0; row < kRows; ++row)
         DrawRow(canvas, row);
     if (locked)
     {
-        constexpr int kDone = 36;
         canvas.PrintWithKeys({FONT_SMALL, titleColour_.Get(opacity_), TEXT_CENTRED},
-                             {title_.x, label_.At(kRows, rowAdvance_).y}, Translator::Lookup(kDone));
+                             {title_.x, label_.At(kRows, rowAdvance_).y},
+                             Translator::Lookup(PHRASE_BACK_WHEN_DONE));
     }
 }
 
 void SoundOptionsScreen::DrawRow(MenuCanvas& canvas, int row) const
 {
-    constexpr int kEffects = 1329; // the next phrase is for the music
     const bool selected = locked && row == selected_;
     const int volume = VolumeOf(row);
     labelBar_.Draw(canvas, row, rowAdvance_, selected, opacity_);
     valueBar_.Draw(canvas, row, rowAdvance_, selected, opacity_);
     canvas.Print({FONT_SMALL, label_.colours.Get(selected, opacity_), TEXT_RIGHT},
-                 label_.At(row, rowAdvance_), Translator::Lookup(kEffects + row));
+                 label_.At(row, rowAdvance_),
+                 Translator::Lookup(row == kMusic ? PHRASE_SOUND_MUSIC : PHRASE_SOUND_EFFECTS));
     const auto n = static_cast<float>(row);
     canvas.FillBar({slider_.x + n * sliderAdjust_.x, slider_.y + n * (sliderAdjust_.y + rowAdvance_)},
                    sliderSize_, static_cast<float>(volume) * 0.01f, sliderBack_.Get(selected, opacity_),

@@ -1,6 +1,7 @@
 #include "hud/stunt_panel.h"
 
 #include "app/button_text.h"
+#include "app/phrases.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"
 #include "core/controller.h"
@@ -173,14 +174,13 @@ void DrawCardBonuses(const HudFrame& frame, const StuntView& stunt, Vector2 plac
     ScreenCanvas& canvas = frame.canvas;
     canvas.DrawPlate(frame.sprites.leftBar, canvas.left, place.y, place.x + width + 6 - canvas.left,
                      rows * rowHeight + 6);
-    constexpr int kFirstPhrase = 2104;
     for (size_t i = 0; i < stunt.cardBonuses.size(); ++i)
     {
         const StuntView::CardBonus& bonus = stunt.cardBonuses[i];
         if (!isShown(bonus) || bonus.kind == StuntView::BONUS_NONE)
             continue;
         const float y = place.y + static_cast<float>(i) * rowHeight;
-        canvas.Write(Title(HUD_WHITE), place.x, y, Translator::Lookup(kFirstPhrase + bonus.kind - 1));
+        canvas.Write(Title(HUD_WHITE), place.x, y, Translator::Lookup(PHRASE_BONUS_CARD + bonus.kind - 1));
         canvas.Write(Title(HUD_OWN, TEXT_RIGHT), place.x + width, y,
                      ShortText().Add(bonus.kind == StuntView::BONUS_CARD ? u"" : u"+").Number(bonus.value));
     }
@@ -311,12 +311,12 @@ void DrawStuntControls(const HudFrame& frame, Vector2 place)
             canvas.Use(frame.sprites.litArrows[i]).Draw(at.x, at.y, strengths[i]);
         }
         const Vector2 at = place + s.stuntAftertouchOffset;
-        canvas.Write(Title(HUD_WHITE), at.x, at.y, Translator::Lookup(1901));
+        canvas.Write(Title(HUD_WHITE), at.x, at.y, Translator::Lookup(PHRASE_FLIGHT_STEER));
     }
 
     const bool skips = frame.race.stunt->event == STUNT_STONESKIPPING;
     const bool isAvailable = !racer.flies || (skips ? !frame.race.stunt->skipUsed : racer.nudgesLeft > 0);
-    const int phrase = !racer.flies ? 1904 : skips ? 1903 : 1902;
+    const int phrase = !racer.flies ? PHRASE_FLIGHT_LAUNCH : skips ? PHRASE_FLIGHT_SKIP : PHRASE_FLIGHT_NUDGE;
     DrawKey(frame, place + s.stuntNudgeButtonOffset, controller, isAvailable);
     const Vector2 at = place + s.stuntNudgeOffset;
     canvas.Write(Title(isAvailable ? HUD_WHITE : HUD_GONE), at.x, at.y, Translator::Lookup(phrase));
@@ -335,12 +335,12 @@ void DrawStuntPanel(const HudFrame& frame)
         const Vector2 at = canvas.TopLeft(offset);
         canvas.Write(Title(colour, alignment), at.x, at.y, text);
     };
-    write(s.stuntRoundTitleOffset, HUD_WHITE, TEXT_RIGHT, Translator::Lookup(2094));
+    write(s.stuntRoundTitleOffset, HUD_WHITE, TEXT_RIGHT, Translator::Lookup(PHRASE_STUNT_ROUND));
     write(s.stuntRoundOffset, HUD_OWN, TEXT_LEFT,
           ShortText().Number(stunt->round).Add(u"/").Number(stunt->rounds));
 
     const StuntView::Round& round = score->rounds[std::clamp(stunt->round, 1, 10) - 1];
-    int caption = 2095;
+    int caption = PHRASE_STUNT_POINTS;
     ShortText value = ShortText().Number(round.points);
     switch (stunt->event)
     {
@@ -348,12 +348,12 @@ void DrawStuntPanel(const HudFrame& frame)
         DrawHouse(frame, *stunt, canvas.TopLeft(s.curlingOffset));
         break;
     case STUNT_HIGHJUMP:
-        caption = 2096;
+        caption = PHRASE_STUNT_HEIGHT;
         value = Metres(round.result);
         break;
     case STUNT_DARTS:
         DrawDartboard(frame, *stunt, canvas.TopLeft(s.dartsOffset));
-        caption = 2097;
+        caption = PHRASE_STUNT_AIM_AT;
         value = ShortText().Number(stunt->round >= 6 || stunt->dartTarget == kBull ? 2 * kBull
                                                                                    : stunt->dartTarget);
         break;
@@ -362,11 +362,11 @@ void DrawStuntPanel(const HudFrame& frame)
         DrawCardBonuses(frame, *stunt, canvas.TopLeft(s.cardBonusOffset));
         return;
     case STUNT_SKIJUMP:
-        caption = 2099;
+        caption = PHRASE_STUNT_LENGTH;
         value = Metres(round.result);
         break;
     case STUNT_FIELDGOAL:
-        caption = 2100;
+        caption = PHRASE_STUNT_TIME;
         value = FieldGoalResult(frame, round);
         break;
     case STUNT_BOWLING:

@@ -1,6 +1,7 @@
 #include "hud/stunt_results_screen.h"
 
 #include "app/button_text.h"
+#include "app/phrases.h"
 #include "app/race_status.h"
 #include "app/translator.h"
 #include "race/game_mode.h"
@@ -84,14 +85,14 @@ void StuntResultsScreen::DrawContents(MenuCanvas& canvas, int)
 
 void StuntResultsScreen::DrawTitle(MenuCanvas& canvas, const StuntResults& results) const
 {
-    constexpr int kRound = 2094, kOver = 248, kFinal = 2158, kNext = 2130;
     constexpr float kNextBelow = 30.0f;
-    std::u16string title = Translator::Lookup(kFinal);
+    std::u16string title = Translator::Lookup(PHRASE_FINAL_RESULTS);
     if (GetRaceStatus().phase != PHASE_OVER)
     {
-        title = FormatWide(u"%s %i / %i", Translator::Lookup(kRound), results.round, results.rounds);
+        title =
+            FormatWide(u"%s %i / %i", Translator::Lookup(PHRASE_STUNT_ROUND), results.round, results.rounds);
         if (results.roundIsComplete)
-            title += u" " + Translator::Lookup(kOver);
+            title += u" " + Translator::Lookup(PHRASE_ROUND_OVER);
     }
     canvas.Print({FONT_LARGE, layout_.title.Get(opacity_), TEXT_CENTRED}, titles_.title, title);
 
@@ -99,10 +100,10 @@ void StuntResultsScreen::DrawTitle(MenuCanvas& canvas, const StuntResults& resul
     const bool takesTurns = mode == GM_PARTY || mode == GM_ONLINE_MULTIPLAYER;
     if (!takesTurns || !results.hasThrown || race_.mode.AreAllPlayersDone())
         return;
-    canvas.PrintWithKeys(
-        {FONT_LARGE, WithAlpha(0xFFFFFFFF, opacity_), TEXT_CENTRED},
-        {titles_.title.x, titles_.title.y + kNextBelow},
-        FormatWide(u"#33%s#34 %s", Translator::Lookup(kNext), EscapeButtonText(race_.NameOf(results.next))));
+    canvas.PrintWithKeys({FONT_LARGE, WithAlpha(0xFFFFFFFF, opacity_), TEXT_CENTRED},
+                         {titles_.title.x, titles_.title.y + kNextBelow},
+                         FormatWide(u"#33%s#34 %s", Translator::Lookup(PHRASE_NEXT_THROWER),
+                                    EscapeButtonText(race_.NameOf(results.next))));
 }
 
 // The rounds share the room before the total.
@@ -115,17 +116,16 @@ float StuntResultsScreen::RoundX(const StuntResults& results, int round) const
 
 void StuntResultsScreen::DrawLabels(PointsTable& table, const StuntResults& results) const
 {
-    constexpr int kFirstRound = 1580, kRuns = 1586, kValues = 1587, kSuits = 1588, kTotal = 1576,
-                  kBest = 1589;
     const auto label = [&table](float x, int phrase)
     { table.DrawLabel(static_cast<int>(x), Translator::Lookup(phrase)); };
     if (UnitNow() == CARDS)
         for (int i = 0; i < 3; ++i)
-            label(static_cast<float>(layout_.cardsX[i]), std::array{kValues, kRuns, kSuits}[i]);
+            label(static_cast<float>(layout_.cardsX[i]),
+                  std::array{PHRASE_CARD_VALUES, PHRASE_CARD_RUNS, PHRASE_CARD_SUITS}[i]);
     else if (UnitNow() != NO_ROUNDS)
         for (int i = 0; i < results.rounds; ++i)
-            label(RoundX(results, i), kFirstRound + i);
-    label(static_cast<float>(layout_.lastX), CountsBestRound(results) ? kBest : kTotal);
+            label(RoundX(results, i), PHRASE_ROUND_1 + i);
+    label(static_cast<float>(layout_.lastX), CountsBestRound(results) ? PHRASE_BEST_ROUND : PHRASE_TOTAL);
 }
 
 void StuntResultsScreen::DrawRounds(PointsTable& table, const StuntResults& results, int number) const

@@ -1,6 +1,7 @@
 #include "hud/view_race_screen.h"
 
 #include "app/event_manager.h"
+#include "app/phrases.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
@@ -88,11 +89,10 @@ void ViewRaceScreen::HandleKeys()
 void ViewRaceScreen::DrawContents(MenuCanvas& canvas, int)
 {
     constexpr float kHelpBar = 379.0f, kHelp = 384.0f, kRow = 37.0f, kEdge = 11.0f, kText = 10.0f;
-    constexpr int kPrevious = 548, kNext = 549, kCamera = 550, kBack = 556;
     constexpr int kChosenColour = 33, kPlainColour = 34;
     const ScreenCanvas::Text look{FONT_MEDIUM, GetPaletteColour(kPlainColour, opacity_)};
-    const std::array help{Help({{u"#PREV#", kPrevious}, {u"#NEXT#", kNext}}), Help({{u"#EXTRA#", kCamera}}),
-                          Help({{u"#BACK#", kBack}})};
+    const std::array help{Help({{u"#PREV#", PHRASE_WATCH_PREVIOUS}, {u"#NEXT#", PHRASE_WATCH_NEXT}}),
+                          Help({{u"#EXTRA#", PHRASE_CAMERA}}), Help({{u"#BACK#", PHRASE_WATCH_BACK}})};
     const auto widthOf = [&](int i) { return canvas.MeasureWithKeys(look, help[i]).width; };
     const float gap = 2 * kEdge;
     const bool fits = widthOf(0) + widthOf(1) + widthOf(2) + 2 * gap <= canvas.width - gap;

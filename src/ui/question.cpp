@@ -1,6 +1,7 @@
 #include "ui/question.h"
 
 #include "app/palette.h"
+#include "app/phrases.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"
 #include "core/controller.h"
@@ -67,7 +68,6 @@ float Question::Fade(bool locked, int elapsedMs)
 void Question::Draw(MenuCanvas& canvas, const Look& look, bool locked, int elapsedMs, int glowMs)
 {
     constexpr float kAnswerStep = 26.0f, kScreenMiddle = 240.0f, kQuestionWidth = 540.0f;
-    constexpr int kYes = 559, kNo = 560;
     const float opacity = Fade(locked, elapsedMs);
     if (opacity <= 0.0f)
         return;
@@ -82,7 +82,7 @@ void Question::Draw(MenuCanvas& canvas, const Look& look, bool locked, int elaps
     chosen.colour = GlowingColour(glowMs, opacity);
     for (int answer = 0; answer < 2; ++answer)
     {
-        const std::u16string& text = Translator::Lookup(answer == 0 ? kYes : kNo);
+        const std::u16string& text = Translator::Lookup(answer == 0 ? PHRASE_YES : PHRASE_NO);
         const float top = look.answerY + kAnswerStep * static_cast<float>(answer);
         canvas.Print(answer == selected_ ? chosen : plain, {kMiddle, top}, text);
         if (answer != selected_)

@@ -15,13 +15,13 @@ const char* const kSource = R"(# a note
 languages
     English
     Deutsch
-1
+1 LAPS_LEFT
     %d lap\nto go
     noch %d Runde
-3
+3 NUMBERS
     five ## six
     fünf ## sechs
-436
+436 TYPE_DONE
     READY
     FERTIG
 )";
@@ -42,7 +42,7 @@ protected:
         const LanguageSource source = ReadLanguageSource(kSource, "test");
         WriteLoose("data/language/languages.dat", WriteLanguageNames(source));
         for (size_t i : {0, 1})
-            WriteLoose("data/language/language" + std::to_string(i) + ".dat", WritePhrases(source, i, 437));
+            WriteLoose("data/language/language" + std::to_string(i) + ".dat", WritePhrases(source, i));
         Translator::ReadLanguageNames();
         Translator::ScriptInit(script);
     }
@@ -109,7 +109,7 @@ TEST_F(TranslatorTest, ServesScripts)
 
 TEST_F(TranslatorTest, RefusesTextsOutsideTheFile)
 {
-    const Bytes whole = WritePhrases(ReadLanguageSource(kSource, "test"), 0, 437);
+    const Bytes whole = WritePhrases(ReadLanguageSource(kSource, "test"), 0);
     for (size_t length : {size_t{3}, size_t{100}, whole.size() - 1})
     {
         WriteLoose("data/language/language0.dat", Bytes(whole.begin(), whole.begin() + length));
@@ -128,9 +128,10 @@ TEST(LanguageSource, SlipsAreToldWithTheirLine)
     {
         std::string text, message;
     } cases[] = {
-        {"languages\n A\n B\n1\n one\n2\n", "line 6: expected 2 texts above, got 1"},
-        {"languages\n A\n1\n one\n1\n one\n", "line 5: phrase 1 stands twice"},
-        {"languages\n A\none\n", "line 3: expected a phrase's number, got \"one\""},
+        {"languages\n A\n B\n1 A\n one\n2 B\n", "line 6: expected 2 texts above, got 1"},
+        {"languages\n A\n2 A\n one\n1 B\n one\nC\n", "line 7: phrase 2 stands twice"},
+        {"languages\n A\none\n", "line 3: expected a phrase like \"13 RACE\" or \"RACE\", got \"one\""},
+        {"languages\n A\n13\n", "got \"13\""},
         {" A\n", "line 1: a text without a number"},
     };
     for (const auto& c : cases)

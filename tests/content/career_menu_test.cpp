@@ -1,3 +1,4 @@
+#include "app/phrases.h"
 #include "career/player_profile.h"
 #include "game/game_world.h"
 #include "platform/virtual_keys.h"
@@ -59,16 +60,6 @@ private:
     }
 };
 
-enum Labels
-{
-    CAR = 17,
-    BUY_CAR = 24,
-    CUP = 25,
-    RACE = 13,
-    SHOP = 42,
-    DRIVER = 206,
-};
-
 // Where saves are from one evening to the next.
 struct Saves
 {
@@ -84,21 +75,20 @@ struct Saves
 
 TEST(CareerMenu, LeadsThroughCupsAndGoesOnWhereThePlayerWas)
 {
-    constexpr int kLeads = 45, kHasPlace = 46, kWon = 47, kLost = 48;
     const Saves saves;
     int money = 0;
     {
         Evening evening;
         evening.Press({KEY_LEFT});
-        EXPECT_EQ(evening.Shown(DRIVER), "PLAYER");
-        EXPECT_EQ(evening.Shown(CUP), "Hay Bale Cup");
-        EXPECT_EQ(evening.Shown(RACE), "1/2  Pine Hollow");
-        EXPECT_EQ(evening.Shown(BUY_CAR), "Pebble (4500)");
-        EXPECT_EQ(evening.Shown(SHOP), "nil");
+        EXPECT_EQ(evening.Shown(PHRASE_DRIVER), "PLAYER");
+        EXPECT_EQ(evening.Shown(PHRASE_CUP), "Hay Bale Cup");
+        EXPECT_EQ(evening.Shown(PHRASE_RACE), "1/2  Pine Hollow");
+        EXPECT_EQ(evening.Shown(PHRASE_BUY_CAR), "Pebble (4500)");
+        EXPECT_EQ(evening.Shown(PHRASE_SHOP), "nil");
         evening.Race(1);
-        EXPECT_EQ(evening.FirstNote(), kLeads);
-        EXPECT_EQ(evening.Shown(CAR), "Pebble");
-        EXPECT_EQ(evening.Shown(RACE), "2/2  Pine Hollow");
+        EXPECT_EQ(evening.FirstNote(), PHRASE_CUP_LED);
+        EXPECT_EQ(evening.Shown(PHRASE_CAR), "Pebble");
+        EXPECT_EQ(evening.Shown(PHRASE_RACE), "2/2  Pine Hollow");
         money = evening.Money();
         EXPECT_GT(money, 500);
         saves.Keep();
@@ -110,29 +100,31 @@ TEST(CareerMenu, LeadsThroughCupsAndGoesOnWhereThePlayerWas)
         Evening evening(saves.folder);
         evening.Press({KEY_LEFT});
         EXPECT_EQ(evening.Money(), money);
-        EXPECT_EQ(evening.FirstNote(), kLeads);
-        EXPECT_EQ(evening.Shown(RACE), "2/2  Pine Hollow");
+        EXPECT_EQ(evening.FirstNote(), PHRASE_CUP_LED);
+        EXPECT_EQ(evening.Shown(PHRASE_RACE), "2/2  Pine Hollow");
         evening.Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT}); // the way forks
-        EXPECT_EQ(evening.Shown(RACE), "2/2  The Soup Bowl");
+        EXPECT_EQ(evening.Shown(PHRASE_RACE), "2/2  The Soup Bowl");
         evening.Race(8);
-        EXPECT_EQ(evening.FirstNote(), evening.world.flow->profile.GetCupPosition(1, 1) <= 3 ? kWon : kLost);
+        EXPECT_EQ(evening.FirstNote(), evening.world.flow->profile.GetCupPosition(1, 1) <= 3
+                                           ? PHRASE_CUP_PASSED
+                                           : PHRASE_CUP_MISSED);
 
         // Another driver begins at the beginning, and the first is still there.
         evening.Press({KEY_DOWN, KEY_RIGHT});
-        EXPECT_EQ(evening.Shown(DRIVER), "PLAYER 2");
+        EXPECT_EQ(evening.Shown(PHRASE_DRIVER), "PLAYER 2");
         EXPECT_EQ(evening.Money(), 5000);
         evening.Race(3);
-        EXPECT_EQ(evening.FirstNote(), kHasPlace);
+        EXPECT_EQ(evening.FirstNote(), PHRASE_CUP_STANDING);
         money = evening.Money();
         saves.Keep();
     }
     {
         Evening evening(saves.folder);
         evening.Press({KEY_LEFT});
-        EXPECT_EQ(evening.Shown(DRIVER), "PLAYER 2") << "who played last";
+        EXPECT_EQ(evening.Shown(PHRASE_DRIVER), "PLAYER 2") << "who played last";
         EXPECT_EQ(evening.Money(), money);
         evening.Press({KEY_DOWN, KEY_LEFT});
-        EXPECT_EQ(evening.Shown(DRIVER), "PLAYER");
+        EXPECT_EQ(evening.Shown(PHRASE_DRIVER), "PLAYER");
         EXPECT_EQ(evening.world.flow->profile.block.racesCounted, 2);
     }
     // A copy of a save has the same name, and can be reached all the same.
@@ -140,9 +132,9 @@ TEST(CareerMenu, LeadsThroughCupsAndGoesOnWhereThePlayerWas)
     {
         Evening evening(saves.folder);
         evening.Press({KEY_LEFT, KEY_DOWN, KEY_RIGHT});
-        EXPECT_EQ(evening.Shown(DRIVER), "PLAYER 2");
+        EXPECT_EQ(evening.Shown(PHRASE_DRIVER), "PLAYER 2");
         evening.Press({KEY_RIGHT});
-        EXPECT_EQ(evening.Shown(DRIVER), "PLAYER 3");
+        EXPECT_EQ(evening.Shown(PHRASE_DRIVER), "PLAYER 3");
     }
 }
 
@@ -153,11 +145,11 @@ TEST(CareerMenu, TheShopFitsWhatThePlayerCanPay)
     evening.Race(1);
     evening.world.flow->profile.block.money = 1000;
     evening.Press({KEY_UP});
-    EXPECT_EQ(evening.Shown(SHOP), "Tuned engine (900)");
+    EXPECT_EQ(evening.Shown(PHRASE_SHOP), "Tuned engine (900)");
     evening.Press({KEY_RETURN});
     EXPECT_EQ(evening.Money(), 100);
     EXPECT_TRUE(evening.world.flow->profile.garage.IsCarUpgraded(0, 0));
-    EXPECT_EQ(evening.Shown(SHOP), "Race engine (2400)");
+    EXPECT_EQ(evening.Shown(PHRASE_SHOP), "Race engine (2400)");
     evening.Press({KEY_RETURN});
     EXPECT_EQ(evening.Money(), 100);
     EXPECT_EQ(evening.world.flow->GetState(), GameFlow::STATE_FRONT_END);
@@ -166,16 +158,15 @@ TEST(CareerMenu, TheShopFitsWhatThePlayerCanPay)
 // A full disk or a folder that cannot be written.
 TEST(CareerMenu, TellsThatNothingCouldBeSaved)
 {
-    constexpr int kNotSaved = 44;
     Evening evening;
     evening.Press({KEY_LEFT});
     std::filesystem::remove_all("Savegame");
     std::ofstream("Savegame") << "not a folder";
     evening.Race(1);
-    EXPECT_EQ(evening.FirstNote(), kNotSaved);
+    EXPECT_EQ(evening.FirstNote(), PHRASE_CAREER_NOT_SAVED);
     const int money = evening.Money();
     std::filesystem::remove("Savegame");
     evening.Race(1);
-    EXPECT_NE(evening.FirstNote(), kNotSaved);
+    EXPECT_NE(evening.FirstNote(), PHRASE_CAREER_NOT_SAVED);
     EXPECT_GT(evening.Money(), money) << "the career went on";
 }

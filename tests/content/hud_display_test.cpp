@@ -1,5 +1,6 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "app/phrases.h"
 #include "app/translator.h"
 #include "hud/banners.h"
 #include "hud/short_text.h"
@@ -112,7 +113,7 @@ TEST_F(Displays, WarnAndLeaveAWreckAlone)
     EXPECT_EQ(CountOf(sprites.middleBarBegin), 2);
     EXPECT_EQ(CountOf(sprites.meter), 1);
     scene.race.racers[0].wrecked = true;
-    scene.Hud().ShowMessage(u"", Translator::Lookup(2120));
+    scene.Hud().ShowMessage(u"", Translator::Lookup(PHRASE_YOU_ARE_WRECKED));
     Run(scene, 300);
     EXPECT_EQ(CountOf(sprites.leftBarEnd), 0);
     EXPECT_EQ(CountOf(sprites.meter), 0);
@@ -196,10 +197,17 @@ TEST_F(Displays, HaveTextsThatFitTheirBars)
                 EXPECT_LE(canvas.WidthOf({FONT_TITLE}, Translator::Lookup(phrase)), width)
                     << phrase << ", " << language;
         };
-        expectWidth({718, 2101, 2102, 2094, 2095, 2096, 2097, 2099, 2100}, 100);
-        expectWidth({720}, 88);
-        expectWidth({2090, 2103}, 102);
-        expectWidth({711, 713, 716, 887, 1691, 2089, 2091, 2092, 2093, 2119, 2120, 2139, 2140}, 390);
+        expectWidth({PHRASE_POSITION, PHRASE_CARS_LEFT, PHRASE_TESTED_CAR, PHRASE_STUNT_ROUND,
+                     PHRASE_STUNT_POINTS, PHRASE_STUNT_HEIGHT, PHRASE_STUNT_AIM_AT, PHRASE_STUNT_LENGTH,
+                     PHRASE_STUNT_TIME},
+                    100);
+        expectWidth({PHRASE_LAP}, 88);
+        expectWidth({PHRASE_OUT_IN, PHRASE_REACHED_SPEED}, 102);
+        expectWidth({PHRASE_WRONG_WAY, PHRASE_OFF_THE_ROAD, PHRASE_LAP_TIME, PHRASE_BACK_INTO_ACTION,
+                     PHRASE_TIME_LEFT, PHRASE_DERBY_TIME_LEFT, PHRASE_FASTEST_LAP, PHRASE_TRACK_RECORD,
+                     PHRASE_THROW_GO_ON, PHRASE_IS_WRECKED, PHRASE_YOU_ARE_WRECKED, PHRASE_IS_OUT,
+                     PHRASE_YOU_ARE_OUT},
+                    390);
     }
 }
 } // namespace

@@ -1,5 +1,6 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "app/phrases.h"
 #include "app/translator.h"
 #include "hud/race_overlays.h"
 #include "hud/replay_bar.h"
@@ -176,8 +177,8 @@ TEST_P(HudPictures, OfBanners)
     save("wrongway", [](HudScene& scene) { scene.race.racers[0].wrongWay = true; });
     save("record", [](HudScene& scene)
          { scene.Hud().OnEvent({.id = EVENT_PLAYER_TRACK_RECORD, .data = 61230}, scene.race); });
-    save("out",
-         [](HudScene& scene) { scene.Hud().ShowMessage(u"Greta Gravel", Translator::Lookup(2139), false); });
+    save("out", [](HudScene& scene)
+         { scene.Hud().ShowMessage(u"Greta Gravel", Translator::Lookup(PHRASE_IS_OUT), false); });
     save("popup", [](HudScene& scene)
          { scene.Hud().OnEvent({.id = EVENT_PLAYER_BONUS_POPUP, .wideText = u"BULLSEYE"}, scene.race); });
     save("viewer", [](HudScene& scene) { scene.Hud().viewRace = true; });
@@ -199,7 +200,7 @@ TEST_P(HudPictures, OfBanners)
          [](HudScene& scene)
          {
              scene.race.racers[0].wrecked = true;
-             scene.Hud().ShowMessage(u"", Translator::Lookup(2140), false);
+             scene.Hud().ShowMessage(u"", Translator::Lookup(PHRASE_YOU_ARE_OUT), false);
          });
 }
 

@@ -1,5 +1,6 @@
 #include "app/overlay_list.h"
 #include "app/palette.h"
+#include "app/phrases.h"
 #include "camera/camera_manager.h"
 #include "career/high_scores.h"
 #include "core/use_counted.h"
@@ -222,7 +223,7 @@ TEST_P(RaceMenuPictures, OfAnOnlineRace)
         scene.Show({{.id = EVENT_OPEN_PAUSE_MENU, .arg = 1}, {.id = EVENT_VIEW_RACE}});
         Save("watch", language);
         scene.Show({{.id = EVENT_VIEW_RACE_CLOSED}, {.id = EVENT_BACK_TO_RACE}});
-        scene.Show({{.id = EVENT_ONLINE_MESSAGE, .arg = 2171, .data = 1}});
+        scene.Show({{.id = EVENT_ONLINE_MESSAGE, .arg = PHRASE_WAITING_FOR_OTHERS, .data = 1}});
         Save("message", language);
     }
 }

@@ -20,7 +20,7 @@ const FormatRegistration palette({
 
 LanguageSource SmallLanguage()
 {
-    return ReadLanguageSource("languages\n    English\n1\n    %d lap\n3\n    five\n", "test");
+    return ReadLanguageSource("languages\n    English\n1 LAPS\n    %d lap\n3 FIVE\n    five\n", "test");
 }
 
 const FormatRegistration texts({
@@ -30,7 +30,7 @@ const FormatRegistration texts({
         std::filesystem::create_directories("data/language");
         FileWith(WriteLanguageNames(SmallLanguage()), "data/language/languages.dat");
         Translator::ReadLanguageNames();
-        return WritePhrases(SmallLanguage(), 0, 8);
+        return WritePhrases(SmallLanguage(), 0);
     },
     [](ByteView bytes)
     {

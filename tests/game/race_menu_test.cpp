@@ -1,3 +1,4 @@
+#include "app/phrases.h"
 #include "app/settings.h"
 #include "camera/camera_manager.h"
 #include "game_world.h"
@@ -318,7 +319,7 @@ TEST_F(RaceMenuTest, AnOnlineMessageHoldsTheRaceUntilItIsAnswered)
     Enter(online);
     Press({KEY_RETURN});
     Wait(3000);
-    world.Post({.id = EVENT_ONLINE_MESSAGE, .arg = 2171, .data = 1});
+    world.Post({.id = EVENT_ONLINE_MESSAGE, .arg = PHRASE_WAITING_FOR_OTHERS, .data = 1});
     Wait(100);
     const InGameMenu& menu = flow.race->menu;
     EXPECT_TRUE(menu.IsScreenLocked());
@@ -327,7 +328,7 @@ TEST_F(RaceMenuTest, AnOnlineMessageHoldsTheRaceUntilItIsAnswered)
     EXPECT_TRUE(menu.IsScreenLocked());
     Press({KEY_RETURN}); // goes on waiting
     EXPECT_EQ(Where(), "start box");
-    world.Post({.id = EVENT_ONLINE_MESSAGE, .arg = 2171, .data = 0});
+    world.Post({.id = EVENT_ONLINE_MESSAGE, .arg = PHRASE_WAITING_FOR_OTHERS, .data = 0});
     Wait(100);
     Press({KEY_RETURN});
     EXPECT_EQ(Where(), "menus");

@@ -1,9 +1,6 @@
 #include "builder/data_set.h"
 #include "writers/language_writer.h"
 
-// The phrase numbers that the game knows end here.
-constexpr int kPhraseCount = 2203;
-
 void MakeFiles(DataSet& files)
 {
     const std::string file = "language/phrases.txt";
@@ -13,6 +10,6 @@ void MakeFiles(DataSet& files)
 
     files.Add("data/language/languages.dat", WriteLanguageNames(source));
     for (size_t i = 0; i < source.names.size(); ++i)
-        files.Add("data/language/language" + std::to_string(i) + ".dat",
-                  WritePhrases(source, i, kPhraseCount));
+        files.Add("data/language/language" + std::to_string(i) + ".dat", WritePhrases(source, i));
+    files.Add("data/scripts/phrases.ked", ToBytes(WritePhraseNames(source)));
 }

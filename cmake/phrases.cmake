@@ -1,0 +1,16 @@
+# Names the game's texts for C++, from content/language/phrases.txt, whose first lines tell its form:
+#   cmake -DSOURCE=phrases.txt -DHEADER=phrases.h -P phrases.cmake
+file(STRINGS ${SOURCE} headings REGEX "^([0-9]+ )?[A-Z][A-Z0-9_]*$" ENCODING UTF-8)
+set(constants "#pragma once\n\n// Made from content/language/phrases.txt: numbers for Translator::Lookup.\n")
+foreach(heading ${headings})
+    if(heading MATCHES "^([0-9]+) (.*)")
+        set(number ${CMAKE_MATCH_1})
+        set(name ${CMAKE_MATCH_2})
+    else()
+        math(EXPR number "${number} + 1")
+        set(name ${heading})
+    endif()
+    string(APPEND constants "inline constexpr int PHRASE_${name} = ${number};\n")
+endforeach()
+# Leaves the file alone when only texts have changed.
+file(CONFIGURE OUTPUT ${HEADER} CONTENT "${constants}" @ONLY)
