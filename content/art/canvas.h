@@ -59,6 +59,11 @@ public:
     // Changes every pixel, given its place in units.
     void Adjust(const std::function<Colour(Colour, float x, float y)>& change);
 
+    // An empty one of the same kind.
+    Canvas Blank() const { return Canvas(width_, height_, scale_, origin_); }
+
+    float Left() const { return -origin_.x; }
+    float Right() const { return Left() + UnitsWide(); }
     float UnitsWide() const { return static_cast<float>(width_) / scale_; }
     float UnitsHigh() const { return static_cast<float>(height_) / scale_; }
     int Width() const { return width_; }

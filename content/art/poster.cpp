@@ -85,14 +85,14 @@ void Ridge(Canvas& canvas, float crest, float roughness, float pineHeight, const
 {
     const auto heightAt = [&](float x)
     { return crest - (Clouds(x / 170.0f, 0.5f, 3, 0, seed) - 0.5f) * 2 * roughness; };
-    const float right = canvas.UnitsWide() + 10;
+    const float left = canvas.Left() - 10, right = canvas.Right() + 10;
     Path ridge;
-    ridge.MoveTo({-10, kHeight + 10});
-    for (float x = -10; x <= right; x += 4)
+    ridge.MoveTo({left, kHeight + 10});
+    for (float x = left; x <= right; x += 4)
         ridge.LineTo({x, heightAt(x)});
     ridge.LineTo({right, kHeight + 10});
 
-    for (float x = -8; pineHeight > 0.0f && x < right; x += pineHeight * 0.3f)
+    for (float x = left + 2; pineHeight > 0.0f && x < right; x += pineHeight * 0.3f)
     {
         const int i = static_cast<int>(x);
         // Woods have clearings.
@@ -376,6 +376,19 @@ void SpeedLines(Canvas& canvas, Vector2 from, float length, float height, int co
         const float end = start - length * (0.4f + 0.6f * RandomAt(i, 2, seed));
         canvas.Fill(Polygon({{start, y - 1.4f}, {start, y + 1.4f}, {end, y}}), colour);
     }
+}
+
+void ShadeForRows(Canvas& canvas)
+{
+    constexpr float kSlope = 0.22f, kOver = 10; // beyond the picture
+    const float top = (canvas.UnitsWide() > 700 ? 372.0f : 312.0f) + kSlope * kOver;
+    const float bottom = top - kSlope * (kHeight + 2 * kOver);
+    canvas.Fill(
+        Polygon({{-kOver, -kOver}, {top, -kOver}, {bottom, kHeight + kOver}, {-kOver, kHeight + kOver}}),
+        style::kInk, 0.66f);
+    canvas.Fill(
+        Polygon({{top, -kOver}, {top + 6, -kOver}, {bottom + 6, kHeight + kOver}, {bottom, kHeight + kOver}}),
+        style::kSun);
 }
 
 void Print(Canvas& canvas)

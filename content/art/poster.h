@@ -62,6 +62,9 @@ void Headline(Canvas& canvas, const std::string& text, float height, float middl
 void SpeedLines(Canvas& canvas, Vector2 from, float length, float height, int count, const Colour& colour,
                 uint32_t seed);
 
+// Darkens the left of a menu's background, along whose edge the rows of the menu lean.
+void ShadeForRows(Canvas& canvas);
+
 // The last touch: uneven ink and the grain of the paper.
 void Print(Canvas& canvas);
 } // namespace poster

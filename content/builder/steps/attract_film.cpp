@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <mutex>
 
@@ -41,17 +42,27 @@ void Evening(Canvas& canvas, Vector2 sun, float bar)
                 LinearGradient({0, sun.y - 128}, style::kSignal, {0, sun.y + 90}, style::kSun));
 }
 
+// What stays the same takes longer to draw than all the rest, so it is kept, for each shape of film.
+const Canvas& Kept(const Canvas& like, const std::string& name, const std::function<void(Canvas&)>& draw)
+{
+    static std::mutex mutex;
+    static std::map<std::pair<std::string, int>, Canvas> layers;
+    const std::lock_guard lock(mutex);
+    const auto [place, isNew] = layers.try_emplace({name, like.Width()}, like.Blank());
+    if (isNew)
+        draw(place->second);
+    return place->second;
+}
+
 void Ground(Canvas& canvas)
 {
-    static const Canvas ground = []
-    {
-        Canvas layer(640, 480);
-        poster::Ridge(layer, 352, 26, 0, Mix(style::kPine, style::kPeach, 0.45f), 5);
-        poster::Ridge(layer, 376, 18, 26, Mix(style::kPine, style::kPeach, 0.15f), 9);
-        poster::Ridge(layer, 420, 4, 0, style::kEarth, 12);
-        return layer;
-    }();
-    canvas.Draw(ground);
+    canvas.Draw(Kept(canvas, "ground",
+                     [](Canvas& layer)
+                     {
+                         poster::Ridge(layer, 352, 26, 0, Mix(style::kPine, style::kPeach, 0.45f), 5);
+                         poster::Ridge(layer, 376, 18, 26, Mix(style::kPine, style::kPeach, 0.15f), 9);
+                         poster::Ridge(layer, 420, 4, 0, style::kEarth, 12);
+                     }));
 }
 
 void Letters(Canvas& canvas, const std::string& word, float height, float middle)
@@ -61,18 +72,6 @@ void Letters(Canvas& canvas, const std::string& word, float height, float middle
         LinearGradient({0, 70 - height * 0.5f}, style::kPaper, {0, 70 + height * 0.5f}, style::kSun), 7);
 }
 
-// Heavy letters take longer to draw than all the rest, so each word is kept once it stands.
-const Canvas& StandingLetters(const std::string& word, float height)
-{
-    static std::mutex mutex;
-    static std::map<std::string, Canvas> words;
-    const std::lock_guard lock(mutex);
-    const auto [place, isNew] = words.try_emplace(word, 640, 480);
-    if (isNew)
-        Letters(place->second, word, height, 320);
-    return place->second;
-}
-
 // A word that falls onto the picture, shakes, and stays.
 void Slam(Canvas& canvas, const std::string& word, float bar, float at, float height)
 {
@@ -80,7 +79,7 @@ void Slam(Canvas& canvas, const std::string& word, float bar, float at, float he
     if (bar < at)
         return;
     if (bar > at + kShake)
-        return canvas.Draw(StandingLetters(word, height));
+        return canvas.Draw(Kept(canvas, word, [&](Canvas& layer) { Letters(layer, word, height, 320); }));
     const float size = height * (1 + 1.6f * (1 - Ease(bar, at, at + kFall)));
     Letters(canvas, word, size, 320 + 5 * (1 - (bar - at) / kShake) * std::sin(bar * 60));
 }
@@ -97,7 +96,8 @@ void RaceScene(Canvas& canvas, float bar)
     } cars[] = {{-0.4f, 4.0f, 424, 1}, {0.2f, 4.4f, 436, 3}, {1.2f, 4.2f, 458, 0}};
     for (const auto& car : cars)
     {
-        const float x = Lerp(-130, 790, std::clamp((bar - car.from) / (car.to - car.from), 0.0f, 1.0f));
+        const float x = Lerp(canvas.Left() - 130, canvas.Right() + 150,
+                             std::clamp((bar - car.from) / (car.to - car.from), 0.0f, 1.0f));
         const float bounce = 2 * std::sin(bar * 25 + car.driver);
         poster::DustCloud(canvas, {x - 100, car.y}, 120, style::kPeach,
                           static_cast<uint32_t>(bar * 8) + car.driver);
@@ -123,11 +123,12 @@ void CrashScene(Canvas& canvas, float bar)
         poster::Impact(canvas, {320, 372}, Lerp(60, 150, Ease(bar, kMeet, kMeet + 0.25f)),
                        static_cast<uint32_t>(bar * 6));
 
-    Canvas other(canvas.Width(), canvas.Height());
-    poster::Car(other, {Lerp(-120, 218, way) - back, 432 + hop}, 200, -0.25f * back / 46,
+    const float start = canvas.Left() - 120;
+    Canvas other = canvas.Blank();
+    poster::Car(other, {Lerp(start, 218, way) - back, 432 + hop}, 200, -0.25f * back / 46,
                 {style::kDrivers[1], "", met});
     canvas.DrawMirrored(other);
-    poster::Car(canvas, {Lerp(-120, 218, way) - back, 432 + hop}, 200, -0.25f * back / 46,
+    poster::Car(canvas, {Lerp(start, 218, way) - back, 432 + hop}, 200, -0.25f * back / 46,
                 {style::kSignal, "2", met});
     for (int i = 0; met && i < 18; ++i)
     {
@@ -181,8 +182,9 @@ void TitleScene(Canvas& canvas, float bar)
         poster::Car(canvas, {76 + 122.0f * i, 436 + hop}, 112, 0.004f * hop,
                     {style::kDrivers[i], std::to_string(i + 2)});
     }
-    canvas.Fill(Rectangle(0, 452, 640, 28), style::kInk);
-    poster::Checkers(canvas, 0, 444, 640, 80, 2, style::kInk, style::kPaper);
+    canvas.Fill(Rectangle(canvas.Left(), 452, canvas.UnitsWide(), 28), style::kInk);
+    poster::Checkers(canvas, canvas.Left(), 444, canvas.UnitsWide(), canvas.Width() / 8, 2, style::kInk,
+                     style::kPaper);
     Slam(canvas, "RALLION 2", bar, 0, 78);
 }
 
@@ -215,7 +217,13 @@ Sound HalfRate(const Sound& sound)
 
 void MakeFiles(DataSet& files)
 {
-    Film film = MakeFilm(kFrames, kFramesPerSecond, DrawFrame, kHeld);
-    film.sound = HalfRate(songs::GravelTrailer());
-    files.Add("data/video/attrainl.avi", WriteAvi(film), Packing::Stored);
+    const Sound sound = HalfRate(songs::GravelTrailer());
+    const auto add = [&](const char* name, FilmShape shape)
+    {
+        Film film = MakeFilm(kFrames, kFramesPerSecond, DrawFrame, kHeld, shape);
+        film.sound = sound;
+        files.Add(name, WriteAvi(film), Packing::Stored);
+    };
+    add("data/video/attrainl.avi", FilmShape::Usual);
+    add("data/video/attrainl_wide.avi", FilmShape::Wide);
 }

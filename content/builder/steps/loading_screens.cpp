@@ -1,4 +1,5 @@
-// One picture for each kind of event and each place, without words, so that they serve every language.
+// One picture for each kind of event and each place, without words, so that they serve every language. The
+// menus show the places, too, where one chooses among them.
 #include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
@@ -83,10 +84,9 @@ Canvas Derby()
     return canvas;
 }
 
-Canvas Stunt()
+void DrawStunt(Canvas& canvas)
 {
-    Canvas canvas = poster::Sheet();
-    const Vector2 ring{432, 210};
+    const Vector2 ring{canvas.UnitsWide() - 208, 210};
     const Colour night = Mix(style::kInk, style::kLagoon, 0.35f);
     canvas.FillAll(RadialGradient(ring, 420, Mix(night, style::kSignal, 0.5f), style::kInk));
     poster::Rays(canvas, ring, 24, 900,
@@ -115,25 +115,23 @@ Canvas Stunt()
     for (int i = 0; i < 9; ++i)
     {
         const float t = static_cast<float>(i) / 9;
-        canvas.Fill(Circle({60 + 230 * t, 388 - 256 * t + 92 * t * t}, 3), style::kPaper);
+        canvas.Fill(Circle({ring.x - 372 + 230 * t, 388 - 256 * t + 92 * t * t}, 3), style::kPaper);
     }
-    poster::FlyingDriver(canvas, {392, 206}, 170, -0.12f, style::kSun);
+    poster::FlyingDriver(canvas, {ring.x - 40, 206}, 170, -0.12f, style::kSun);
     // The hoop's near half passes in front of the legs.
     canvas.Fill(RingSector({0, 0}, 1.05f, 0.95f, 1.9f, 4.4f).Scaled(66, 98).Moved(ring.x, ring.y),
                 style::kInk);
-    Frame(canvas);
-    return canvas;
 }
 
 // The place from a hill, at its time of day: what one will drive on lies there like a ribbon.
-Canvas Place(const Stage& stage)
+// The road lies around the middle.
+void DrawPlace(Canvas& canvas, const Stage& stage, float middle)
 {
     const Daylight& day = *stage.daylight;
     const bool isNight = &day == &days::kNight;
-    Canvas canvas = poster::Sheet();
-    const Vector2 sun{500, 118};
+    const Vector2 sun{canvas.UnitsWide() - 140, 118};
     canvas.FillAll(LinearGradient({0, 0}, day.overhead, {0, 250}, day.horizon));
-    poster::Rays(canvas, sun, 22, 700,
+    poster::Rays(canvas, sun, 22, 900,
                  RadialGradient(sun, 460, day.disc.WithAlpha(0.4f), day.disc.WithAlpha(0)));
     canvas.Fill(Circle(sun, isNight ? 30.0f : 46.0f), day.disc);
     poster::Ridge(canvas, 196, 26, 0, day.farHills, 51);
@@ -142,17 +140,18 @@ Canvas Place(const Stage& stage)
     poster::Ridge(canvas, 246, 3, 0, land, 53);
 
     // As seen from above the grid, flattened by the distance.
-    constexpr float kWidth = 560, kFlat = 0.42f;
+    constexpr float kFlat = 0.42f;
+    const float width = 2 * std::min(middle, canvas.UnitsWide() - middle) - 80;
     Vector3 low{1e9f, 0, 1e9f}, high = -low;
     for (const Station& station : stage.line.Stations(10))
     {
         low = {std::min(low.x, station.place.x), 0, std::min(low.z, station.place.z)};
         high = {std::max(high.x, station.place.x), 0, std::max(high.z, station.place.z)};
     }
-    const float scale = std::min(kWidth / (high.x - low.x), 150 / kFlat / (high.z - low.z));
+    const float scale = std::min(width / (high.x - low.x), 150 / kFlat / (high.z - low.z));
     const auto at = [&](const Vector3& place)
     {
-        return Vector2{320 + (place.x - (low.x + high.x) / 2) * scale,
+        return Vector2{middle + (place.x - (low.x + high.x) / 2) * scale,
                        338 - (place.z - (low.z + high.z) / 2) * scale * kFlat - place.y * 0.8f};
     };
     Path ribbon;
@@ -167,13 +166,42 @@ Canvas Place(const Stage& stage)
     const Vector2 line = at((stage.gates.empty() ? stage.line.At(0) : stage.gates.back()).place);
     canvas.Fill(Rectangle(line.x - 2, line.y - 62, 4, 62), style::kInk);
     poster::Checkers(canvas, line.x + 2, line.y - 62, 48, 6, 4, style::kInk, style::kPaper);
+}
+
+Canvas Place(const Stage& stage)
+{
+    Canvas canvas = poster::Sheet();
+    DrawPlace(canvas, stage, 320);
     const bool isReversed = !stage.ground.empty() && stage.ground != stage.folder;
     Canvas car = poster::Sheet();
-    poster::DustCloud(car, {430, 432}, 70, day.horizon, 54);
+    poster::DustCloud(car, {430, 432}, 70, stage.daylight->horizon, 54);
     poster::Car(car, {524, 430}, 170, 0, {style::kDrivers[0], isReversed ? "" : "2"});
     isReversed ? canvas.DrawMirrored(car) : canvas.Draw(car);
     Frame(canvas);
     return canvas;
+}
+
+Canvas Stunt()
+{
+    Canvas canvas = poster::Sheet();
+    DrawStunt(canvas);
+    Frame(canvas);
+    return canvas;
+}
+
+// Smaller than the others: there is one for each place, and they lie in the archive as they are.
+void AddBackground(DataSet& files, const std::string& name,
+                   const std::function<void(Canvas&, float middle)>& draw)
+{
+    for (const bool isWide : {false, true})
+    {
+        Canvas canvas(isWide ? 960 : 720, 540, 540 / 480.0f);
+        draw(canvas, isWide ? 590 : 448);
+        poster::ShadeForRows(canvas);
+        poster::Print(canvas);
+        files.Add("data/menu/backgrounds/" + name + (isWide ? "_wide" : "") + ".tga", ToTga(canvas),
+                  Packing::Stored);
+    }
 }
 
 // Runs past the bar's left end, so it must repeat from side to side.
@@ -197,7 +225,14 @@ void MakeFiles(DataSet& files)
     // By the levels of Levels.ked, which has the stages' order.
     const std::vector<Stage>& stages = Stages();
     for (size_t i = 0; i < stages.size(); ++i)
-        if (stages[i].folder.find("Stunt") == std::string::npos)
-            files.Add("data/menu/loading/place_" + std::to_string(i + 1) + ".tga", ToTga(Place(stages[i])));
+    {
+        if (stages[i].folder.find("Stunt") != std::string::npos)
+            continue;
+        const std::string name = "place_" + std::to_string(i + 1);
+        files.Add("data/menu/loading/" + name + ".tga", ToTga(Place(stages[i])));
+        AddBackground(files, name,
+                      [&](Canvas& canvas, float middle) { DrawPlace(canvas, stages[i], middle); });
+    }
+    AddBackground(files, "stunt", [](Canvas& canvas, float) { DrawStunt(canvas); });
     files.Add("data/menu/loading/bar.tga", ToTga(Bar()));
 }

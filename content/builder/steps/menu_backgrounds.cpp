@@ -12,18 +12,6 @@ namespace
 {
 constexpr float kPi = std::numbers::pi_v<float>;
 
-// The rows of a menu stand on the left, and lean along its edge.
-void ShadeLeft(Canvas& canvas)
-{
-    const float top = canvas.UnitsWide() > 700 ? 372.0f : 312.0f, bottom = top - 0.22f * 480;
-    const float over = 0.22f * 10; // beyond the picture
-    canvas.Fill(Polygon({{-10, -10}, {top + over, -10}, {bottom - over, 490}, {-10, 490}}), style::kInk,
-                0.66f);
-    canvas.Fill(
-        Polygon({{top + over, -10}, {top + over + 6, -10}, {bottom - over + 6, 490}, {bottom - over, 490}}),
-        style::kSun);
-}
-
 // The title's evening, without its car.
 void Evening(Canvas& canvas, Vector2 sun)
 {
@@ -154,7 +142,7 @@ void Garage(Canvas& canvas)
         canvas.Fill(RoundedRectangle(tyre.x - 23, tyre.y, 46, 13.5f, 5), style::kInk);
         canvas.Fill(Rectangle(tyre.x - 21, tyre.y + 6, 42, 1.6f), style::kSteel, 0.4f);
     }
-    ShadeLeft(canvas);
+    poster::ShadeForRows(canvas);
 }
 
 // The country of the cups, from where the road begins. The map itself lies over it.
@@ -172,7 +160,7 @@ void Options(Canvas& canvas)
     poster::Dial(canvas, {466 + right, 236}, 176, 0.93f, 9);
     poster::Dial(canvas, {286 + right, 404}, 64, 0.1f, 4);
     poster::Dial(canvas, {628 + right, 420}, 64, 0.96f, 4);
-    ShadeLeft(canvas);
+    poster::ShadeForRows(canvas);
 }
 
 // Who plays with friends sees four cars side by side, each in the colour that its driver will have.
@@ -197,7 +185,7 @@ void Friends(Canvas& canvas)
         canvas.Draw(lane);
         canvas.Fill(Rectangle(-1, top - 3, width + 2, 6), style::kInk);
     }
-    ShadeLeft(canvas);
+    poster::ShadeForRows(canvas);
 }
 
 // What is worth remembering hangs on a wall.
@@ -238,7 +226,7 @@ void Album(Canvas& canvas)
         canvas.Fill(Circle({at.x, at.y - 68}, 5), style::kInk);
         canvas.Fill(Circle({at.x - 0.6f, at.y - 68.6f}, 3.6f), style::kSignal);
     }
-    ShadeLeft(canvas);
+    poster::ShadeForRows(canvas);
 }
 
 // A car that was won stands in front of it, or the cup.

@@ -1,5 +1,5 @@
-// What moves behind the menus: an evening's drive that ends where it began, so that it can
-// go on for ever.
+// What moves behind the first menu: an evening whose hills pass by. It ends where it began, so that it can go
+// on for ever.
 #include "art/noise.h"
 #include "art/poster.h"
 #include "art/style.h"
@@ -32,18 +32,19 @@ struct Hills
 void DrawHills(Canvas& canvas, const Hills& hills, float part, const Paint& paint)
 {
     const float round = hills.bumps * hills.bumpWidth, left = part * round;
+    const float end = canvas.Right() + 10;
     Path path;
-    path.MoveTo({-10, 490});
-    for (float x = -10; x <= 654; x += 4)
+    path.MoveTo({canvas.Left() - 10, 490});
+    for (float x = canvas.Left() - 10; x <= end + 4; x += 4)
         path.LineTo({x, hills.HeightAt(x + left)});
-    path.LineTo({650, 490});
+    path.LineTo({end, 490});
 
     const int trees = static_cast<int>(round / (hills.pines * 0.34f + 1));
     for (int i = 0; hills.pines > 0 && i < trees; ++i)
     {
         const float place = round * static_cast<float>(i) / static_cast<float>(trees);
-        const float x = std::fmod(place - left + round + 40, round) - 40;
-        if (x > 680 || Noise(place / hills.bumpWidth * 3, 3.5f, hills.bumps * 3, hills.seed) < 0.45f)
+        const float x = canvas.Left() - 40 + std::fmod(place - left - canvas.Left() + round + 40, round);
+        if (x > end + 30 || Noise(place / hills.bumpWidth * 3, 3.5f, hills.bumps * 3, hills.seed) < 0.45f)
             continue;
         const float height = hills.pines * (0.6f + 0.7f * RandomAt(i, 1, hills.seed));
         const float foot = hills.HeightAt(place) + 3;
@@ -61,41 +62,25 @@ void DrawHills(Canvas& canvas, const Hills& hills, float part, const Paint& pain
 void DrawFrame(Canvas& canvas, int frame)
 {
     const float part = static_cast<float>(frame) / kFrames;
-    const Vector2 sun{452, 300};
-    canvas.FillAll(RadialGradient(sun, 520, style::kPeach, style::kLagoon));
-    poster::Rays(canvas, sun, 22, 900, RadialGradient(sun, 560, style::kPaper, style::kPaper.WithAlpha(0.0f)),
-                 kTurn / 22 * part);
-    canvas.Fill(Circle(sun, 118), LinearGradient({0, 190}, style::kSignal, {0, 400}, style::kSun));
+    const Vector2 sun{canvas.Left() + 0.75f * canvas.UnitsWide(), 204};
+    canvas.FillAll(RadialGradient(sun, 560, style::kPeach, style::kLagoon));
+    poster::Rays(canvas, sun, 22, 1100,
+                 RadialGradient(sun, 600, style::kPaper, style::kPaper.WithAlpha(0.0f)), kTurn / 22 * part);
+    canvas.Fill(Circle(sun, 118), LinearGradient({0, 86}, style::kSignal, {0, 250}, style::kSun));
 
-    DrawHills(canvas, {346, 24, 0, 4, 170, 5}, part, Mix(style::kPine, style::kPeach, 0.45f));
-    DrawHills(canvas, {378, 16, 30, 8, 170, 9}, part, Mix(style::kPine, style::kPeach, 0.12f));
-    DrawHills(canvas, {428, 4, 0, 24, 110, 12}, part, style::kEarth);
-
-    // The fence along the road gives the speed.
-    constexpr int kPosts = 48;
-    constexpr float kGap = 24 * 110.0f / kPosts;
-    for (int i = -1; i < 14; ++i)
-    {
-        const float x = (i + 1 - std::fmod(part * kPosts, 1.0f)) * kGap;
-        canvas.Fill(Rectangle(x, 408, 5, 26), style::kInk);
-    }
-    canvas.Fill(Rectangle(0, 413, 640, 3), style::kInk);
-
-    const float bounce = 2.0f * std::sin(kTurn * 18 * part) + 1.2f * std::sin(kTurn * 31 * part);
-    const int held = frame / 3; // like cut paper, the dust moves by steps
-    for (int puff = 0; puff < 3; ++puff)
-        poster::DustCloud(canvas, {106.0f - 52 * puff, 458}, 84 - 18.0f * puff, style::kPeach,
-                          held % 4 * 3 + puff);
-    poster::Car(canvas, {188, 462 + bounce}, 150, 0.012f * std::sin(kTurn * 18 * part + 1),
-                {style::kSignal, "2"});
-
-    // Menus stand in front of this.
-    canvas.FillAll(style::kInk, 0.22f);
+    DrawHills(canvas, {300, 24, 0, 5, 170, 5}, part, Mix(style::kPine, style::kPeach, 0.45f));
+    DrawHills(canvas, {330, 16, 44, 8, 170, 9}, part, Mix(style::kPine, style::kPeach, 0.1f));
+    // A menu's headline stands on the dark ground.
+    DrawHills(canvas, {392, 4, 0, 16, 110, 12}, part,
+              LinearGradient({0, 384}, Mix(style::kEarth, style::kInk, 0.4f), {0, 430},
+                             Mix(style::kInk, style::kEarth, 0.12f)));
 }
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
-    files.Add("data/video/menu_background.avi", WriteAvi(MakeFilm(kFrames, kFramesPerSecond, DrawFrame)),
-              Packing::Stored);
+    const auto add = [&](const char* name, FilmShape shape)
+    { files.Add(name, WriteAvi(MakeFilm(kFrames, kFramesPerSecond, DrawFrame, 1, shape)), Packing::Stored); };
+    add("data/video/menu_background.avi", FilmShape::Usual);
+    add("data/video/menu_background_wide.avi", FilmShape::Wide);
 }

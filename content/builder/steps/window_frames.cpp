@@ -28,13 +28,36 @@ Canvas Cutting(const Canvas& source, int left, int top, int width, int height)
     return piece;
 }
 
+// The keyboard on the screen counts in units whatever the screen's shape is. These have two pixels for each.
+constexpr int kKeyboardScale = 2;
+
 Canvas KeyboardKey(int width)
 {
-    constexpr int kHeight = 32;
-    Canvas canvas(width, kHeight);
+    constexpr int kHeight = 37;
+    Canvas canvas(width * kKeyboardScale, kHeight * kKeyboardScale, kKeyboardScale);
     const auto right = static_cast<float>(width);
-    canvas.Fill(RoundedRectangle(1, 1, right - 2, kHeight - 2, 7), style::kPaper, 0.9f);
-    canvas.Fill(RoundedRectangle(3, 3, right - 6, kHeight - 6, 5), Mix(style::kInk, style::kLagoon, 0.25f));
+    canvas.Fill(RoundedRectangle(0.5f, 1, right - 1, kHeight - 2, 5), style::kPaper);
+    canvas.Fill(RoundedRectangle(2, 2.5f, right - 4, kHeight - 5, 4), Mix(style::kInk, style::kLagoon, 0.3f));
+    canvas.Fill(RoundedRectangle(2, 2.5f, right - 4, kHeight - 9, 4),
+                Mix(style::kInk, style::kLagoon, 0.55f));
+    return canvas;
+}
+
+// Runs from its slanted end to the right edge of the screen: this is the end, so much of it empty.
+Canvas KeyboardBand(int width, int height, float empty, const Colour& colour, float slant)
+{
+    Canvas canvas(width * kKeyboardScale, height * kKeyboardScale, kKeyboardScale);
+    const auto right = static_cast<float>(width), foot = static_cast<float>(height);
+    const float top = empty + std::max(slant, 0.0f), bottom = empty + std::max(-slant, 0.0f);
+    canvas.Fill(Polygon({{top, 0}, {right, 0}, {right, foot}, {bottom, foot}}), colour);
+    canvas.Fill(Polygon({{top, 0}, {top + 4, 0}, {bottom + 4, foot}, {bottom, foot}}), style::kSun);
+    return canvas;
+}
+
+Canvas KeyboardFilling(int height, const Colour& colour)
+{
+    Canvas canvas(8, height * kKeyboardScale, kKeyboardScale);
+    canvas.FillAll(colour);
     return canvas;
 }
 
@@ -75,7 +98,24 @@ void MakeFiles(DataSet& files)
             if (!name.empty())
                 files.Add("data/menu/" + name + ".tga", tga);
     }
-    files.Add("data/menu/keyboard_button_small.tga", ToTga(KeyboardKey(32)));
-    files.Add("data/menu/keyboard_button_big.tga", ToTga(KeyboardKey(128)));
+    files.Add("data/menu/keyboard_button_small.tga", ToTga(KeyboardKey(35)));
+    files.Add("data/menu/keyboard_button_big.tga", ToTga(KeyboardKey(72)));
+    // Each row of keys begins further to the right than the one above.
+    const struct
+    {
+        const char* name;
+        int width, height;
+        float empty, slant;
+        Colour colour;
+    } bands[] = {{"keyboard_title", 82, 36, 62, 8, style::kInk.WithAlpha(0.82f)},
+                 {"keyboard_line", 96, 36, 70, 8, Mix(style::kInk, style::kLagoon, 0.25f)},
+                 {"keyboard_row", 23, 40, 1, -15.6f, style::kInk.WithAlpha(0.78f)}};
+    for (const auto& band : bands)
+    {
+        files.Add(std::string("data/menu/") + band.name + "_end.tga",
+                  ToTga(KeyboardBand(band.width, band.height, band.empty, band.colour, band.slant)));
+        files.Add(std::string("data/menu/") + band.name + ".tga",
+                  ToTga(KeyboardFilling(band.height, band.colour)));
+    }
     files.Add("data/menu/musicbar.tga", ToTga(MusicBar()));
 }
