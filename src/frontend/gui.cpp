@@ -3,6 +3,7 @@
 #include "app/button_text.h"
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "app/fonts.h"
 #include "career/save_flow.h"
 #include "core/file.h"
 #include "core/input_manager.h"
@@ -11,10 +12,29 @@
 #include "script/fsm.h"
 #include "script/script_host.h"
 
+#include <utility>
+
 namespace
 {
 constexpr const char* kStartScript = "data/scripts/main.ked";
 constexpr const char* kBackground = "data/video/menu_background.avi";
+
+// What menus call the game's fonts.
+constexpr std::pair<const char*, const char*> kFontResources[] = {
+    {"SystemFont", "FontSmall"},  {"FontTiny", "FontTiny"},
+    {"FontSmall", "FontSmall"},   {"FontSmallNumbers", "FontSmallNumbers"},
+    {"FontMedium", "FontMedium"}, {"FontLarge", "FontLarge"},
+    {"FontTitle", "Title"},       {"FontRank", "FontRank"},
+    {"HUDNumbers", "FontHuge"},
+};
+
+// What windows hear, whoever pressed it on whatever device.
+constexpr int kWindowKeys[] = {
+    CONTROLLER_BUTTON_X,    CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT, CONTROLLER_BUTTON_UP,
+    CONTROLLER_BUTTON_DOWN, CONTROLLER_BUTTON_LEFT,  CONTROLLER_BUTTON_RIGHT,
+};
+
+constexpr int kLayers = 7;
 
 // The game flow asks the front end to close, and goes on when it has.
 int OnGuiEvent(const GameEvent* event, void*)
@@ -29,6 +49,9 @@ GUI::GUI(SaveFlow& saveFlow) : material(PlainMaterial()), saveFlow_(saveFlow)
 {
     GetEventManager()->AddListener(OnGuiEvent, EVENTTYPE_MENU, nullptr);
     LoadButtonGlyphs();
+    for (const auto& [name, font] : kFontResources)
+        if (BitmapFont* found = GetFonts()->FindFont(font))
+            GetWindowManager()->MakeFont(name, *found);
     if (KCORE::File::Exists(kBackground) &&
         background_.Open(kBackground, AviPlayer::LOOP | AviPlayer::NO_SOUND))
         background_.Start();
@@ -52,15 +75,34 @@ void GUI::ScriptInit()
 
     if (KCORE::File::Exists(kStartScript))
         GetScriptHost()->RunFile(kStartScript);
+    GetWindowManager()->EnterMenu();
 }
 
 void GUI::Update(uint32_t gameStepMs)
 {
     FSM::UpdateAll(static_cast<float>(gameStepMs) * 0.001f);
-    if (GetInputManager()->IsMenuActionPressed(CONTROLLER_BUTTON_SELECT))
-        GetEventManager()->PostEvent({.id = EVENT_QUIT}, true);
-    choice_.Update();
+    UpdateWindows(gameStepMs);
     saveFlow_.systemData.Update();
+}
+
+// Keys that no window has asked for are those of the race's choice.
+void GUI::UpdateWindows(uint32_t gameStepMs)
+{
+    WindowManager& windows = *GetWindowManager();
+    InputManager& input = *GetInputManager();
+    if (windows.GetFocus() != &windows.GetRoot())
+    {
+        for (const int key : kWindowKeys)
+            if (input.IsMenuActionPressed(key))
+                windows.PostKey(key);
+    }
+    else
+    {
+        if (input.IsMenuActionPressed(CONTROLLER_BUTTON_SELECT))
+            GetEventManager()->PostEvent({.id = EVENT_QUIT}, true);
+        choice_.Update();
+    }
+    windows.Update(gameStepMs);
 }
 
 void GUI::Render(uint32_t)
@@ -75,4 +117,14 @@ void GUI::Render(uint32_t)
     }
     ShowPadButtons(GetInputManager()->lastAnsweringController > 0);
     choice_.Draw();
+    DrawWindows();
+}
+
+void GUI::DrawWindows()
+{
+    RenderDevice& device = *GetRenderDevice();
+    device.Begin2D();
+    for (int layer = 0; layer < kLayers; ++layer)
+        GetWindowManager()->DrawLayer(layer);
+    device.End2D();
 }

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "core/modification_check.h"
+#include "core/use_counted.h"
 #include "frontend/avi_player.h"
 #include "frontend/race_choice.h"
 #include "render/material.h"
+#include "ui/window_manager.h"
 
 #include <cstdint>
 
@@ -27,7 +29,11 @@ public:
     bool startRequested = false;
 
 private:
+    void UpdateWindows(uint32_t gameStepMs);
+    void DrawWindows();
+
     SaveFlow& saveFlow_;
+    Uses<AcquireWindowManager, ReleaseWindowManager> windows_;
     SHA1Context dataCheck_; // scripts can tell by it whether somebody changed the data
     AviPlayer background_;
     RaceChoice choice_{material};

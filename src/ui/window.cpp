@@ -190,7 +190,7 @@ void Window::Draw(WindowPainter& painter)
     {
         painter.FadeWithMenus(!options.ignoreGlobalAlpha);
         if (style && options.showBorders)
-            painter.DrawBorders(*this);
+            painter.DrawBorders(WindowPainter::RectOf(*this));
         DrawContents(painter);
     }
     DrawChildren(painter);
@@ -223,7 +223,7 @@ void Window::PostAction()
 
 lua_State* Window::PushScriptMethod(const char* method) const
 {
-    lua_State* state = GetWindowManager()->Interpreter();
+    lua_State* state = WindowManager::Interpreter();
     if (!state)
         return nullptr;
     if (!ClassBind::Find(state, this).IsNil())

@@ -3,8 +3,8 @@
 #include "core/format_text.h"
 #include "core/use_counted.h"
 #include "render/screen.h"
+#include "script/script_host.h"
 #include "ui/window_painter.h"
-#include "ui/window_scripts.h"
 
 #include <algorithm>
 
@@ -44,14 +44,16 @@ WindowManager::WindowManager() : root_(std::make_unique<Root>()), focus_(root_.g
 
 WindowManager::~WindowManager()
 {
+    if (lua_State* state = Interpreter())
+        UnbindWindowsFromScripts(state);
     while (!windows_.empty())
         Remove(*windows_.back());
 }
 
-void WindowManager::BindToScripts(ScriptState& scripts)
+lua_State* WindowManager::Interpreter()
 {
-    state_ = scripts.Interpreter();
-    BindWindowScripts(scripts);
+    const ScriptHost* host = GetScriptHost();
+    return host && host->GetState() ? host->GetState()->Interpreter() : nullptr;
 }
 
 void WindowManager::Register(std::unique_ptr<Window> owned, const ScriptValueRef* description,
@@ -167,10 +169,10 @@ UiResource& WindowManager::AddResource(std::unique_ptr<UiResource> resource)
     const auto [place, isNew] = resources_.try_emplace(resource->name, std::move(resource));
     UiResource& made = *place->second;
     made.group = group_;
-    if (isNew && state_)
+    if (lua_State* state = Interpreter(); isNew && state)
     {
-        ClassBind::Store(state_, made, UiResource::kScriptClass);
-        lua_pop(state_, 1);
+        ClassBind::Store(state, made, UiResource::kScriptClass);
+        lua_pop(state, 1);
     }
     return made;
 }
@@ -213,15 +215,15 @@ void WindowManager::SetGroup(const std::string& name, int textures)
 // A menu that was left may keep the focus for its return, but not the keys.
 bool WindowManager::CanHearKeys(const Window* window) const
 {
-    for (; window && window->IsVisible(); window = window->GetParent())
-        if (window == root_.get())
-            return true;
-    return false;
+    while (window && window != root_.get() && window->IsVisible())
+        window = window->GetParent();
+    return window == root_.get();
 }
 
 void WindowManager::PostKey(int key)
 {
-    Post({.type = UiEvent::Key, .target = CanHearKeys(focus_) ? focus_ : nullptr, .number = key});
+    const bool hasFocus = focus_ != root_.get() && CanHearKeys(focus_);
+    Post({.type = UiEvent::Key, .target = hasFocus ? focus_ : nullptr, .number = key});
 }
 
 void WindowManager::Repost()
@@ -255,6 +257,8 @@ void WindowManager::Dispatch()
 
 void WindowManager::DrawLayer(int layer)
 {
+    if (!isRunning)
+        return;
     WindowPainter painter(plain_, layer, globalAlpha, GetTime());
     root_->Draw(painter);
 }

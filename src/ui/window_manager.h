@@ -4,6 +4,7 @@
 #include "render/texture_manager.h"
 #include "script/script_binding.h"
 #include "ui/window.h"
+#include "ui/window_scripts.h"
 
 #include <deque>
 #include <memory>
@@ -30,7 +31,7 @@ public:
     WindowManager();
     ~WindowManager();
 
-    lua_State* Interpreter() const { return state_; } // null where there are no scripts
+    static lua_State* Interpreter(); // null where there are no scripts
 
     // Windows. One for native code, or one that scripts know, made as its description says.
     template <std::derived_from<Window> T> T& Make();
@@ -90,16 +91,14 @@ public:
     TextEffectList textEffects;
 
 private:
-    void BindToScripts(ScriptState& scripts);
     void Register(std::unique_ptr<Window> window, const ScriptValueRef* description,
                   std::span<const DescriptionKey> keys);
     UiResource& AddResource(std::unique_ptr<UiResource> resource);
     bool CanHearKeys(const Window* window) const;
     void Forget(const Window& window);
 
-    lua_State* state_ = nullptr;
     std::deque<WindowStyle> styles_{{"default"}}; // windows point to them
-    std::string group_;
+    std::string group_ = "SYSTEM";
     int textureGroup_ = TEXTURES_FRONT_END;
 
     std::unordered_map<std::string, std::unique_ptr<UiResource>> resources_;
@@ -114,7 +113,7 @@ private:
     const UiEvent* current_ = nullptr;
     uint32_t milliseconds_ = 0;
     Material plain_;
-    ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
+    ScriptBinding scripts_{BindWindowsToScripts};
 };
 
 void AcquireWindowManager();

@@ -118,7 +118,7 @@ void WindowPainter::DrawFitted(const Window& window, UiResource* picture, Colour
 }
 
 // Nine pieces: the corners keep their size, what lies between them is stretched.
-void WindowPainter::DrawBorders(const Window& window)
+void WindowPainter::DrawBorders(const ScreenRect& all)
 {
     static const std::string kNames[3][3] = {{"border_up_left", "border_up", "border_up_right"},
                                              {"border_left", "border_centre", "border_right"},
@@ -130,7 +130,6 @@ void WindowPainter::DrawBorders(const Window& window)
         const UiResource* piece = find(row, column);
         return piece ? piece->GetSize() : Vector2();
     };
-    const ScreenRect all = RectOf(window);
     const Vector2 first = sizeOf(0, 0), last = sizeOf(2, 2);
     const std::array<float, 4> x{0.0f, first.x, std::max(first.x, all.width - last.x), all.width};
     const std::array<float, 4> y{0.0f, first.y, std::max(first.y, all.height - last.y), all.height};

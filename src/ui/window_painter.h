@@ -42,7 +42,8 @@ public:
     void DrawStretched(const Window& window, UiResource* picture, Colour colour = {});
     // In its middle, in the picture's own size or smaller.
     void DrawFitted(const Window& window, UiResource* picture, Colour colour = {});
-    void DrawBorders(const Window& window);
+    // Of windows and dialogs, with what lies inside.
+    void DrawBorders(const ScreenRect& all);
 
     // The window's title, centred and wrapped as the window wants it.
     void DrawTitle(const Window& window, const UiResource* font, Colour colour = {});

@@ -2,10 +2,12 @@
 
 #include "app/translator.h"
 #include "render/screen.h"
+#include "script/script_host.h"
 #include "ui/button.h"
 #include "ui/check_box.h"
 #include "ui/color_button.h"
 #include "ui/frame.h"
+#include "ui/menu_script.h"
 #include "ui/script_colour.h"
 #include "ui/static_text.h"
 #include "ui/window_manager.h"
@@ -186,7 +188,7 @@ template <typename T> void BindClass(lua_State* state)
     LuaClass::Register<T>(state, {kWindowMethods, T::Methods()}, kConstructor);
 }
 
-// Every window that scripts can make. A method's or key's name may stand in several.
+// Every window that scripts can make.
 constexpr void (*kClasses[])(lua_State*) = {
     BindClass<Frame>, BindClass<StaticText>, BindClass<Button>, BindClass<ColorButton>, BindClass<CheckBox>,
 };
@@ -208,11 +210,19 @@ const ScriptConstant kConstants[] = {
 };
 } // namespace
 
-void BindWindowScripts(ScriptState& scripts)
+void BindWindowsToScripts(ScriptState& scripts)
 {
     lua_State* state = scripts.Interpreter();
     SetConstants(state, nullptr, kConstants);
     LuaClass::Register<UiResource>(state, {});
     for (const auto bind : kClasses)
         bind(state);
+    BindWindowManagerFunctions(state);
+    GetScriptHost()->RunBuffer(kMenuScript, "WindowFunctions");
+}
+
+void UnbindWindowsFromScripts(lua_State* state)
+{
+    lua_pushnil(state);
+    lua_setglobal(state, "wm");
 }

@@ -5,6 +5,16 @@
 
 namespace fs = std::filesystem;
 
+namespace
+{
+const fs::path startFolder = fs::current_path();
+}
+
+const fs::path& WorkFolder::StartFolder()
+{
+    return startFolder;
+}
+
 WorkFolder::WorkFolder() : previous_(fs::current_path())
 {
     std::string name = fs::temp_directory_path() / "rallion-XXXXXX";

@@ -13,7 +13,7 @@ public:
     WorkFolder& operator=(const WorkFolder&) = delete;
 
     const std::filesystem::path& Path() const { return folder_; }
-    const std::filesystem::path& StartFolder() const { return previous_; }
+    static const std::filesystem::path& StartFolder(); // the test program's
 
 private:
     std::filesystem::path previous_;

@@ -1,18 +1,18 @@
-// Frames of windows and the keys of the keyboard on the screen. The game draws these at one
-// pixel for each unit, so they are simple enough to be enlarged.
+// Frames of windows, and the keys of the keyboard on the screen.
 #include "art/canvas.h"
 #include "art/style.h"
 #include "builder/data_set.h"
 
 namespace
 {
-constexpr int kPiece = 16;
+constexpr int kPiece = 16;   // units
+constexpr int kFineness = 4; // pixels of a unit: menus tell the game the size in units
 
 // The whole frame as if the window were three pieces wide and high.
 Canvas Frame()
 {
     constexpr float kSide = 3 * kPiece;
-    Canvas canvas(3 * kPiece, 3 * kPiece);
+    Canvas canvas(3 * kPiece * kFineness, 3 * kPiece * kFineness, kFineness);
     canvas.Fill(RoundedRectangle(1, 1, kSide - 2, kSide - 2, 9), style::kInk, 0.55f);
     canvas.Fill(RoundedRectangle(2, 2, kSide - 4, kSide - 4, 8), style::kPaper);
     canvas.Fill(RoundedRectangle(4, 4, kSide - 8, kSide - 8, 6), Mix(style::kInk, style::kLagoon, 0.12f));
@@ -93,7 +93,8 @@ void MakeFiles(DataSet& files)
     const Canvas frame = Frame();
     for (const auto& piece : pieces)
     {
-        const Bytes tga = ToTga(Cutting(frame, piece.column * kPiece, piece.row * kPiece, kPiece, kPiece));
+        constexpr int kSize = kPiece * kFineness;
+        const Bytes tga = ToTga(Cutting(frame, piece.column * kSize, piece.row * kSize, kSize, kSize));
         for (const std::string name : {piece.dialog, piece.script})
             if (!name.empty())
                 files.Add("data/menu/" + name + ".tga", tga);

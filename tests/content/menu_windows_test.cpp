@@ -1,0 +1,160 @@
+#include "app/fonts.h"
+#include "app/palette.h"
+#include "core/file.h"
+#include "game/game_world.h"
+#include "support/device.h"
+#include "ui/window_manager.h"
+#include "ui/window_painter.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+
+// What windows look like, at both shapes of the screen. The pictures lie in pictures/menu_*.png.
+namespace
+{
+struct Screen
+{
+    const char* name;
+    int width, height;
+};
+
+constexpr uint32_t kBlack = 0xFF000000;
+
+// The menus of the whole game, over black, with the picture in which they stand.
+class MenuWindows : public testing::TestWithParam<Screen>
+{
+protected:
+    MenuWindows()
+        : device_(GetParam().width, GetParam().height), unit_{GetParam().width / 640.0f,
+                                                              GetParam().height / 480.0f}
+    {
+        device_.LoadShaders();
+        world_.emplace(GameWorld::WHOLE);
+    }
+
+    static void Run(const std::string& script) { scripts::Execute(*GetScriptHost()->GetState(), script); }
+
+    // The windows alone.
+    void Draw()
+    {
+        GetWindowManager()->Update(0);
+        device_->BeginScene(0);
+        device_->Clear(kBlack, 1, CLEAR_COLOUR | CLEAR_DEPTH);
+        device_->Begin2D();
+        for (int layer = 0; layer < 7; ++layer)
+            GetWindowManager()->DrawLayer(layer);
+        device_->End2D();
+        device_->EndScene();
+        pixels_ = device_->ReadBackBuffer();
+    }
+    void Save(const std::string& name)
+    {
+        device_.SavePng("pictures/menu_" + name + "_" + GetParam().name + ".png");
+    }
+
+    struct Box
+    {
+        float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f; // units
+        Vector2 Middle() const { return {(left + right) / 2, (top + bottom) / 2}; }
+    };
+    // Where something of that colour's channel is seen inside a part of the screen, in units.
+    Box Find(uint32_t channel, const ScreenRect& part) const
+    {
+        Box found;
+        const int width = GetParam().width;
+        for (int y = static_cast<int>(part.y * unit_.y); y < (part.y + part.height) * unit_.y; ++y)
+            for (int x = static_cast<int>(part.x * unit_.x); x < (part.x + part.width) * unit_.x; ++x)
+                if ((pixels_[static_cast<size_t>(y * width + x)] & channel) > channel / 2)
+                {
+                    found.left = std::min(found.left, static_cast<float>(x) / unit_.x);
+                    found.right = std::max(found.right, static_cast<float>(x + 1) / unit_.x);
+                    found.top = std::min(found.top, static_cast<float>(y) / unit_.y);
+                    found.bottom = std::max(found.bottom, static_cast<float>(y + 1) / unit_.y);
+                }
+        return found;
+    }
+
+    TestDevice device_;
+    const Vector2 unit_;
+    std::optional<GameWorld> world_;
+    std::vector<uint32_t> pixels_;
+};
+} // namespace
+
+TEST_P(MenuWindows, KeepTitlesInTheMiddleAndInside)
+{
+    Run(R"(
+        function Panel(x, y, width, height, more)
+            local description = {Position = {x, y}, Size = {width, height}, Color = {0, 60, 90, 255},
+                                 DrawBackgroundColor = true, TitleCentering = TITLE_CENTER_XY}
+            for key, value in pairs(more) do description[key] = value end
+            local panel = Frame(description)
+            wm.Activate(panel:AttachResource(GETFONT("FontMedium")))
+            return panel
+        end
+        local word, words = ConvertToWString("HHHHHH"), ConvertToWString("HHHH HHH HHHHH HH HHHHH HHH HHHHH HHH")
+        for i = 0, 3 do
+            Panel(30, 30 + i * 40, 200, 30, {Title = word, FontScale = 1 - i * 0.2})
+        end
+        Panel(260, 30, 160, 120, {Title = words, WordWrap = true})
+        Panel(450, 30, 160, 120, {Title = words, WordWrap = true, ShowBorders = true})
+    )");
+    Draw();
+    const ScreenRect panels[] = {{30, 30, 200, 30},  {30, 70, 200, 30},   {30, 110, 200, 30},
+                                 {30, 150, 200, 30}, {260, 30, 160, 120}, {450, 30, 160, 120}};
+    for (const ScreenRect& panel : panels)
+    {
+        const Box text = Find(0xFF0000, panel);
+        const Vector2 middle = text.Middle();
+        EXPECT_NEAR(middle.x, panel.x + panel.width / 2, 1.5f) << panel.x << ", " << panel.y;
+        EXPECT_NEAR(middle.y, panel.y + panel.height / 2, 3.5f) << panel.x << ", " << panel.y;
+        EXPECT_GT(text.left, panel.x + 1);
+        EXPECT_LT(text.right, panel.x + panel.width - 1);
+    }
+    Save("titles");
+}
+
+// Rows that let the ground through would show each overlap as a darker line, and each gap as a black one.
+TEST_P(MenuWindows, MeetWithoutSeams)
+{
+    Run(R"(
+        for i = 0, 19 do
+            wm.Activate(Frame({Position = {100, 20 + i * 17.3}, Size = {90, 17.3}, Color = {255, 255, 255, 128},
+                               DrawBackgroundColor = true}))
+        end)");
+    Draw();
+    const int x = static_cast<int>(150 * unit_.x);
+    for (int y = static_cast<int>(22 * unit_.y); y < 360 * unit_.y; ++y)
+        ASSERT_EQ(pixels_[static_cast<size_t>(y * GetParam().width + x)] & 0xFF, 128u) << y;
+}
+
+TEST_P(MenuWindows, MakeAPanelOfTenLines)
+{
+    Run(R"(
+        panel = Frame({Position = {150, 100}, Size = {340, 260}, ShowBorders = true, Title = 12})
+        panel:AttachResource(GETFONT("FontTitle"))
+        picture = Frame({Parent = panel, Position = {22, 54}, Size = {296, 120}})
+        picture:AttachResource(wm.NewResource(BITMAP, "place", "data/menu/loading/race.tga"))
+        text = StaticText({Parent = panel, Position = {22, 184}, Size = {296, 60}, Font = "FontSmall", Title = 2})
+        text:WordWrap()
+        wm.Activate(panel)
+    )");
+    world_->RunPass();
+    Save("panel");
+    Draw();
+    const Box shown = Find(0xFF00, {0, 0, 640, 480});
+    EXPECT_NEAR(shown.left, 151, 2);
+    EXPECT_NEAR(shown.right, 489, 2);
+
+    Run("panel:SetPosition(200, 100) wm.SetGlobalAlpha(0.5)");
+    Draw();
+    EXPECT_NEAR(Find(0x7F00, {0, 0, 640, 480}).left, 201, 2);
+    Run("wm.RemoveWindow(panel) wm.SetGlobalAlpha(1)");
+    Draw();
+    EXPECT_TRUE(std::ranges::all_of(pixels_, [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0; }));
+}
+
+INSTANTIATE_TEST_SUITE_P(, MenuWindows, testing::Values(Screen{"4x3", 1024, 768}, Screen{"16x9", 1280, 720}),
+                         [](const auto& info) { return std::string("At") + info.param.name; });

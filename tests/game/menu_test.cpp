@@ -1,0 +1,63 @@
+#include "core/controller.h"
+#include "game_world.h"
+#include "platform/virtual_keys.h"
+#include "support/counting_device.h"
+#include "support/key_driver.h"
+#include "ui/window_manager.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+struct Listener : Window
+{
+    Listener() : Window(INPUT_HANDLER) {}
+    bool OnKey(int key) override { return heard.push_back(key), true; }
+    std::vector<int> heard;
+};
+
+struct MenuTest : testing::Test
+{
+    CountingDevice device;
+    GameWorld world;
+};
+} // namespace
+
+TEST_F(MenuTest, HearsKeyboardAndPad)
+{
+    auto& listener = GetWindowManager()->Make<Listener>();
+    GetWindowManager()->Activate(listener);
+    GetWindowManager()->SetFocus(&listener);
+    for (const int key :
+         {platform::KEY_DELETE, platform::KEY_RETURN, platform::KEY_LEFT, platform::KEY_ESCAPE})
+    {
+        TapKey(key);
+        world.RunPass();
+    }
+    EXPECT_EQ(listener.heard, (std::vector<int>{CONTROLLER_BUTTON_X, CONTROLLER_BUTTON_START,
+                                                CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_SELECT}));
+    listener.heard.clear();
+    world.pads[0]->state.menu[platform::MENU_CONFIRM] = true;
+    world.RunPass();
+    world.RunPass(); // still held
+    EXPECT_EQ(listener.heard, std::vector<int>{CONTROLLER_BUTTON_START});
+}
+
+TEST_F(MenuTest, LeavesNothingWhenARaceBegins)
+{
+    size_t windows = 0;
+    for (int i = 0; i < 10; ++i)
+    {
+        scripts::Execute(*GetScriptHost()->GetState(),
+                         "wm.Activate(Frame({Name = 'old'})) wm.NewResource(COLOR, 'c', '')");
+        world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
+        world.EnterRace();
+        EXPECT_EQ(GetWindowManager(), nullptr);
+        world.FinishRace(1);
+        world.BackToMenus();
+        EXPECT_EQ(world.Evaluate("wm.GetWindow('old') or wm.GetResource('c')"), "nil");
+        if (i == 0)
+            windows = GetWindowManager()->GetWindows().size();
+        EXPECT_EQ(GetWindowManager()->GetWindows().size(), windows);
+    }
+}
