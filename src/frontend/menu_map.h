@@ -1,0 +1,111 @@
+#pragma once
+
+#include "core/exported.h"
+#include "core/maths.h"
+#include "script/class_bind.h"
+#include "script/script_binding.h"
+#include "script/script_registry_ref.h"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+class WindowPainter;
+
+// A board larger than the screen, with pictures on it: the career's country and its pins. Scripts lay it out,
+// pan and zoom it as `MenuMap`, and hear when such a way begins and ends.
+//
+// The board consists of pieces, which only have a size; a picture stands on one of them.
+class MenuMap : public ScriptObject
+{
+public:
+    static constexpr const char* kScriptClass = "MenuMap";
+    static constexpr int kColumns = 6, kRows = 4;
+
+    // EVENT_MENU_TRIGGER_REF has one of these and the script's own value.
+    enum Trigger
+    {
+        MOVE_START,
+        MOVE_END,
+        ZOOM_START,
+        ZOOM_END,
+    };
+    struct Cell
+    {
+        int column = 0, row = 0;
+        bool operator==(const Cell&) const = default;
+    };
+
+    void Reset(); // no pieces, no pictures, nothing moves
+    void AddPiece(const Cell& cell, const Vector2& size);
+
+    // Gives the picture's id. It belongs to a group, whose pictures can be shown together.
+    int AddPicture(const std::string& resource, const Vector2& position, const Vector2& size, int group,
+                   const Cell& cell);
+    void RemovePicture(int id);
+    void PutPicture(int id, const Vector2& position, const std::optional<Cell>& cell);
+    std::optional<Vector2> GetPosition(int id) const; // on its piece
+    void Select(int id);
+    void ShowGroup(int group, bool isVisible);
+    // Hidden ones flash in, each so many seconds after the one before.
+    void RevealGroup(int group, float seconds, float stagger);
+
+    // What stands at the screen's left upper corner, and how small everything is.
+    void MoveTo(const Vector2& position, bool isAnimated);
+    void ZoomTo(float zoom, bool isAnimated);
+    const Vector2& Position() const { return pan_.current; }
+    float Zoom() const { return zoom_.current; }
+
+    // Nothing moves or is drawn while it is off.
+    void Update(uint32_t milliseconds);
+    void Draw(WindowPainter& painter);
+
+    EXPORTED static int lua_FadeWindowGroup(lua_State* state);
+    EXPORTED static int lua_SetSelectorResource(lua_State* state);
+
+    bool isEnabled = false;
+    std::string selector; // a resource that pulses over the selected picture
+    bool isSelectorShown = false;
+    ScriptRegistryRef menu; // comes with the events; without it there are none
+
+private:
+    // Fast at first, slow at the end.
+    template <typename Value> struct Way
+    {
+        Value from{}, to{}, current{};
+        float start = 0.0f;
+        bool isRunning = false;
+
+        void Begin(const Value& target, float now) { *this = {current, target, current, now, true}; }
+        // True when it ends with this step.
+        bool Step(float now, float seconds);
+    };
+    struct Picture
+    {
+        int id;
+        std::string resource;
+        Vector2 position, size;
+        int group;
+        Cell cell;
+        bool isVisible = true;
+        std::optional<float> flash = {}; // begins then; so long it takes to fade again
+        float flashSeconds = 0.0f;
+    };
+
+    Picture* Find(int id);
+    Vector2 PlaceOf(const Cell& cell) const;
+    void Tell(Trigger trigger) const;
+    void DrawPicture(WindowPainter& painter, Picture& picture);
+
+    std::array<std::array<Vector2, kColumns>, kRows> pieces_; // their sizes
+    std::vector<Picture> pictures_;                           // in the order in which they are drawn
+    int nextId_ = 0, selected_ = -1;
+    Way<Vector2> pan_;
+    Way<float> zoom_{1.0f, 1.0f, 1.0f};
+    float clock_ = 0.0f, selectorClock_ = 0.0f; // seconds
+
+    static void BindToScripts(ScriptState& scripts, MenuMap& map);
+    ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts, *this); }};
+};
