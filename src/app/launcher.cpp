@@ -99,6 +99,17 @@ platform::DialogPicture LoadPicture(const std::string& path)
     return {image.width, image.height, image.ToARGB32()};
 }
 
+constexpr std::pair<const char*, float> kShapes[] = {
+    {"4:3", 4.0f / 3}, {"16:10", 16.0f / 10}, {"16:9", 16.0f / 9}};
+
+// A screen with square pixels shows this one undistorted.
+int NearestShape(int width, int height)
+{
+    const float shape = static_cast<float>(width) / static_cast<float>(height);
+    const auto distance = [shape](const auto& row) { return std::abs(row.second - shape); };
+    return static_cast<int>(std::ranges::min_element(kShapes, {}, distance) - kShapes);
+}
+
 // The numbers of samples that a mode's list offers, after "none".
 std::vector<int> SampleCounts(const DisplayMode& mode)
 {
@@ -129,6 +140,7 @@ Hardware AskHardware(const std::vector<std::unique_ptr<KDX9Device>>& devices)
     for (const auto& [code, name] : outputs)
         if (std::vector<std::string> drivers = Mixer::Drivers(code); !drivers.empty())
             hardware.soundOutputs.push_back({code, name, std::move(drivers)});
+    hardware.desktop = platform::Window::DesktopSize();
     hardware.defaultSoundOutput = Mixer::DefaultOutput();
     hardware.userLanguage = platform::GetUserLanguage();
     return hardware;
@@ -193,11 +205,15 @@ void Launcher::ApplyFirstRunDefaults()
                 config_.language = language.file;
 
     const bool capable = hardware_.adapters.front().capabilities & DEVCAP_PS20;
+    const auto isDesktop = [&](const DisplayMode& mode)
+    { return mode.width == hardware_.desktop.width && mode.height == hardware_.desktop.height; };
+    const bool likeDesktop = capable && std::ranges::any_of(hardware_.adapters.front().modes, isDesktop);
     config_.tripleBuffering = 1;
     config_.mipFilter = 2;
-    config_.width = capable ? 1280 : 800;
-    config_.height = capable ? 1024 : 600;
+    config_.width = likeDesktop ? hardware_.desktop.width : capable ? 1280 : 800;
+    config_.height = likeDesktop ? hardware_.desktop.height : capable ? 1024 : 600;
     config_.bitsPerPixel = capable ? 32 : 16;
+    config_.aspectRatio = NearestShape(config_.width, config_.height);
 
     auto& visual = GetSettings().visual;
     visual.alphaBlend = true;
@@ -269,7 +285,9 @@ void Launcher::Choose(int control, int value)
     case ADAPTER:
         return UseAdapter(value);
     case DISPLAY_MODE:
-        return UseMode(value);
+        UseMode(value);
+        config_.aspectRatio = NearestShape(config_.width, config_.height);
+        break;
     case REFRESH_RATE:
         config_.refreshRate = choices.refreshRate = GetMode().refreshRates[value];
         break;
@@ -340,6 +358,10 @@ platform::DialogGroup Launcher::GetVideoGroup() const
         samples.push_back(count == 0 ? Phrase(PHRASE_LAUNCHER_OFF)
                                      : FormatText("%i %s", count, Phrase(PHRASE_LAUNCHER_SAMPLES).c_str()));
 
+    std::vector<std::string> shapes;
+    for (const auto& [name, shape] : kShapes)
+        shapes.emplace_back(name);
+
     // A rate that the mode doesn't list is the display's own choice, which stands first.
     const int rate = std::max(IndexOf(current.refreshRates, Equals(choices.refreshRate)), 0);
     return {
@@ -352,8 +374,7 @@ platform::DialogGroup Launcher::GetVideoGroup() const
             List(SAMPLES, Phrase(PHRASE_LAUNCHER_ANTIALIASING), IndexOf(counts, Equals(choices.samples)),
                  samples),
             Slider(ANISOTROPY, Phrase(PHRASE_LAUNCHER_ANISOTROPY), choices.anisotropy, adapter.maxAnisotropy),
-            List(ASPECT_RATIO, Phrase(PHRASE_LAUNCHER_ASPECT_RATIO), config_.aspectRatio,
-                 {"4:3", "16:10", "16:9"}),
+            List(ASPECT_RATIO, Phrase(PHRASE_LAUNCHER_ASPECT_RATIO), config_.aspectRatio, shapes),
             Check(TRIPLE_BUFFERING, Phrase(PHRASE_LAUNCHER_TRIPLE_BUFFERED), config_.tripleBuffering),
             Check(POST_PROCESSING, Phrase(PHRASE_LAUNCHER_POST_PROCESSING), config_.postProcessing),
         }};

@@ -4,6 +4,7 @@
 #include "app/version_info.h"
 #include "core/byte_reader.h"
 #include "platform/dialog.h"
+#include "platform/window.h"
 #include "render/display_mode.h"
 
 #include <array>
@@ -34,6 +35,7 @@ struct Hardware
     };
 
     std::vector<Adapter> adapters;
+    platform::ScreenSize desktop{};
     std::vector<SoundOutput> soundOutputs; // only those with a driver
     int32_t defaultSoundOutput = 0;
     std::string userLanguage; // "de"

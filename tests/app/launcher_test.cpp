@@ -75,6 +75,21 @@ TEST_F(LauncherTest, FirstStartChoosesForThePlayer)
     EXPECT_TRUE(KCORE::File::Exists(Settings::kFile, KCORE::OPEN_DISK_ONLY));
 }
 
+// Wide screens show no oval dials, unless the player wants them.
+TEST_F(LauncherTest, ThePictureHasTheShapeOfItsSize)
+{
+    hardware.desktop = {1920, 1080, 50};
+    Launcher launcher(hardware, version);
+    const DeviceConfig& config = launcher.GetConfig();
+    EXPECT_EQ(config.width, 1920);
+    EXPECT_EQ(config.aspectRatio, 2);
+    launcher.Choose(Launcher::DISPLAY_MODE, 0);
+    EXPECT_EQ(config.aspectRatio, 0);
+    launcher.Choose(Launcher::ASPECT_RATIO, 1);
+    ASSERT_TRUE(config.Save());
+    EXPECT_EQ(Launcher(hardware, version).GetConfig().aspectRatio, 1);
+}
+
 TEST_F(LauncherTest, RefusesDamagedFonts)
 {
     const auto read = [](std::string_view font)
