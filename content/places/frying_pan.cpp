@@ -10,6 +10,7 @@ Stage FryingPan()
     std::vector<Mound> ramps;
     std::vector<Stage::PropRow> props{
         {"Cone", 0, 8, 16, 29}, {"Drum", 40, 4, 4, 116}, {"HayBale", 98, 4, 4, 116}};
+    props.push_back({"Egg", -2.8f * kFloor, 4, 9, 1.1f}); // they fell from the truck
     for (int i = 0; i < 4; ++i)
     {
         constexpr float kQuarter = 1.5708f, kAway = 50.0f;

@@ -23,6 +23,7 @@ Stage FullTilt(bool isReversed)
                                    {-336, 8.5f, -144}},
                         .banking = {.lean = 1.7f, .over = 45},
                         .shoulder = Ground::Asphalt,
+                        .fenceHeight = 2.0f, // at 240 km/h a car climbs over a lower one
                         .halfWidth = 10.5f,
                         .verge = 1,
                         .wall = 14.0f,

@@ -110,10 +110,10 @@ void AddPuddle(MeshBuilder& mesh, const Course& line, const Puddle& puddle)
         mesh.AddQuad(Ground::Puddle, corner(i, 0), corner(i + 1, 0), corner(i + 1, 1), corner(i, 1));
 }
 
-// Its posts stand where nobody drives who is in a hurry.
+// Its posts stand behind the fences: who comes wide out of the last bend drives over the grass.
 float ArchHalfWidth(const Circuit& circuit)
 {
-    return std::min(circuit.halfWidth + 4, circuit.wall - 1.5f);
+    return circuit.wall + 1;
 }
 
 // The people who came for the start, to the right of the line.
@@ -209,17 +209,17 @@ std::optional<SideRoad> SideRoadOf(const Circuit& circuit, const Course& line)
 }
 
 // On both sides of a road: what faces the drivers, concrete behind it, and the bank that runs into the land.
-void AddFences(MeshBuilder& mesh, std::span<const Station> stations, Ground fence, float away, float bank,
-               const Region& region)
+void AddFences(MeshBuilder& mesh, std::span<const Station> stations, Ground fence, float top, float away,
+               float bank, const Region& region)
 {
-    constexpr float kTop = 1.1f, kWidth = 0.4f;
+    constexpr float kWidth = 0.4f;
     const float behind = away + kWidth;
-    Sweep(mesh, stations, {fence, {away, -kShoulderFall}, {away, kTop}}, region);
-    Sweep(mesh, stations, {Ground::Wall, {away, kTop}, {behind, kTop}}, region);
-    Sweep(mesh, stations, {Ground::Wall, {behind, kTop}, {behind, -0.3f}}, region);
-    Sweep(mesh, stations, {fence, {-away, kTop}, {-away, -kShoulderFall}}, region);
-    Sweep(mesh, stations, {Ground::Wall, {-behind, kTop}, {-away, kTop}}, region);
-    Sweep(mesh, stations, {Ground::Wall, {-behind, -0.3f}, {-behind, kTop}}, region);
+    Sweep(mesh, stations, {fence, {away, -kShoulderFall}, {away, top}}, region);
+    Sweep(mesh, stations, {Ground::Wall, {away, top}, {behind, top}}, region);
+    Sweep(mesh, stations, {Ground::Wall, {behind, top}, {behind, -0.3f}}, region);
+    Sweep(mesh, stations, {fence, {-away, top}, {-away, -kShoulderFall}}, region);
+    Sweep(mesh, stations, {Ground::Wall, {-behind, top}, {-away, top}}, region);
+    Sweep(mesh, stations, {Ground::Wall, {-behind, -0.3f}, {-behind, top}}, region);
     // It begins below the fence, so that there is ground wherever two fences meet.
     constexpr float kUnder = -0.12f, kFoot = -1.4f;
     Sweep(mesh, stations, {Ground::Grass, {away, kUnder}, {bank, kFoot}}, region);
@@ -238,7 +238,7 @@ void AddSideRoad(MeshBuilder& mesh, const Circuit& circuit, const Course& line, 
     Sweep(mesh, stations, {Ground::Gravel, {-kHalf, 0}, {kHalf, 0}}, awayFromRoad(circuit.halfWidth));
     Sweep(mesh, stations, {Ground::Grass, {kHalf, 0}, {kFence, -kShoulderFall}}, beyondFence);
     Sweep(mesh, stations, {Ground::Grass, {-kFence, -kShoulderFall}, {-kHalf, 0}}, beyondFence);
-    AddFences(mesh, stations, Ground::Planks, kFence, SideRoad::kBank, beyondFence);
+    AddFences(mesh, stations, Ground::Planks, circuit.fenceHeight, kFence, SideRoad::kBank, beyondFence);
 }
 
 std::vector<Patch> Shape(const Circuit& circuit, const Course& line, const std::optional<SideRoad>& sideRoad)
@@ -255,7 +255,8 @@ std::vector<Patch> Shape(const Circuit& circuit, const Course& line, const std::
         SweepBeside(mesh, stations, circuit.shoulder, {side * verge, 0}, {side * wall, -kShoulderFall},
                     Outside(sideRoad, SideRoad::kHalfWidth));
     }
-    AddFences(mesh, stations, circuit.fence, wall, wall + kBankWidth, Outside(sideRoad, SideRoad::kFence));
+    AddFences(mesh, stations, circuit.fence, circuit.fenceHeight, wall, wall + kBankWidth,
+              Outside(sideRoad, SideRoad::kFence));
     if (sideRoad)
         AddSideRoad(mesh, circuit, line, *sideRoad);
 
@@ -315,6 +316,23 @@ std::vector<Station> Gates(const Course& line, float finish)
     return gates;
 }
 
+// At night lamps on the outer fence run round each long bend, the way one drives.
+void AddBendLamps(std::vector<Stage::Mark>& marks, const Circuit& circuit, const Course& line)
+{
+    constexpr float kBend = 260.0f, kSpacing = 9.0f, kAbove = 0.3f;
+    const int lamps = circuit.daylight == &days::kNight ? static_cast<int>(line.Length() / kSpacing) : 0;
+    for (int i = 0; i < lamps; ++i)
+    {
+        const float distance = kSpacing * static_cast<float>(i);
+        Station lamp = line.At(distance);
+        if (line.RadiusAt(distance) > kBend)
+            continue;
+        const bool isToTheRight = Dot(line.At(distance + kSpacing).forward, lamp.right) > 0;
+        lamp.place = lamp.At(isToTheRight ? -circuit.wall : circuit.wall, circuit.fenceHeight + kAbove);
+        marks.push_back({"beacon_#" + std::to_string(circuit.isReversed ? lamps - i : i), lamp});
+    }
+}
+
 // Lamps that run along the top of the arch, sausages beside the stand, and midges over the verge.
 std::vector<Stage::Mark> Marks(const Circuit& circuit, const Course& line)
 {
@@ -336,6 +354,7 @@ std::vector<Stage::Mark> Marks(const Circuit& circuit, const Course& line)
         place.place = place.At(side, height);
         marks.push_back({name, place});
     };
+    AddBendLamps(marks, circuit, line);
     add("grill_01", -kStandBefore - 7, circuit.wall + 4, 0.5f);
     add("midges_01", 110, circuit.wall - 1, 1.8f);
     add("midges_02", 200, 1 - circuit.wall, 1.8f);

@@ -126,6 +126,55 @@ PropMesh Sign()
     return mesh;
 }
 
+PropMesh Pumpkin()
+{
+    PropMesh mesh({0.36f, 0.3f, 0.36f});
+    mesh.AddRound(
+        kYellow,
+        std::array<PropMesh::Ring, 6>{
+            {{0.2f, -0.3f}, {0.33f, -0.18f}, {0.36f, 0}, {0.31f, 0.15f}, {0.16f, 0.22f}, {0.05f, 0.2f}}},
+        9);
+    mesh.AddRound(kPole, std::array<PropMesh::Ring, 2>{{{0.05f, 0.18f}, {0.03f, 0.3f}}}, 6);
+    return mesh;
+}
+
+PropMesh Bottle()
+{
+    PropMesh mesh({0.2f, 0.6f, 0.2f});
+    mesh.AddRound(kBlue,
+                  std::array<PropMesh::Ring, 5>{
+                      {{0.2f, -0.6f}, {0.2f, 0.1f}, {0.07f, 0.3f}, {0.07f, 0.52f}, {0.09f, 0.56f}}},
+                  12);
+    mesh.AddRound(kPaper, std::array<PropMesh::Ring, 2>{{{0.205f, -0.35f}, {0.205f, 0.0f}}}, 12);
+    mesh.AddDisc(kRed, 0.09f, 0.6f, 12);
+    return mesh;
+}
+
+PropMesh Egg()
+{
+    PropMesh mesh({0.32f, 0.42f, 0.32f});
+    mesh.AddRound(kPaper,
+                  std::array<PropMesh::Ring, 8>{{{0.06f, -0.42f},
+                                                 {0.21f, -0.35f},
+                                                 {0.31f, -0.17f},
+                                                 {0.31f, 0.0f},
+                                                 {0.26f, 0.17f},
+                                                 {0.17f, 0.32f},
+                                                 {0.07f, 0.4f},
+                                                 {0.0f, 0.42f}}},
+                  12);
+    return mesh;
+}
+
+// The pan is hot.
+PropMesh FriedEgg()
+{
+    PropMesh mesh({0.7f, 0.05f, 0.7f});
+    mesh.AddDisc(kPaper, 0.7f, 0.02f, 11);
+    mesh.AddRound(kYellow, std::array<PropMesh::Ring, 3>{{{0.24f, 0.02f}, {0.2f, 0.09f}, {0.0f, 0.13f}}}, 11);
+    return mesh;
+}
+
 constexpr float kPoleHalf = 3.5f, kArm = 3.1f;
 
 PropMesh Pole()
@@ -174,6 +223,9 @@ std::map<std::string, PropKind> MakeKinds()
         {"Sign", {Sign()}},
         {"Pole", {Pole()}},
         {"Gate", {Gate()}},
+        {"Pumpkin", {Pumpkin()}},
+        {"Bottle", {Bottle()}},
+        {"Egg", {Egg(), FriedEgg()}},
         {"MillSails", {MillSails()}},
         {"FairWheel", {FairWheel()}},
     };
