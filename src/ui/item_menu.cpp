@@ -37,12 +37,15 @@ enum Trigger
     SHOW_ENDS,
 };
 
-Window& MakeFrame(const char* name, int layer)
+// Scripts find it by its name.
+Window& MakeFrame(const char* name)
 {
-    Frame& frame = GetWindowManager()->Make<Frame>();
-    frame.name = name;
+    ScriptState& scripts = *GetScriptHost()->GetState();
+    const ScriptStackGuard guard(scripts);
+    const ScriptValueRef description = scripts.NewTable();
+    description.SetFieldString("Name", name);
+    Frame& frame = GetWindowManager()->Make<Frame>(description);
     frame.size = {kVirtualWidth, kVirtualHeight};
-    frame.options.layer = layer;
     return frame;
 }
 
@@ -51,32 +54,19 @@ void PostTrigger(Trigger trigger, int context)
     GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER_REF, .arg = trigger, .data = context});
 }
 
-const char* FunctionOf(int arrow)
-{
-    switch (arrow)
-    {
-    case CONTROLLER_BUTTON_UP:
-        return "moveUp";
-    case CONTROLLER_BUTTON_DOWN:
-        return "moveDown";
-    case CONTROLLER_BUTTON_LEFT:
-        return "moveLeft";
-    default:
-        return "moveRight";
-    }
-}
 } // namespace
 
-// Calls the menu's function of that name, if there is one.
-template <typename... Arguments> void ItemMenu::Call(const char* function, const Arguments&... arguments)
+// Calls the menu's function of that name; false when there is none.
+template <typename... Arguments> bool ItemMenu::Call(const char* function, const Arguments&... arguments)
 {
     const ScriptStackGuard guard(menu_.Interpreter());
     lua_State* state = menu_.Interpreter();
     const ScriptValueRef menu = PushMenu();
     if (!menu.GetField(function).IsFunction())
-        return;
+        return false;
     lua_pushvalue(state, menu.Slot());
     CallScript(state, 1 + (0 + ... + ScriptResult<Arguments>::Push(state, arguments)), 0);
+    return true;
 }
 
 ScriptValueRef ItemMenu::PushItem(int item) const
@@ -114,8 +104,8 @@ ItemMenu::ItemMenu(const std::string& table, const ScriptValueRef& menu)
 {
     WindowManager& windows = *GetWindowManager();
     windows.SetGroup();
-    frame_ = &MakeFrame("menuparent", 4);
-    row_ = &MakeFrame("buttonparent", 2);
+    frame_ = &MakeFrame("menuparent");
+    row_ = &MakeFrame("buttonparent");
     row_->position.y = kHiddenSlide;
     caption_ = &windows.Make<MenuCaption>();
     frame_->AddChild(*caption_);
@@ -212,14 +202,22 @@ void ItemMenu::LayOut()
 
 void ItemMenu::SetActiveItem(int item, int value)
 {
-    hasMoved_ = false;
     if (items_.empty())
         return SetChoiceText({});
-    selected_ = std::clamp(item, 0, static_cast<int>(items_.size()) - 1);
+    const int last = static_cast<int>(items_.size()) - 1;
+    const int from = std::exchange(selected_, std::clamp(item, 0, last));
+    const int fromValue = items_[selected_].value;
     if (value >= 0)
         ShowValue(selected_, value);
+    if (selected_ != from || items_[selected_].value != fromValue)
+    {
+        hasMoved_ = true;
+        pending_ = NOTHING;
+    }
+
     ItemButton& button = *items_[selected_].button;
-    SetChoiceText(button.title);
+    if (isShown_)
+        SetChoiceText(button.title);
     row_->SetSelectedChild(&button);
     GetWindowManager()->SetFocus(&button);
     LayOut();
@@ -332,16 +330,12 @@ void ItemMenu::RunPending()
         CallOfItem(kAction);
         return;
     case BACK:
-    {
-        const ScriptStackGuard guard(menu_.Interpreter());
-        const bool leadsBack = PushMenu().GetField("back").IsFunction();
-        SoundSystem::PlayMenuSound(leadsBack ? SoundSystem::MENUSFX_BACK : SoundSystem::MENUSFX_ERROR);
-        Call("back");
-    }
+        SoundSystem::PlayMenuSound(Call("back") ? SoundSystem::MENUSFX_BACK : SoundSystem::MENUSFX_ERROR);
+        return;
     }
 }
 
-// Acts with the next update. Who has moved since the last one has not seen yet what he would act on.
+// Acts with the next update.
 void ItemMenu::OnAction()
 {
     if (HearsKeys() && !hasMoved_ && !items_[selected_].button->isDisabled)
@@ -379,7 +373,10 @@ void ItemMenu::OnArrow(int key)
     if (isAcross && items_[selected_].value != 0)
         ChangeValue(step);
     else if (isAcross != (orientation_ == MENU_HORIZONTAL))
-        Call(FunctionOf(key));
+    {
+        constexpr const char* kFunctions[] = {"moveUp", "moveDown", "moveLeft", "moveRight"};
+        Call(kFunctions[key - CONTROLLER_BUTTON_UP]);
+    }
     else if (isAcross)
         Choose((next + count) % count);
     else if (next >= 0 && next < count)
@@ -400,8 +397,6 @@ void ItemMenu::Choose(int item)
     CallOfItem(kDeparture);
     const int from = selected_;
     SetActiveItem(item);
-    pending_ = NOTHING;
-    hasMoved_ = true;
     TellChange(from);
     CallOfItem(kArrival);
 }

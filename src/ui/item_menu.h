@@ -84,7 +84,7 @@ private:
     ScriptValueRef PushMenu() const { return menu_.Push(menu_.Interpreter()); }
     ScriptValueRef PushItem(int item) const; // of an option the shown value
 
-    template <typename... Arguments> void Call(const char* function, const Arguments&... arguments);
+    template <typename... Arguments> bool Call(const char* function, const Arguments&... arguments);
     void CallOfItem(int part);
     void ReadOptions();
     void AdoptWindows();
@@ -122,5 +122,5 @@ private:
     Fade fade_;
     const char* announced_ = nullptr; // the script's function that is called with the next update
     Pending pending_ = NOTHING;
-    bool hasMoved_ = false; // since the last update: who sees one choice does not act on another
+    bool hasMoved_ = false; // since the last update: nobody acts on a choice that he has not seen
 };

@@ -3,6 +3,7 @@
 #include "core/file.h"
 #include "game/game_world.h"
 #include "support/device.h"
+#include "ui/item_menu.h"
 #include "ui/window_manager.h"
 #include "ui/window_painter.h"
 
@@ -154,6 +155,28 @@ TEST_P(MenuWindows, MakeAPanelOfTenLines)
     Run("wm.RemoveWindow(panel) wm.SetGlobalAlpha(1)");
     Draw();
     EXPECT_TRUE(std::ranges::all_of(pixels_, [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0; }));
+}
+
+// Cards keep their shape, and lie beside each other in the middle.
+TEST_P(MenuWindows, ShowARowOfChoices)
+{
+    Run(R"(
+        local function Card(name)
+            return { ConvertToWString(string.upper(name)), nil,
+                     Picture(name, "data/menu/cards/" .. name .. ".tga", BITMAP_INACTIVE, 160, 184),
+                     Picture(name .. "_chosen", "data/menu/cards/" .. name .. "_chosen.tga", BITMAP_ACTIVE, 160, 184) }
+        end
+        Home = { options = { title = ConvertToWString("RALLION 2"), position = { 0, 150 }, activeitem = 2 },
+                 items = { Card("career"), Card("single_event"), Card("friends"), Card("album") } })");
+    const std::unique_ptr<ItemMenu> menu = ItemMenu::Load("Home");
+    menu->Activate();
+    menu->StartShow(false);
+    menu->Update(0.4f);
+    Draw();
+    Save("choices");
+    const Box row = Find(0xFF0000, {0, 150, 640, 184});
+    EXPECT_NEAR(row.Middle().x, 320, 4);
+    EXPECT_NEAR((row.right - row.left) * unit_.x / ((row.bottom - row.top) * unit_.y), 3.5f, 0.1f);
 }
 
 INSTANTIATE_TEST_SUITE_P(, MenuWindows, testing::Values(Screen{"4x3", 1024, 768}, Screen{"16x9", 1280, 720}),
