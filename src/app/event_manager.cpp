@@ -206,11 +206,20 @@ void EventManager::DropRemoved()
     std::erase_if(timers_, [](const Timer& timer) { return timer.removed; });
 }
 
-// A new run starts its clock again.
+// A new run starts its clock again, and nobody hears what the old one's players still had to tell.
 int EventManager::OnRaceStart(const GameEvent* event, void* userData)
 {
-    if (event->id == EVENT_RACE_RESTART || event->id == EVENT_REPLAY_LOADED)
-        static_cast<EventManager*>(userData)->lastRaceClock_ = 0;
+    if (event->id != EVENT_RACE_RESTART && event->id != EVENT_REPLAY_LOADED)
+        return 0;
+    auto& self = *static_cast<EventManager*>(userData);
+    self.lastRaceClock_ = 0;
+    const auto waiting = self.queue_.begin() + static_cast<std::ptrdiff_t>(self.next_);
+    const auto isPlayers = [](QueuedEvent& queued)
+    {
+        queued.event.SetTypeFromId();
+        return queued.event.category == EVENTTYPE_PLAYER;
+    };
+    self.queue_.erase(std::remove_if(waiting, self.queue_.end(), isPlayers), self.queue_.end());
     return 0;
 }
 

@@ -210,6 +210,8 @@ void CarDamage::Harm(const CollisionContact& contact)
     const float before = level;
     level = std::min(1.0f, level + harm * rate * settings.bodyRate);
     BendWheels(contact, harm * rate * settings.tireRate);
+    if (player.isOverLine)
+        return;
 
     const Car* other = Car::Of(contact.other);
     const ProgressKind kind = player.progressKind;

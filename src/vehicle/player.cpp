@@ -69,6 +69,7 @@ void Player::Restart()
     contacts = {};
     flight.Clear();
     wayBack.Clear();
+    isOverLine = false;
     out = IN_RACE;
     outMs = driverOutMs = 0;
     isDriverOut = false;
@@ -253,6 +254,7 @@ void Player::OnEvent(const GameEvent& event)
             contacts.CreditThrow(*this);
         break;
     case EVENT_PLAYER_FINISHED:
+        isOverLine = true;
         // The others drive on: behind the line they would stand in the way of who still races.
         if (GetType() == PLAYERTYPE_LOCAL)
             Stop();

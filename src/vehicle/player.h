@@ -112,7 +112,8 @@ public:
     DriverFlight flight;
     WayBack wayBack;
 
-    Out out = IN_RACE; // ends when he returns repaired
+    bool isOverLine = false; // no blow counts any more
+    Out out = IN_RACE;       // ends when he returns repaired
     int outMs = 0;
     bool isDriverOut = false; // thrown out of the car, until he is put back
     int driverOutMs = 0;

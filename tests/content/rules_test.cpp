@@ -228,6 +228,42 @@ TEST(Rules, ARestartForgetsWhatHappened)
     }
 }
 
+TEST(Rules, AWreckRightBeforeARestartThrowsNobodyOutOnTheGrid)
+{
+    TestRace race({.level = 1, .laps = 2});
+    AddField(race, 1, 1);
+    race.Start();
+    race.Run(3);
+    for (const auto& player : race.session->Players())
+        Post(EVENT_PLAYER_WRECKED, *player);
+    Post(EVENT_RACE_RESTART);
+    race.Run(0.5f);
+    for (const auto& player : race.session->Players())
+        EXPECT_FALSE(player->car->driver.isOut || player->IsOut()) << player->index;
+}
+
+TEST(Rules, WhoIsOverTheLineIsWreckedByNobody)
+{
+    for (const bool isOverLine : {false, true})
+    {
+        TestRace race({.level = 1, .laps = 2});
+        AddField(race, 2, 0);
+        race.Start();
+        race.Run(1);
+        Player &victim = *race.session->GetPlayer(0), &other = *race.session->GetPlayer(1);
+        if (isOverLine)
+            Post(EVENT_PLAYER_FINISHED, victim);
+        race.Run(0.1f);
+        victim.car->damage.level = 0.99f;
+        const RigidBody& body = victim.car->body;
+        const Matrix4 pose = body.pose;
+        other.car->Reset(body.Position() - 15.0f * pose.Row(2), pose, 45.0f);
+        race.Run(2);
+        EXPECT_EQ(victim.car->damage.level, 1.0f);
+        EXPECT_EQ(victim.IsOut(), !isOverLine);
+    }
+}
+
 TEST(Rules, NobodyWaitsForAWreckWhileAnotherHumanDrives)
 {
     TestRace race({.level = 1, .laps = 2});

@@ -226,6 +226,7 @@ TEST_F(RaceMenuTest, WhoTakesUpAPadDrivesWithIt)
 
 TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
 {
+    flow.StartGame(); // before that nobody misses a pad
     for (const bool leaves : {false, true})
     {
         flow.records.playerInfo[0].type = flow.records.playerInfo[1].type = PLAYERTYPE_LOCAL;
@@ -254,8 +255,9 @@ TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
         EXPECT_TRUE(flow.race->session.GetLocalPlayer(0)->controls.locked);
         EXPECT_FALSE(flow.race->session.GetLocalPlayer(1)->controls.locked);
         Finish({2});
+        world.pads[0]->pluggedIn = false;
         Wait(5000);
-        EXPECT_EQ(Where(), "results");
+        EXPECT_EQ(Where(), "results") << "come without his pad";
         world.BackToMenus();
     }
 }
