@@ -47,6 +47,7 @@ void MenuBackground::Clear()
 
 void MenuBackground::Update(uint32_t ms, bool isMenuChanging)
 {
+    fetch_.Poll();
     if (shown_.kind == NOTHING)
         brightness_ = 0.0f;
     if (shown_ != wanted_ && brightness_ == 0.0f && !Load(isMenuChanging))
@@ -79,7 +80,7 @@ bool MenuBackground::LoadPicture()
         return true;
     if (slots_[1].file != wanted_.file)
     {
-        if (!fetch_.Poll())
+        if (fetch_.IsReading())
             return false;
         Image image;
         if (!image.LoadTGAFromMemory(fetch_.Data()))

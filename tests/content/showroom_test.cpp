@@ -63,6 +63,24 @@ public:
             GetEventManager()->Dispatch(10);
         }
     }
+    // A file that the system has not read yet takes its time.
+    template <typename Condition> void PassUntil(Condition isDone)
+    {
+        for (int passes = 0; passes < 1000 && !isDone(); ++passes)
+            Pass(10);
+    }
+    void PassUntilArrival()
+    {
+        const int before = arrivals;
+        PassUntil([&] { return arrivals > before; });
+    }
+    // The next car, in full view.
+    void Show(int car, int skin = 1)
+    {
+        showroom->LoadCar(car, skin);
+        PassUntilArrival();
+        Pass(510);
+    }
     void Draw()
     {
         device_->BeginScene(0);
@@ -109,8 +127,7 @@ TEST(Showroom, ShowsEveryCar)
         menu.showroom->SetPose(POSE_CARSHOP);
         for (int car = 1; MenuCarLoader::HasCar(car); ++car)
         {
-            menu.showroom->LoadCar(car, car % 5 + 1);
-            menu.Pass(1100);
+            menu.Show(car, car % 5 + 1);
             menu.Save("showroom_" + std::string(screen.name) + "_" + std::to_string(car));
         }
     }
@@ -121,18 +138,18 @@ TEST(Showroom, ExchangesCarsBehindTheBackground)
     ShowroomWorld menu;
     Showroom& showroom = *menu.showroom;
     menu.background.ShowPicture("data/menu/backgrounds/options.tga");
-    menu.Pass(400);
+    menu.PassUntil([&] { return menu.background.Brightness() == 1.0f; });
     const std::vector<uint32_t> empty = menu.Picture();
     showroom.LoadCar(99, 1);
     EXPECT_FALSE(showroom.IsCarComing()) << "there is no such car";
 
     showroom.LoadCar(1, 1);
     EXPECT_TRUE(showroom.IsCarComing());
-    menu.Pass(300);
+    menu.PassUntilArrival();
     EXPECT_EQ(menu.arrivals, 1);
     EXPECT_FALSE(showroom.IsCarComing());
     EXPECT_EQ(menu.Picture(), empty) << "it is still covered";
-    menu.Pass(500);
+    menu.Pass(510);
     const std::vector<uint32_t> pebble = menu.Picture();
     EXPECT_NE(pebble, empty);
 
@@ -144,7 +161,7 @@ TEST(Showroom, ExchangesCarsBehindTheBackground)
     EXPECT_EQ(menu.Picture(), pebble);
 
     showroom.LoadSkin(2);
-    menu.Pass(10);
+    menu.PassUntil([&] { return menu.Picture() != pebble; });
     EXPECT_NE(menu.Picture(), pebble);
     showroom.LoadSkin(1);
     menu.Pass(10);
@@ -152,14 +169,14 @@ TEST(Showroom, ExchangesCarsBehindTheBackground)
 
     // Leafing on does not wait for the car that just comes, and turns the fade round.
     showroom.LoadCar(2, 1);
-    menu.Pass(300 + 200 + 200 + 100);
+    menu.PassUntilArrival();
+    menu.Pass(200 + 100);
     const float cover = showroom.Cover();
     EXPECT_GT(cover, 0.5f);
     showroom.LoadCar(3, 1);
     EXPECT_FLOAT_EQ(showroom.Cover(), cover);
-    menu.Pass(1100);
-    showroom.LoadCar(1, 1);
-    menu.Pass(1100);
+    menu.Pass(200);
+    menu.Show(1);
     EXPECT_EQ(menu.Picture(), pebble);
 
     showroom.HideCar();
@@ -173,8 +190,7 @@ TEST(Showroom, ExchangesCarsBehindTheBackground)
 TEST(Showroom, TurnsItsCarSlowly)
 {
     ShowroomWorld menu;
-    menu.showroom->LoadCar(4, 1);
-    menu.Pass(1000);
+    menu.Show(4);
     const std::vector<uint32_t> still = menu.Picture();
     menu.Pass(1000);
     EXPECT_EQ(menu.Picture(), still);
