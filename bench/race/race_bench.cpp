@@ -34,4 +34,43 @@ const BenchRegistration
                auto race = std::make_shared<WholeRace>();
                return BenchRow::Sides{[race] { race->RunSecond(); }, [] { WasteProcessorTime(0.01); }};
            }});
+
+// The first ten seconds of it, again and again
+struct RaceStart : WholeRace
+{
+    RaceStart() { Live(); }
+    void Live()
+    {
+        race.Start();
+        race.Run(kSeconds);
+    }
+    void Recorded()
+    {
+        GetEventManager()->SendEvent({.id = EVENT_REPLAY_LOADED});
+        race.Run(kSeconds);
+    }
+    void Unrecorded()
+    {
+        race.Start();
+        race.session->recorder.Stop();
+        race.Run(kSeconds);
+    }
+    static constexpr float kSeconds = 10.0f;
+};
+
+// Eight cars that are driven by their recordings, beside the same cars live.
+const BenchRegistration
+    replay({"replay", []
+            {
+                auto start = std::make_shared<RaceStart>();
+                return BenchRow::Sides{[start] { start->Recorded(); }, [start] { start->Live(); }};
+            }});
+
+// What it costs that every race is recorded
+const BenchRegistration
+    recording({"recording", []
+               {
+                   auto start = std::make_shared<RaceStart>();
+                   return BenchRow::Sides{[start] { start->Live(); }, [start] { start->Unrecorded(); }};
+               }});
 } // namespace

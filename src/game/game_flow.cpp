@@ -24,8 +24,10 @@
 #include "game/race_state.h"
 #include "race/game_mode.h"
 #include "race/race_session.h"
+#include "race/saved_replay.h"
 #include "render/sprite_sheet.h"
 #include "render/texture_manager.h"
+#include "replay/replay_folder.h"
 #include "script/script_host.h"
 #include "vehicle/player.h"
 #include "vehicle/reset_times.h"
@@ -202,6 +204,7 @@ void GameFlow::LeaveState()
 
 void GameFlow::EnterFrontEnd()
 {
+    showing_.reset();
     GetInputManager()->SetMode(InputManager::MENU_INPUT);
     controllerWatch_.mode = ControllerWatch::ANY_CONTROLLER;
 
@@ -260,9 +263,11 @@ void GameFlow::EnterRace()
     frameTimer_.SetShifts(0, 0);
     controllerWatch_.mode = ControllerWatch::OFF;
     musicPanel_.Create(MusicPanel::kRacePlace);
-    const RaceEvent event = RaceEntry(records, profile, career).Make();
+    const RaceEvent event = showing_ ? showing_->event : RaceEntry(records, profile, career).Make();
     ShowLoadingScreen(event);
-    race = std::make_unique<RaceState>(event, records.postRace, overlays);
+    race = std::make_unique<RaceState>(event, showing_ ? showing_->results : records.postRace, overlays);
+    if (showing_)
+        showing_->replay.LoadInto(race->session.recorder, false);
     GetLoadingScreen()->NextStage();
     ReleaseLoadingScreen();
     GetInputManager()->Update();
@@ -276,7 +281,26 @@ void GameFlow::LeaveRace()
     SoundSystem::ResetEnvironment();
     musicPanel_.Destroy();
     race.reset();
+    showing_.reset();
     GetScriptHost()->Startup();
+}
+
+std::string GameFlow::LoadReplay(const std::string& name)
+{
+    const std::string path = KCORE::File::FindOnDisk(ReplayFolder::PathOf(name));
+    if (path.empty() || state_ != STATE_FRONT_END)
+        return "There is no such replay.";
+    std::string message;
+    std::optional<ReplayFile> replay =
+        ReplayFile::Read(KCORE::File::ReadAll(path, KCORE::OPEN_DISK_ONLY), path, message);
+    std::optional<RaceEvent> event =
+        replay ? EventOf(*replay, *GetScriptHost()->GetState(), profile.garage.GetNumCars(), message)
+               : std::nullopt;
+    if (!event)
+        return message;
+    showing_ = std::make_unique<Showing>(Showing{std::move(*replay), std::move(*event), {}});
+    GetEventManager()->PostEvent({.id = EVENT_RACE_BEGIN});
+    return {};
 }
 
 void GameFlow::ApplyLoadedProfile()

@@ -15,16 +15,18 @@
 #include "game/music_panel.h"
 #include "game/screen_fade.h"
 #include "race/levels.h"
+#include "race/race_event.h"
+#include "replay/replay_file.h"
 #include "script/script_binding.h"
 
 #include <memory>
+#include <string>
 #include <vector>
 
 class GUI;
 class RaceState;
 class ScriptEventInterface;
 struct GameEvent;
-struct RaceEvent;
 
 // The top of the game: runs the main loop and changes between menus and races when
 // events ask for it. A state that is to end is asked to close, and the change is
@@ -54,6 +56,10 @@ public:
     State GetState() const { return state_; }
     void StartGame(); // the title screen is left for the first time
     bool IsGameStarted() const { return gameStarted_; }
+
+    // Begins the recorded event of a file in the folder of replays, which only is seen. Gives what is
+    // wrong with it, or nothing.
+    std::string LoadReplay(const std::string& name);
 
     // Rebuilds the cup in progress from the career.
     void ApplyLoadedProfile();
@@ -115,6 +121,15 @@ private:
     uint32_t pictureTimeMs_ = 0; // between two steps
     bool windowAway_ = false;
     bool effectsWereMuted_ = false; // when the window went away
+
+    // A recording that is begun next, in its own event
+    struct Showing
+    {
+        ReplayFile replay;
+        RaceEvent event;
+        PostRace results; // nobody reads them
+    };
+    std::unique_ptr<Showing> showing_;
 
     LoadingScreenList loadingScreens_;
     std::unique_ptr<GUI> gui_;

@@ -100,7 +100,7 @@ struct GameFlowHandlers : GameFlowEvents
     {
         WatchAnyController(flow);
         GetInputManager()->Update();
-        Send(EVENT_RACE_RESTART);
+        Send(flow.showing_ ? EVENT_REPLAY_LOADED : EVENT_RACE_RESTART);
     }
 
     static void FadeIn(Flow& flow, const GameEvent& event)

@@ -10,6 +10,9 @@
 #include "frontend/loading_screen.h"
 #include "game/command_line_table.h"
 #include "game/game_flow.h"
+#include "game/race_state.h"
+#include "race/saved_replay.h"
+#include "replay/replay_folder.h"
 #include "script/class_bind.h"
 
 #include <algorithm>
@@ -79,6 +82,25 @@ ScriptResults GetPaletteColor(lua_State* state, Required<float> index)
     return {1};
 }
 
+// Those that the player has kept, the newest first.
+ScriptResults GetReplays(lua_State* state)
+{
+    lua_newtable(state);
+    int number = 0;
+    for (const ReplayFolder::Entry& entry : ReplayFolder::List())
+    {
+        lua_createtable(state, 0, 3);
+        lua_pushstring(state, entry.name.c_str());
+        lua_setfield(state, -2, "Name");
+        lua_pushinteger(state, entry.level);
+        lua_setfield(state, -2, "Level");
+        lua_pushstring(state, entry.date.c_str());
+        lua_setfield(state, -2, "Date");
+        lua_rawseti(state, -2, ++number);
+    }
+    return {1};
+}
+
 const MethodTableEntry kGlobals[] = {
     {"StartGame", GameFlow::lua_StartGame},
     Method<[] { return GetGameFlow()->IsGameStarted(); }>("IsGameStarted"),
@@ -90,6 +112,15 @@ const MethodTableEntry kGlobals[] = {
                if (LoadingScreen* screen = GetLoadingScreen())
                    screen->Advance(share);
            }>("UpdateLoadingBar"),
+    Method<GetReplays>("GetReplays"),
+    // Gives what is wrong with it, or an empty text.
+    Method<[](const std::string& name) { return GetGameFlow()->LoadReplay(name); }>("LoadReplay"),
+    Method<[](const std::string& name)
+           {
+               const RaceState* race = GetGameFlow()->race.get();
+               return race && SaveReplay(race->event, race->session, name);
+           }>("SaveReplay"),
+    Method<[](const std::string& name) { return ReplayFolder::Delete(name); }>("DeleteReplay"),
 };
 
 const MethodTableEntry kFunctions[] = {

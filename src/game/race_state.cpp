@@ -164,6 +164,8 @@ void RaceState::ShowReplay(bool isReplay)
     for (int view = 0; view < cameras.GetNumViews(); ++view)
     {
         CameraEntry& entry = cameras.GetEntry(view);
+        if (Player* player = session.Views()[view].player; player && player != entry.GetPlayer())
+            entry.SetPlayer(player); // a recording may have shown another one
         entry.ShowTrackCamera(isReplay);
         entry.playerCamera.SelectCamera(GetRaceMode().splitsScreen ? 0 : GetSettings().game.camera);
         entry.Reset();

@@ -10,6 +10,7 @@
 #include "app/translator.h"
 #include "audio/music_player.h"
 #include "audio/sound_system.h"
+#include "camera/camera_manager.h"
 #include "core/controller.h"
 #include "core/input_manager.h"
 #include "core/wide_text.h"
@@ -20,6 +21,7 @@
 #include "hud/view_race_screen.h"
 #include "race/game_mode.h"
 #include "race/race_session.h"
+#include "race/saved_replay.h"
 #include "ui/menu_keys.h"
 #include "vehicle/player.h"
 
@@ -61,6 +63,7 @@ InGameMenu::~InGameMenu()
 {
     ForgetFinishes();
     overlays_.RemoveById(overlay_);
+    overlays_.RemoveById(replayOverlay_);
 }
 
 void InGameMenu::LoadPictures()
@@ -68,6 +71,7 @@ void InGameMenu::LoadPictures()
     const SpriteSheetRegistry::Request icons[] = {{"ingame_options_icon_restart_race", &icons_.restart},
                                                   {"ingame_options_icon_back_to_race", &icons_.back},
                                                   {"ingame_options_icon_replay", &icons_.replay},
+                                                  {"ingame_options_icon_save", &icons_.save},
                                                   {"ingame_options_icon_sound_options", &icons_.sound},
                                                   {"ingame_options_icon_quit", &icons_.quit}};
     GetSpriteSheetRegistry()->Load("data/menu", "control_keys", icons);
@@ -221,6 +225,8 @@ void InGameMenu::Update(int frameMs)
     textEffects.currentTime += static_cast<float>(frameMs) * 0.001f;
     if (left_)
         return;
+    if (box_ == NO_BOX && GetRaceStatus().replay)
+        return UpdateReplay();
     if (box_ == NO_BOX)
         return ShowPendingMessage();
     if (box_ == PAUSE_MENU)
@@ -228,6 +234,34 @@ void InGameMenu::Update(int frameMs)
     else if (box_ != ONLINE_MESSAGE)
         AnswerStartBox();
     UpdateScreens();
+}
+
+// Recordings
+
+void InGameMenu::BeginReplay()
+{
+    constexpr int kReplayPriority = 2; // below the pause menu
+    replayBar_.Begin();
+    replayOverlay_ = overlays_.Add(DrawReplayBar, this, kReplayPriority, "replaybuttons", replayOverlay_);
+}
+
+void InGameMenu::EndReplay()
+{
+    overlays_.RemoveById(replayOverlay_);
+}
+
+void InGameMenu::UpdateReplay()
+{
+    if (!GetRaceStatus().tutorial)
+        replayBar_.Update(GetCameraManager()->GetEntry(0), race_.session.Players());
+}
+
+void InGameMenu::DrawReplayBar(uint32_t elapsedMs, void* menu)
+{
+    auto& self = *static_cast<InGameMenu*>(menu);
+    if (self.box_ == NO_BOX)
+        self.replayBar_.Draw(self.fonts_, GetCameraManager()->GetEntry(0).GetPlayer()->name,
+                             static_cast<int>(elapsedMs));
 }
 
 // Racers
@@ -329,6 +363,7 @@ void InGameMenu::OnRaceEvent(const GameEvent& event)
     {
     case EVENT_RACE_RESTART: // the start box may be there already
         ForgetFinishes();
+        EndReplay();
         left_ = false;
         break;
     case EVENT_COUNTDOWN_SET:
@@ -338,9 +373,16 @@ void InGameMenu::OnRaceEvent(const GameEvent& event)
         break;
     case EVENT_REPLAY_LOADED:
         ForgetFinishes();
-        [[fallthrough]];
+        CloseBox();
+        BeginReplay();
+        break;
     case EVENT_STUNT_CONTINUE:
         CloseBox();
+        EndReplay();
+        break;
+    case EVENT_REPLAY_SAVE:
+        messageBox_.AnswerSelected(SaveReplay(race_.event, race_.session) ? PHRASE_REPLAY_SAVED
+                                                                          : PHRASE_REPLAY_NOT_SAVED);
         break;
     case EVENT_PLAYER_OUT:
         // An online race that all others have left is over.
@@ -357,6 +399,7 @@ void InGameMenu::OnRaceEvent(const GameEvent& event)
     case EVENT_RACE_LEAVE:
         left_ = true;
         CloseBox();
+        EndReplay();
         break;
     case EVENT_ONLINE_MENU_CLOSED:
         Post(EVENT_RACE_LEAVE);

@@ -3,6 +3,7 @@
 #include "hud/confirmation_screen.h"
 #include "hud/in_game_message_box.h"
 #include "hud/in_game_screen.h"
+#include "hud/replay_bar.h"
 #include "hud/results_screens.h"
 #include "render/text_effects.h"
 #include "ui/window_animator.h"
@@ -80,7 +81,8 @@ private:
 
     struct Icons
     {
-        SpriteSheet *restart = nullptr, *back = nullptr, *replay = nullptr, *sound = nullptr, *quit = nullptr;
+        SpriteSheet *restart = nullptr, *back = nullptr, *replay = nullptr, *save = nullptr, *sound = nullptr,
+                    *quit = nullptr;
     };
 
     void OnRaceEvent(const GameEvent& event);
@@ -103,8 +105,16 @@ private:
     void OpenPauseMenu(int reason);
     void ClosePauseMenu();
     void AddOptions();
+    void AddReplayOptions();
+    void AddKeptReplayOptions();
     void AddOnlineOptions();
     int ResultsScreen() const;
+
+    // While a recording plays
+    void BeginReplay();
+    void EndReplay();
+    void UpdateReplay();
+    static void DrawReplayBar(uint32_t elapsedMs, void* menu);
 
     // Online races (in_game_menu_online.cpp)
     void OnOnlineEvent(const GameEvent& event);
@@ -142,6 +152,9 @@ private:
     bool pausedAtOpen_ = false; // or did the menu come by itself?
     bool othersRace_ = false;   // it is there for one who has finished first
     bool waitPending_ = false;  // a message that comes after the present one
+
+    ReplayBar replayBar_;
+    int replayOverlay_ = 0;
 
     PointsLayout pointsLayout_;
     std::array<std::unique_ptr<InGameScreen>, SCREENS> screens_;

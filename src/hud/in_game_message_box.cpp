@@ -96,6 +96,14 @@ void InGameMessageBox::AddButton(int phrase, EventId event, const SpriteSheet* i
     button.screen = screen;
 }
 
+void InGameMessageBox::AnswerSelected(int phrase)
+{
+    if (count_ == 0)
+        return;
+    buttons_[selected].label = Translator::Lookup(phrase);
+    buttons_[selected].event = {};
+}
+
 void InGameMessageBox::RemoveButtons()
 {
     count_ = selected = 0;

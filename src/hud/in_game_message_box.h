@@ -35,6 +35,7 @@ public:
     void Reset(bool fromDark, bool withText);
     void SetMessage(const ScreenFonts& fonts, Message message);
     void AddButton(int phrase, EventId event, const SpriteSheet* icon, int screen);
+    void AnswerSelected(int phrase); // says what came of it, and is done
     void RemoveButtons();
     void PlaceButtons();
     void Open();

@@ -5,6 +5,8 @@
 #include "core/input_manager.h"
 #include "hud/in_game_menu.h"
 #include "race/game_mode.h"
+#include "race/race_event.h"
+#include "race/race_session.h"
 
 namespace
 {
@@ -70,8 +72,13 @@ void InGameMenu::AddOptions()
         messageBox_.AddButton(labels.restart, isTest ? EVENT_RESTART_CHOSEN : EVENT_RETRY_ASK, icons_.restart,
                               isTest ? NO_SCREEN : RETRY_QUESTION);
     };
+    if (status.replay && !race_.event.counts)
+        return AddKeptReplayOptions();
     if (isOver)
+    {
         restart();
+        AddReplayOptions();
+    }
     else
         messageBox_.AddButton(labels.goOn, EVENT_BACK_TO_RACE, icons_.back, ResultsScreen());
     messageBox_.AddButton(PHRASE_SOUND, EVENT_SOUND_OPTIONS_ENTER, icons_.sound, SOUND_OPTIONS);
@@ -82,8 +89,27 @@ void InGameMenu::AddOptions()
                               ResultsScreen());
     else
         messageBox_.AddButton(labels.quit, EVENT_QUIT_ASK, icons_.quit, QUIT_QUESTION);
-    if (isOver) // its screen is the results
-        messageBox_.selected = messageBox_.CountButtons() - 1;
+    if (isOver) // the results' screen, or on with the recording
+        messageBox_.selected = status.replay ? 1 : messageBox_.CountButtons() - 1;
+}
+
+void InGameMenu::AddReplayOptions()
+{
+    if (race_.session.recorder.EndTime() == 0)
+        return;
+    if (GetRaceStatus().replay)
+        messageBox_.AddButton(PHRASE_GO_ON, EVENT_BACK_TO_RACE, icons_.replay, ResultsScreen());
+    else
+        messageBox_.AddButton(PHRASE_REPLAY, EVENT_REPLAY_LOADED, icons_.replay, ResultsScreen());
+    messageBox_.AddButton(PHRASE_SAVE_REPLAY, EVENT_REPLAY_SAVE, icons_.save, ResultsScreen());
+}
+
+// Of a recording that was begun from the menus. There is no race that could be run again.
+void InGameMenu::AddKeptReplayOptions()
+{
+    messageBox_.AddButton(PHRASE_GO_ON, EVENT_BACK_TO_RACE, icons_.replay, NO_SCREEN);
+    messageBox_.AddButton(PHRASE_SOUND, EVENT_SOUND_OPTIONS_ENTER, icons_.sound, SOUND_OPTIONS);
+    messageBox_.AddButton(PHRASE_EVENT_LEAVE, EVENT_RACE_LEAVE, icons_.quit, NO_SCREEN);
 }
 
 // An online race begins for all at once, and nobody can start it again.
@@ -112,6 +138,8 @@ void InGameMenu::ClosePauseMenu()
     if (!isMenu || (status.frozen && !pausedAtOpen_))
         return;
     CloseBox();
+    if (status.replay && replayBar_.IsPaused())
+        GetEventManager()->PostEvent({.id = EVENT_RACE_PAUSE});
     // Who has finished before the others changes between watching them and the other options.
     if (status.mode == GM_ONLINE_MULTIPLAYER && status.phase < PHASE_OVER &&
         race_.mode.AreAllLocalPlayersDone())

@@ -6,7 +6,7 @@
 #include "app/translator.h"
 #include "audio/sound_system.h"
 #include "core/controller.h"
-#include "core/input_manager.h"
+#include "hud/race_watcher.h"
 #include "ui/menu_keys.h"
 
 #include <algorithm>
@@ -43,18 +43,26 @@ void ReplayBar::Begin()
     captionMs_ = kCaptionMs;
 }
 
-void ReplayBar::Update()
+void ReplayBar::Update(CameraEntry& view, std::span<const std::unique_ptr<Player>> players)
 {
     const int step = GetMenuStep(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT);
-    const bool confirmed = IsMenuKeyPressed(CONTROLLER_BUTTON_START);
-    if (step == 0 && !confirmed)
+    const int car = GetMenuStep(CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN);
+    const bool isConfirmed = IsMenuKeyPressed(CONTROLLER_BUTTON_START);
+    const bool changesCamera = IsMenuKeyPressed(CONTROLLER_BUTTON_X);
+    if (step == 0 && car == 0 && !isConfirmed && !changesCamera)
         return;
     touched_ = true;
-    if (place_ == HIDDEN)
+    if (car != 0)
+        ShowNextPlayer(view, players, car);
+    if (changesCamera)
+        ShowNextCamera(view);
+    const bool isChoice = step != 0 || isConfirmed;
+    if (isChoice && place_ == HIDDEN)
         return; // the first touch only brings it back
-    SoundSystem::PlayMenuSound(confirmed ? SoundSystem::MENUSFX_SELECT : SoundSystem::MENUSFX_MOVE);
+    SoundSystem::PlayMenuSound(isConfirmed || changesCamera ? SoundSystem::MENUSFX_SELECT
+                                                            : SoundSystem::MENUSFX_MOVE);
     selected_ = (std::max(selected_, 0) + step + ICONS) % ICONS;
-    if (confirmed)
+    if (isConfirmed)
         Confirm();
 }
 
@@ -132,7 +140,17 @@ void ReplayBar::DrawCaption(ScreenCanvas& screen, int elapsedMs)
     captionMs_ += elapsedMs;
 }
 
-void ReplayBar::Draw(const ScreenFonts& fonts, int elapsedMs)
+void ReplayBar::DrawHelp(ScreenCanvas& screen, std::u16string_view watched, float y) const
+{
+    constexpr float kName = 46.0f, kHelp = 20.0f; // above the icons
+    const float middle = screen.width / 2;
+    screen.Write({.font = FONT_LARGE, .alignment = TEXT_CENTRED}, middle, y - kName, watched);
+    const ScreenCanvas::Text look{.font = FONT_SMALL};
+    const std::u16string& keys = Translator::Lookup(PHRASE_REPLAY_KEYS);
+    screen.WriteWithKeys(look, middle - screen.MeasureWithKeys(look, keys).width / 2, y - kHelp, keys);
+}
+
+void ReplayBar::Draw(const ScreenFonts& fonts, std::u16string_view watched, int elapsedMs)
 {
     constexpr float kGap = 10.0f;
     ScreenCanvas screen(fonts, WholeScreen());
@@ -148,6 +166,7 @@ void ReplayBar::Draw(const ScreenFonts& fonts, int elapsedMs)
     const float y = place_ == COMING  ? kBelow + eased * (shownY - kBelow)
                     : place_ == GOING ? shownY + eased * (kBelow - shownY)
                                       : shownY;
+    DrawHelp(screen, watched, y);
     glowMs_ += elapsedMs;
     for (int i = 0; i < ICONS; ++i)
     {

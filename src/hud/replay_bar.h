@@ -4,6 +4,12 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
+#include <span>
+#include <string_view>
+
+class CameraEntry;
+class Player;
 
 // The keys of a recording: five icons that slide in when a menu key is touched, and a word about
 // how it plays.
@@ -12,9 +18,11 @@ class ReplayBar
 public:
     ReplayBar(); // loads its pictures
 
-    void Begin();  // with a recording: the bar is there, and nothing is said
-    void Update(); // input, once a frame
-    void Draw(const ScreenFonts& fonts, int elapsedMs);
+    void Begin(); // with a recording: the bar is there, and nothing is said
+    // Input, once a frame: also whom the view shows, and from where.
+    void Update(CameraEntry& view, std::span<const std::unique_ptr<Player>> players);
+    void Draw(const ScreenFonts& fonts, std::u16string_view watched, int elapsedMs);
+    bool IsPaused() const { return paused_; }
 
 private:
     enum Icon
@@ -37,6 +45,7 @@ private:
     void Confirm();
     void Slide(int elapsedMs);
     void DrawCaption(ScreenCanvas& screen, int elapsedMs);
+    void DrawHelp(ScreenCanvas& screen, std::u16string_view watched, float y) const;
 
     std::array<SpriteSheet*, ICONS> icons_{};
     SpriteSheet* glow_ = nullptr;

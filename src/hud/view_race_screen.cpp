@@ -6,6 +6,7 @@
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
 #include "core/controller.h"
+#include "hud/race_watcher.h"
 #include "race/game_mode.h"
 #include "race/race_session.h"
 #include "ui/menu_keys.h"
@@ -43,47 +44,23 @@ void ViewRaceScreen::Enter()
     FirstView().ShowTrackCamera(fromTrack_);
 }
 
-// Out of the car's cameras, then from the track, then the first of the car's again.
-void ViewRaceScreen::NextView()
-{
-    fromTrack_ = !fromTrack_;
-    CameraEntry& view = FirstView();
-    PlayerCamera& own = view.playerCamera;
-    if (&view.Active() == &view.trackCamera)
-    {
-        view.ShowTrackCamera(false);
-        own.SelectCamera(0);
-        return;
-    }
-    own.NextCamera();
-    if (own.GetIndex() == 0)
-        view.ShowTrackCamera(true);
-}
-
-void ViewRaceScreen::WatchNext(int step)
-{
-    CameraEntry& view = FirstView();
-    const auto players = race_.session.Players();
-    const int count = static_cast<int>(players.size());
-    const int watched = view.GetPlayer()->index;
-    for (int i = 1; i < count; ++i)
-    {
-        const int number = (watched - 1 + i * step + i * count) % count + 1;
-        const PlayerScore* score = race_.mode.FindScore(number);
-        if (score && !score->IsFinished() && !score->IsOut())
-            return view.SetPlayer(players[number - 1].get());
-    }
-}
-
 void ViewRaceScreen::HandleKeys()
 {
     // The screen stays locked until the menu takes it away, or the key would also end the pause.
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
         return GetEventManager()->PostEvent({.id = EVENT_VIEW_RACE_CLOSED});
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_X, SoundSystem::MENUSFX_SELECT))
-        NextView();
+    {
+        fromTrack_ = !fromTrack_;
+        ShowNextCamera(FirstView());
+    }
     if (const int step = MoveInMenu(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT))
-        WatchNext(step);
+        ShowNextPlayer(FirstView(), race_.session.Players(), step,
+                       [this](const Player& player)
+                       {
+                           const PlayerScore* score = race_.mode.FindScore(player.index);
+                           return score && !score->IsFinished() && !score->IsOut();
+                       });
 }
 
 void ViewRaceScreen::DrawContents(MenuCanvas& canvas, int)

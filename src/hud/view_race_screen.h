@@ -14,8 +14,6 @@ public:
 private:
     void HandleKeys() override;
     void DrawContents(MenuCanvas& canvas, int elapsedMs) override;
-    void NextView();
-    void WatchNext(int step);
 
     const MenuRace& race_;
     SpriteSheet *plate_ = nullptr, *plateEnd_ = nullptr, *helpBar_ = nullptr;

@@ -113,6 +113,7 @@ void RaceSession::Load(LoadingProgress* progress)
     if (progress)
         progress->NextStage();
     LoadCars(progress);
+    recorder.Reserve(players_);
     GetCameraManager()->LoadTrackCameras(*track_);
 }
 
@@ -136,6 +137,7 @@ void RaceSession::Restart()
 {
     run_ = {};
     status.clock = -kCountdownMs;
+    recorder.Stop();
     if (!track_)
         return;
     damageQueue_.Clear();
@@ -170,6 +172,8 @@ void RaceSession::Start()
     run_ = {};
     run_.mayStart = status.replay;
     status.clock = status.replay ? 0 : -kCountdownMs;
+    if (track_)
+        status.replay ? recorder.BeginPlaying(active_) : recorder.BeginRecording(active_);
     if (!status.replay)
         GetEventManager()->SendEvent({.id = EVENT_SHOW_COUNTDOWN});
 }
@@ -196,6 +200,7 @@ void RaceSession::OnEvent(const GameEvent& event)
         break;
     case EVENT_RACE_OVER:
         run_.over = true;
+        recorder.EndSoon(status.clock);
         break;
     case EVENT_RACE_PAUSE:
         if (!status.tutorial)
@@ -229,6 +234,7 @@ void RaceSession::Update(int frameMs)
     if (!track_)
         return;
 
+    recorder.events.Update(clock, frameMs);
     for (Player* player : active_)
         player->BeginFrame(clock, frameMs);
     if (!status.replay)
@@ -249,6 +255,18 @@ void RaceSession::Update(int frameMs)
     for (Player* player : driving_)
         player->car->EmitContactEffects();
     world.RunMovedCallbacks();
+    if (status.replay && !status.tutorial)
+        RepeatReplay();
+}
+
+// It begins again before the cars come to the end of their recordings.
+void RaceSession::RepeatReplay()
+{
+    constexpr int32_t kBeforeEnd = 200, kShortest = 1000;
+    if (run_.over || status.clock < std::max(recorder.EndTime() - kBeforeEnd, kShortest))
+        return;
+    run_.over = true;
+    GetEventManager()->PostEvent({.id = EVENT_REPLAY_LOADED});
 }
 
 // Nobody waits for a wreck, nor for who is over the line, as long as another human drives.
@@ -312,6 +330,7 @@ void RaceSession::Step(int32_t clock)
         forEach([this](Player& player) { player.Think(world); });
         forEach([this](Player& player) { player.StepControls(world); });
     }
+    recorder.Step(active_, world); // or the recording
     forEachCar([](Car& car) { car.PreStep(); });
     forEachCar([](Car& car) { car.ApplyChassisForces(); });
     world.Step();

@@ -5,6 +5,7 @@
 #include "race/catch_up.h"
 #include "race/damage_queue.h"
 #include "race/race_view.h"
+#include "replay/race_recorder.h"
 #include "vehicle/player_settings.h"
 #include "world/track.h"
 
@@ -76,6 +77,7 @@ public:
 
     RaceStatus& status;
     PhysicsWorld world;
+    RaceRecorder recorder; // of every run
 
 private:
     // What a run of the event changes, beside the clock
@@ -106,6 +108,7 @@ private:
     void Simulate(int32_t clock, int frameMs);
     void Step(int32_t clock);
     void LetGo();
+    void RepeatReplay();
 
     const Parameters parameters_;
     GameMode* const mode_;

@@ -1,6 +1,7 @@
 #include "replay/replay_file.h"
 
 #include "core/fatal_error.h"
+#include "core/file.h"
 #include "replay/old_keys.h"
 #include "replay/race_recorder.h"
 
@@ -285,6 +286,18 @@ std::optional<ReplayFile> ReplayFile::Read(Bytes bytes, const std::string& name,
         message = refused.message;
         return std::nullopt;
     }
+}
+
+int ReplayFile::ReadLevel(const std::string& path)
+{
+    struct
+    {
+        uint32_t replay, version, numPlayers, tag;
+        PreRace race;
+    } start;
+    KCORE::File file(path, KCORE::OPEN_READ | KCORE::OPEN_DISK_ONLY | KCORE::OPEN_CUT_AT_END);
+    const bool isReplay = file.Read(&start, sizeof start) == sizeof start && start.replay == kReplay;
+    return isReplay ? start.race.level : 0;
 }
 
 ReplayFile::ReplayFile(Bytes bytes, const std::string& name) : bytes_(std::move(bytes)), name_(name)

@@ -27,6 +27,9 @@ public:
     // Nobody loses his game by a damaged file: without a result the message says what is wrong.
     static std::optional<ReplayFile> Read(Bytes bytes, const std::string& name, std::string& message);
 
+    // Where the race of a file on disk was; 0 when it is no replay.
+    static int ReadLevel(const std::string& path);
+
     const Head& GetHead() const { return head_; }
     // Players without a car are left out. A lesson also has its events.
     void LoadInto(RaceRecorder& recorder, bool withEvents) const;

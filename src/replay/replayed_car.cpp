@@ -138,4 +138,6 @@ void ThrowDriver(Car& car, const CarKeyFrame& key)
         GetEventManager()->SendEvent(event); // a lesson's pages wait for it
     else
         car.player.flight.OnEvent(car.player, event);
+    car.player.isDriverOut = car.driver.isOut;
+    car.player.driverOutMs = 0;
 }

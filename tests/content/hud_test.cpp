@@ -153,7 +153,7 @@ TEST_P(HudPictures, OfReplaysAndOnlineRaces)
     scene.Run(300, 50);
     ReplayBar bar;
     bar.Begin();
-    bar.Draw(scene.assets->fonts, 20);
+    bar.Draw(scene.assets->fonts, u"Max", 20);
     const LoadingSpinner spinner;
     {
         ScreenCanvas screen(scene.assets->fonts, WholeScreen());

@@ -45,7 +45,8 @@ struct FallingBalls
             world.DisableBody(balls[i]);
             balls[i].SetPose(pose);
             balls[i].ClearAccumulators();
-            balls[i].flags |= i == 0 ? 0 : BodyFlags::Untouched;
+            if (i > 0)
+                balls[i].flags |= BodyFlags::Untouched;
             world.UpdateBodyBounds(balls[i]);
         }
         world.EnableBody(balls[0]);

@@ -177,6 +177,10 @@ void AddOptions(SheetPacker& sheet)
     Path door = Polygon({{-11, -11}, {3, -11}, {3, -6}, {-6, -6}, {-6, 6}, {3, 6}, {3, 11}, {-11, 11}});
     door.Add(Arrow({5, 0}, 7, 0));
 
+    // Something is put into a tray.
+    Path tray = Polygon({{-11, 2}, {-7, 2}, {-7, 7}, {7, 7}, {7, 2}, {11, 2}, {11, 11}, {-11, 11}});
+    tray.Add(Arrow({0, -4}, 7, kPi / 2));
+
     AddIcon(sheet, "stop", Rectangle(-9, -9, 18, 18));
     AddIcon(sheet, "slow", slow);
     AddIcon(sheet, "pause", pause);
@@ -186,6 +190,7 @@ void AddOptions(SheetPacker& sheet)
     AddIcon(sheet, "restart_race", RoundArrow());
     AddIcon(sheet, "back_to_race", wheel);
     AddIcon(sheet, "replay", film);
+    AddIcon(sheet, "save", tray);
     AddIcon(sheet, "sound_options", speaker);
     AddIcon(sheet, "quit", door);
     // Behind the selected one, and wider than it

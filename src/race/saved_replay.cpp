@@ -1,0 +1,40 @@
+#include "race/saved_replay.h"
+
+#include "core/file.h"
+#include "core/format_text.h"
+#include "race/race_session.h"
+#include "replay/replay_folder.h"
+
+#include <algorithm>
+
+bool SaveReplay(const RaceEvent& event, const RaceSession& session, std::string name)
+{
+    if (session.recorder.EndTime() == 0)
+        return false;
+    const auto isThere = [](const PlayerInfo& player) { return player.type != PLAYERTYPE_UNKNOWN; };
+    const auto last = std::find_if(event.players.rbegin(), event.players.rend(), isThere);
+    const auto count = static_cast<uint32_t>(event.players.rend() - last);
+    if (name.empty())
+        name = ReplayFolder::MakeName(event.level.name);
+    const std::string path = ReplayFolder::PathOf(name);
+    return !path.empty() && KCORE::WriteWholeFile(path, ReplayFile::Write({event.race, event.players, count},
+                                                                          session.recorder));
+}
+
+std::optional<RaceEvent> EventOf(const ReplayFile& replay, const ScriptState& scripts, int numCars,
+                                 std::string& message)
+{
+    const ReplayFile::Head& head = replay.GetHead();
+    RaceEvent event{.race = head.race, .players = head.players, .starters = {}, .level = {}, .counts = false};
+    event.level.Read(scripts, event.race);
+    for (int i = 0; i < kMaxPlayers; ++i)
+        event.starters[i].place = i + 1;
+    if (event.level.stagePath.empty())
+        message = FormatText("There is no level %i.", head.race.level);
+    else if (std::ranges::any_of(head.players,
+                                 [numCars](const PlayerInfo& player) { return player.car >= numCars; }))
+        message = "There is no such car.";
+    else
+        return event;
+    return std::nullopt;
+}

@@ -1,0 +1,38 @@
+#include "replay/replay_folder.h"
+
+#include "core/file.h"
+#include "support/small_replay.h"
+#include "support/work_folder.h"
+
+#include <gtest/gtest.h>
+
+TEST(ReplayFolder, ListsWhatWasKept)
+{
+    const WorkFolder folder;
+    EXPECT_TRUE(ReplayFolder::List().empty());
+    const Bytes replay = SmallRecording().Write();
+    for (const char* name : {"The Soup Bowl 2026-12-30 1200", "Pine Hollow 2026-12-31 2345"})
+        ASSERT_TRUE(KCORE::WriteWholeFile(ReplayFolder::PathOf(name), replay));
+    ASSERT_TRUE(KCORE::WriteWholeFile("Replays/my best 1.rep", {}));
+    ASSERT_TRUE(KCORE::WriteWholeFile("Replays/notes.txt", {}));
+
+    const auto found = ReplayFolder::List();
+    ASSERT_EQ(found.size(), 3u);
+    const auto& old = found.back();
+    EXPECT_EQ(old.date, "2026-12-30 12:00");
+    EXPECT_EQ(old.level, 1);
+    EXPECT_EQ(found[1].name.size() + found[0].name.size(), 27u + 9);
+    for (const auto& entry : found)
+        EXPECT_TRUE(ReplayFolder::Delete(entry.name));
+    EXPECT_TRUE(ReplayFolder::List().empty());
+    EXPECT_FALSE(ReplayFolder::Delete(old.name));
+}
+
+TEST(ReplayFolder, HasOnlyItsOwnFiles)
+{
+    for (const char* name : {"", "../options", "..", "a/b", "a\\b", "a.b", "a\nb"})
+        EXPECT_EQ(ReplayFolder::PathOf(name), "") << name;
+    const std::string name = ReplayFolder::MakeName("Joe's Farm: ../..");
+    EXPECT_EQ(name.substr(0, 9), "Joes Farm");
+    EXPECT_NE(ReplayFolder::PathOf(name), "");
+}
