@@ -391,6 +391,14 @@ void ShadeForRows(Canvas& canvas)
         style::kSun);
 }
 
+void LoadingFrame(Canvas& canvas)
+{
+    constexpr float kTop = 440;
+    canvas.Fill(Rectangle(0, kTop, 640, 40), style::kInk);
+    canvas.Stroke(Rectangle(18.5f, kTop + 10.5f, 603, 19), 2, style::kPaper);
+    Checkers(canvas, 0, kTop - 8, 640, 80, 2, style::kInk, style::kPaper);
+}
+
 void Print(Canvas& canvas)
 {
     const float width = canvas.UnitsWide(), height = canvas.UnitsHigh();

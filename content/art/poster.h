@@ -65,6 +65,9 @@ void SpeedLines(Canvas& canvas, Vector2 from, float length, float height, int co
 // Darkens the left of a menu's background, along whose edge the rows of the menu lean.
 void ShadeForRows(Canvas& canvas);
 
+// Where the bar of loading pictures grows, at the bottom.
+void LoadingFrame(Canvas& canvas);
+
 // The last touch: uneven ink and the grain of the paper.
 void Print(Canvas& canvas);
 } // namespace poster

@@ -38,5 +38,13 @@ Stage SeventhHeaven()
                                 true},
                                {12, 190, 2, Floor{Ground::Grass, -1, 14, 60}, stalls::Baseball},
                                {13, 30, 2, Floor{}, stalls::Soccer}},
+                     .sights = {{kFairWheel, {112, 40}},
+                                {kPins, {-190, 20}},
+                                {kRocket, {-105, 40}},
+                                {kTent, {-190, -246}},
+                                {kCarousel, {-105, -240}},
+                                {kTent, {-15, -246}},
+                                {kTent, {70, -20}}},
+                     .balloons = {{-200, 90, 60}, {20, 104, 160}, {240, 70, 60}},
                      .seed = 161});
 }

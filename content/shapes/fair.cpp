@@ -158,6 +158,8 @@ std::vector<Patch> Shape(const Fair& fair, const Course& line)
     const Land land = LandOf(fair, line, plots);
     AddLand(mesh, land);
     AddSights(mesh, land, fair.sights);
+    for (const Vector3& balloon : fair.balloons)
+        AddBalloon(mesh, balloon);
     std::vector<Patch> patches = mesh.Cut();
     std::ranges::move(FarLand(land), std::back_inserter(patches));
     return patches;

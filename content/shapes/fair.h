@@ -34,6 +34,7 @@ struct Fair
     std::vector<Lane> lanes;
     bool hasWater = false;
     std::vector<Sight> sights{};
+    std::vector<Vector3> balloons{};
     uint32_t seed = 0;
     float autumn = 0.0f;
 };

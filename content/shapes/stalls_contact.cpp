@@ -130,7 +130,7 @@ void RoyalFlush(Stall& stall)
 
     // Green cloth in a frame of wood, like a table that somebody put on its edge
     const SightMesh solids = stall.Solids();
-    constexpr float kHalf = 16.5f, kTop = 22.5f, kCloth = kWall + 0.8f;
+    constexpr float kHalf = 16.5f, kTop = 22.5f, kCloth = kWall + 0.15f;
     solids.AddBox(kGreen, {-kHalf, stall.land - 1, kCloth}, {kHalf, kTop, kCloth + 1});
     for (const float x : {-kHalf, kHalf})
         solids.AddBeam(kBark, {x, stall.land - 1, kCloth}, {x, kTop, kCloth}, 1.8f);

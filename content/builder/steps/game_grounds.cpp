@@ -31,7 +31,7 @@ void DrawIce(Canvas& canvas)
 {
     const Colour pale = Hex(0xf0f8ff), deep = Hex(0xb4dcf2);
     canvas.FillAll([&](float x, float y)
-                   { return Mix(pale, deep, Smooth(0.47f, 0.55f, Seamless(x, y, 4, 4, 501))); });
+                   { return Mix(pale, deep, 0.6f * Smooth(0.42f, 0.6f, Seamless(x, y, 4, 4, 501))); });
     for (int i = 0; i < 60; ++i)
     {
         const float x = RandomAt(i, 0, 502) * kSide, y = RandomAt(i, 1, 502) * kSide,

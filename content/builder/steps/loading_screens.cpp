@@ -9,14 +9,9 @@
 
 namespace
 {
-constexpr float kBarTop = 440.0f;
-
 void Frame(Canvas& canvas)
 {
-    canvas.Fill(Rectangle(0, kBarTop, 640, 40), style::kInk);
-    // The trough in which the bar of the scripts' definitions grows.
-    canvas.Stroke(Rectangle(18.5f, kBarTop + 10.5f, 603, 19), 2, style::kPaper);
-    poster::Checkers(canvas, 0, kBarTop - 8, 640, 80, 2, style::kInk, style::kPaper);
+    poster::LoadingFrame(canvas);
     poster::Print(canvas);
 }
 
