@@ -17,6 +17,9 @@ public:
     // Fades the button; its colour stays.
     void SetAlpha(float alpha) override { opacity_ = alpha; }
 
+    // What its size follows from, if it has one.
+    UiResource* GetPicture() const { return active_ ? active_ : inactive_ ? inactive_ : background_; }
+
     int id = 0;                        // its owner's number
     std::function<void(int)> onKey;    // the arrows, Escape, Delete: a CONTROLLER_BUTTON_ number
     std::function<void(int)> onAction; // Enter: the id

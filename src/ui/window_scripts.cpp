@@ -4,12 +4,22 @@
 #include "render/screen.h"
 #include "script/script_host.h"
 #include "ui/button.h"
+#include "ui/button_bar.h"
 #include "ui/check_box.h"
 #include "ui/color_button.h"
+#include "ui/edit_text.h"
 #include "ui/frame.h"
+#include "ui/input_handler.h"
+#include "ui/list.h"
+#include "ui/list_box.h"
 #include "ui/menu_script.h"
+#include "ui/progress_bar.h"
 #include "ui/script_colour.h"
+#include "ui/simple_button.h"
+#include "ui/slider.h"
 #include "ui/static_text.h"
+#include "ui/status_bar.h"
+#include "ui/virtual_keyboard.h"
 #include "ui/window_manager.h"
 
 #include <algorithm>
@@ -190,7 +200,10 @@ template <typename T> void BindClass(lua_State* state)
 
 // Every window that scripts can make.
 constexpr void (*kClasses[])(lua_State*) = {
-    BindClass<Frame>, BindClass<StaticText>, BindClass<Button>, BindClass<ColorButton>, BindClass<CheckBox>,
+    BindClass<Frame>,        BindClass<StaticText>,      BindClass<Button>,      BindClass<ColorButton>,
+    BindClass<CheckBox>,     BindClass<ButtonGroup>,     BindClass<ListBox>,     BindClass<ButtonBar>,
+    BindClass<List>,         BindClass<Slider>,          BindClass<ProgressBar>, BindClass<StatusBar>,
+    BindClass<InputHandler>, BindClass<VirtualKeyboard>, BindClass<EditText>,
 };
 
 const ScriptConstant kConstants[] = {
@@ -217,6 +230,8 @@ void BindWindowsToScripts(ScriptState& scripts)
     LuaClass::Register<UiResource>(state, {});
     for (const auto bind : kClasses)
         bind(state);
+    LuaClass::Register<SimpleButton>(state, {kWindowMethods}); // only bars make them
+    BindKeyCodes(state);
     BindWindowManagerFunctions(state);
     GetScriptHost()->RunBuffer(kMenuScript, "WindowFunctions");
 }

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "ui/keyboard_layout.h"
+#include "ui/text_input.h"
+#include "ui/window.h"
+
+#include <optional>
+#include <string>
+
+// Types a text key by key, on the screen: for game pads, and for who has a keyboard to type on. It begins
+// with the manager's text, and gives it back with "onAction"; "onBack" leaves it as it was. Its script calls
+// `ProcessKeyQueue` with each picture.
+class VirtualKeyboard : public Window
+{
+public:
+    static constexpr const char* kScriptClass = "VirtualKeyboard";
+    static std::span<const DescriptionKey> Keys();
+    static std::span<const MethodTableEntry> Methods();
+
+    VirtualKeyboard() : Window(VIRTUAL_KEYBOARD) {}
+
+    bool OnKey(int) override { return true; } // it asks for its keys itself
+    void OnRegistered() override;
+    void OnRemoved() override { typing_.reset(); }
+
+    void ProcessKeyQueue();
+
+private:
+    void DrawContents(WindowPainter& painter) override;
+    void DrawTextLine(WindowPainter& painter) const;
+    void DrawKeys(WindowPainter& painter);
+    void DrawKey(WindowPainter& painter, char16_t key, const Vector2& place, bool isChosen);
+
+    void TakePadKeys();
+    void OnTypingKey(const KeyEvent& event);
+    void MoveTo(const KeyboardLayout::Place& place);
+    void PressKey();
+    void Type(char16_t character);
+    void Delete();
+    void Finish();
+    void ShowPage(KeyboardLayout::Page page) { layout_ = KeyboardLayout(page, mode_); }
+    std::u16string LabelOf(char16_t key) const;
+
+    ResourceSlot font_{*this, {UiResource::FONT}}, titleFont_{*this};
+    ResourceSlot title_{*this}, input_{*this}, inputEnd_{*this}, row_{*this}, rowEnd_{*this}; // plates
+    ResourceSlot smallKey_{*this}, bigKey_{*this};
+
+    KeyboardLayout::Mode mode_ = KeyboardLayout::MODE_NORMAL;
+    KeyboardLayout layout_{KeyboardLayout::LETTERS, KeyboardLayout::MODE_NORMAL};
+    KeyboardLayout::Place chosen_;
+    std::optional<TextInput> typing_;
+    float openedAt_ = 0.0f; // what opened it is no key for it
+    std::u16string text_;
+    size_t limit_ = 51;
+    bool isTextChosen_ = true; // the next key replaces it
+    bool isLowerCase_ = false;
+};
