@@ -11,6 +11,7 @@
 #include "render/screen.h"
 #include "script/fsm.h"
 #include "script/script_host.h"
+#include "ui/menu_keys.h"
 
 #include <utility>
 
@@ -89,16 +90,15 @@ void GUI::Update(uint32_t gameStepMs)
 void GUI::UpdateWindows(uint32_t gameStepMs)
 {
     WindowManager& windows = *GetWindowManager();
-    InputManager& input = *GetInputManager();
     if (windows.GetFocus() != &windows.GetRoot())
     {
         for (const int key : kWindowKeys)
-            if (input.IsMenuActionPressed(key))
+            if (IsMenuKeyPressed(key))
                 windows.PostKey(key);
     }
     else
     {
-        if (input.IsMenuActionPressed(CONTROLLER_BUTTON_SELECT))
+        if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
             GetEventManager()->PostEvent({.id = EVENT_QUIT}, true);
         choice_.Update();
     }

@@ -5,6 +5,8 @@
 #include "frontend/avi_player.h"
 #include "frontend/race_choice.h"
 #include "render/material.h"
+#include "ui/animation_scripts.h"
+#include "ui/window_animator.h"
 #include "ui/window_manager.h"
 
 #include <cstdint>
@@ -34,6 +36,8 @@ private:
 
     SaveFlow& saveFlow_;
     Uses<AcquireWindowManager, ReleaseWindowManager> windows_;
+    WindowAnimator animator_;
+    ScriptBinding animations_{[this](ScriptState& scripts) { BindAnimationsToScripts(scripts, animator_); }};
     SHA1Context dataCheck_; // scripts can tell by it whether somebody changed the data
     AviPlayer background_;
     RaceChoice choice_{material};
