@@ -8,11 +8,11 @@ function(show_folder target visibility folder)
     target_include_directories(${target} ${visibility} ${view})
 endfunction()
 
-# The sources of some folders below the current one.
+# The sources of some folders below the current one, with all that lies in them.
 function(folder_sources result)
     set(all "")
     foreach(folder ${ARGN})
-        file(GLOB found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*.cpp)
+        file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*.cpp)
         list(APPEND all ${found})
     endforeach()
     if(NOT all)

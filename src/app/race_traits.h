@@ -48,10 +48,12 @@ struct RulesTraits
     bool bonuses = true, nitro = true, regeneration = true;
 
     Opponents opponents = COMPUTER_DRIVERS;
-    bool drawsGrid = true;               // else all start from the level's own place
-    bool paysBonuses = true;             // for crashes, in a career
-    bool countsForSlams = false;         // in the player's missions
-    int startPhrase = PHRASE_RACE_START; // of the start box
+    bool drawsGrid = true;       // else all start from the level's own place
+    bool paysBonuses = true;     // for crashes, in a career
+    bool countsForSlams = false; // in the player's missions
+    bool repeatsItself = true;   // again and again the same event draws the same numbers
+    // Phrases: in the start box, and over the time that is left
+    int startPhrase = PHRASE_RACE_START, timePhrase = PHRASE_TIME_LEFT;
 };
 
 struct ModeTraits

@@ -73,7 +73,7 @@ void CarSounds::Update(const HeardCar& car, float nearby, int frameMs)
     const auto& effectBelow = SoundSystem::GetSurroundings().effectBelow;
     place_ = effectBelow ? effectBelow(engine.input.front, 6.0f) & 3 : 0;
     // In a party all cars are others, but the game is about the one whose turn it is.
-    if (set_.isOwn || GetRaceStatus().mode == GM_PARTY)
+    if (set_.isOwn || GetRaceMode().sharesView)
         SoundSystem::SetStuntSoundPosition(CollisionSounds::IsStuntArena() && car.state.driverOut ? car.driver
                                                                                                   : position);
     if (set_.isOwn)

@@ -32,6 +32,7 @@ CameraSubject SubjectOf(const Player& player)
     }
     subject.heading = player.flight.forward;
     subject.isOut = player.IsOut();
+    subject.isThrowOver = player.isThrowOver;
     subject.looksBack = player.controls.looksBack;
     return subject;
 }
@@ -117,7 +118,7 @@ GameCamera* CameraManager::GetActiveCamera(int view)
 void CameraManager::LoadCarCameras(const Player& player, const std::string& carFolder)
 {
     // Two views above each other are twice as wide as the screen.
-    const bool isWide = GetRaceStatus().mode == GM_SPLITSCREEN && GetNumViews() == 2;
+    const bool isWide = GetRaceMode().splitsScreen && GetNumViews() == 2;
     CameraSet& set =
         carCameras_
             .insert_or_assign(&player,

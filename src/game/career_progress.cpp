@@ -236,7 +236,7 @@ void CareerProgress::PayForRace(int effectiveRules)
     if (const int prize = WinningsFor(records_.postRace.playerPosition[0], awards.raceWinnings))
         profile_.AddPrizeMoney(prize);
 
-    if (effectiveRules != GR_STUNT && effectiveRules != GR_DERBY)
+    if (TraitsOfRules(effectiveRules).paysBonuses)
     {
         for (const PriceRow& row : kCrashBonuses)
             awards.crashWinnings += awards.*row.price * awards.*row.count;

@@ -60,10 +60,9 @@ void EnterHighScores(GameFlow& flow)
     {
         if (player->GetType() != PLAYERTYPE_LOCAL)
             continue;
-        if (event.level.rules == GR_STUNT && flow.race->mode->IsPlayerFinished(player->index))
-            scores.AddStuntScore(event.level.stuntType,
-                                 flow.records.postRace.stuntFinalScore[player->Record()], 0, player->carIndex,
-                                 player->name, true);
+        if (player->bestStunt > 0.0f)
+            scores.AddStuntScore(event.level.stuntType, player->bestStunt, player->bestStuntTieBreak,
+                                 player->carIndex, player->name, true);
         if (player->bestDerbyTotal > 0)
             scores.AddWreckingDerbyScore(scores.FindDerbyTable(event.race.level), player->bestDerbyTotal,
                                          player->carIndex, player->name, true);
@@ -258,8 +257,6 @@ struct GameFlowHandlers : GameFlowEvents
         default:
             break;
         }
-        if (flow.race->mode->RefusesPause())
-            return;
         if (flow.race->status.frozen || menu.IsMenuOpen())
         {
             if (menu.IsScreenLocked())

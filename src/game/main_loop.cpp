@@ -8,6 +8,7 @@
 #include "game/controller_banner.h"
 #include "game/game_flow.h"
 #include "game/race_state.h"
+#include "race/game_mode.h"
 #include "race/race_session.h"
 #include "render/render_device.h"
 #include "script/script_host.h"
@@ -213,6 +214,12 @@ void GameFlow::CheckPauseButton()
             player->GetType() == PLAYERTYPE_LOCAL ? input.GetController(player->controller) : nullptr;
         if (controller && controller->IsControlPressed(CONTROL_PAUSE))
             pressed = player->controller;
+    }
+    if (race->mode->WaitsForKey())
+    {
+        if (pressed >= 0 || input.IsMenuActionPressed(CONTROLLER_BUTTON_START))
+            race->mode->Continue();
+        return;
     }
     if (pressed < 0)
         return;

@@ -51,6 +51,8 @@ RaceEvent RaceEntry::Make()
         event_.level.aiHandicapLevel = cups.GetRaceAIHandicapLevel(cups.currentRace);
     SetUpPlayerInfo();
     PrepareStarters();
+    if (!TraitsOfRules(event_.level.rules).repeatsItself)
+        event_.seed = EffectsRandom().Draw();
     if (cups.IsActive() && records_.preRace.mode != GM_TEST)
         cups.numDrivers = event_.CountParticipants();
     ChooseGrid();
@@ -175,8 +177,25 @@ void RaceEntry::SetUpPlayerInfo()
         break; // as the menus filled them
     }
     // The computer drivers' skill follows the car's class.
-    if (event_.level.rules != GR_STUNT)
+    if (event_.level.rules == GR_STUNT)
+        GiveStuntCars();
+    else
         records_.preRace.raceClass = profile_.garage.GetCarAIClass(records_.playerInfo[0].car);
+}
+
+// Stunts are made for one kind of car.
+void RaceEntry::GiveStuntCars()
+{
+    const Garage& garage = profile_.garage;
+    const auto isForStunts = [&garage](int car) { return garage.GetCarClass(car) == STUNTCAR_CLASS; };
+    int usual = 0;
+    while (usual < garage.GetNumCars() && !isForStunts(usual))
+        ++usual;
+    if (usual == garage.GetNumCars())
+        return;
+    for (PlayerInfo& player : records_.playerInfo)
+        if (player.type == PLAYERTYPE_LOCAL && !isForStunts(player.car))
+            player.car = usual;
 }
 
 void RaceEntry::SetUpLocalPlayer(bool fromProfile)

@@ -23,6 +23,7 @@ private:
     void AdvanceCup();
     void ChooseInstantAction();
     void SetUpPlayerInfo();
+    void GiveStuntCars();
     void SetUpLocalPlayer(bool fromProfile);
     void AddComputerPlayers(int count);
     void PrepareStarters();

@@ -135,7 +135,7 @@ int RaceState::OnEvent(const GameEvent* event, void* state)
     RaceState& race = *static_cast<RaceState*>(state);
     // Every race, every run of it and every replay draws the same numbers.
     if (event->id == EVENT_RACE_RESTART || event->id == EVENT_REPLAY_LOADED)
-        SharedRandom().Seed(race.event.seed);
+        SharedRandom().Seed(race.mode->GetSeed());
     race.session.OnEvent(*event);
     switch (event->id)
     {

@@ -1,10 +1,11 @@
 #include "hud/banners.h"
 
 #include "app/phrases.h"
+#include "app/race_traits.h"
 #include "app/translator.h"
 #include "hud/hud_frame.h"
 #include "hud/short_text.h"
-#include "hud/stunt_panel.h"
+#include "race/stunt_state.h"
 
 #include <algorithm>
 
@@ -232,6 +233,6 @@ void Banners::DrawMessage(const HudFrame& frame, float opacity, float textWidth)
 void Banners::DrawTimeLeft(const HudFrame& frame, float opacity)
 {
     const BannerRow row{frame, opacity};
-    row.Write(0, frame.race.rules == GR_DERBY ? PHRASE_DERBY_TIME_LEFT : PHRASE_TIME_LEFT);
+    row.Write(0, TraitsOfRules(frame.race.rules).timePhrase);
     frame.canvas.Write(row.Title(), row.X(), row.Y(1) + 2, TimeLeftText(frame.race.remaining));
 }

@@ -13,7 +13,7 @@
 
 class GameMode;
 class RaceSession;
-struct StuntView;
+struct StuntState;
 
 // What the displays know of one participant.
 struct HudRacer
@@ -78,7 +78,8 @@ struct HudRace
     float lapLength = 0.0f;   // m
     float hardestHit = 20.0f; // m/s; stronger ones look the same
     std::vector<HudRacer> racers;
-    StuntView* stunt = nullptr; // none in other events
+    const StuntState* stunt = nullptr; // none in other events
+    Vector2 launchAngles;              // its flattest and its steepest launch, in radians
 
     const HudRacer* Find(int index) const;
     int CountCarsLeft(bool finishedCount = true) const;

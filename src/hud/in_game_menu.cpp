@@ -36,11 +36,8 @@ constexpr int kAllDone = 4, kOthersRace = 1; // of EVENT_LOCAL_PLAYERS_DONE
 
 std::u16string StartText()
 {
-    const int rules = GetRaceStatus().rules;
-    const int phrase = rules == GR_STUNT   ? PHRASE_STUNT_START
-                       : rules == GR_DERBY ? PHRASE_DERBY_START
-                                           : PHRASE_RACE_START;
-    return u"#BACK#" + Translator::Lookup(PHRASE_LEAVE) + u"   #OK#" + Translator::Lookup(phrase);
+    return u"#BACK#" + Translator::Lookup(PHRASE_LEAVE) + u"   #OK#" +
+           Translator::Lookup(GetRaceRules().startPhrase);
 }
 
 // How to drive with what the player has in his hands, in two lines.
@@ -179,7 +176,7 @@ void InGameMenu::ShowStartBox()
         return;
     if (GetRaceStatus().tutorial)
         return;
-    if (GetRaceStatus().mode == GM_SPLITSCREEN)
+    if (GetRaceMode().splitsScreen)
         return OpenBox(CONTROLLER_BOX, "splitscreen start");
     ClearScreens();
     messageBox_.Reset(true, true);
@@ -274,7 +271,7 @@ void InGameMenu::OnPlayerDone(int index)
         std::ranges::count(finishes_, index, &Finish::player) + std::ranges::count(done_, index) > 0;
     if (player == players.end() || isKnown || GetRaceStatus().replay)
         return;
-    if (GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER && !race_.IsOver())
+    if (GetRaceMode().isOnline && !race_.IsOver())
         ChangeViewLater(index);
     const bool isLocal = (*player)->GetType() == PLAYERTYPE_LOCAL;
     if (!isLocal && !race_.IsOver())
@@ -304,7 +301,7 @@ void InGameMenu::OnBannerOver(int timer)
     finishes_.erase(finish);
     if (!finishes_.empty() || (!race_.mode.AreAllLocalPlayersDone() && !race_.mode.AreAllRemotePlayersDone()))
         return;
-    const bool othersRace = GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER && !race_.IsOver();
+    const bool othersRace = GetRaceMode().isOnline && !race_.IsOver();
     Send(EVENT_LOCAL_PLAYERS_DONE, othersRace ? kOthersRace : kAllDone);
 }
 

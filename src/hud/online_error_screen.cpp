@@ -16,7 +16,7 @@ constexpr float kMiddle = 320.0f, kScreenMiddle = 240.0f;
 
 bool IsOnline()
 {
-    return GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER;
+    return GetRaceMode().isOnline;
 }
 } // namespace
 

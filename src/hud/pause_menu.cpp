@@ -32,7 +32,7 @@ Labels LabelsOf(const RaceStatus& status)
 void InGameMenu::OpenPauseMenu(int reason)
 {
     constexpr int kOthersRace = 1;
-    const bool isOnline = GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER;
+    const bool isOnline = GetRaceMode().isOnline;
     const bool isFree = box_ == NO_BOX || (isOnline && box_ == PAUSE_MENU);
     if (left_ || leavingToMenus_ || restarting_ || waitPending_ || !isFree)
         return;
@@ -55,7 +55,7 @@ int InGameMenu::ResultsScreen() const
         return NO_SCREEN;
     if (GetRaceStatus().rules == GR_STUNT)
         return STUNT_RESULTS;
-    const bool isDone = GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER && race_.mode.AreAllLocalPlayersDone();
+    const bool isDone = GetRaceMode().isOnline && race_.mode.AreAllLocalPlayersDone();
     if (!race_.IsOver() && !isDone)
         return STANDINGS;
     return GetRaceStatus().rules == GR_DERBY ? DERBY_RESULTS : FINAL_RESULTS;
@@ -80,7 +80,12 @@ void InGameMenu::AddOptions()
         AddReplayOptions();
     }
     else
-        messageBox_.AddButton(labels.goOn, EVENT_BACK_TO_RACE, icons_.back, ResultsScreen());
+    {
+        // After a throw the menu comes by itself, and leads on to the next one.
+        const bool isAfterThrow = race_.mode.GetStunt() && !pausedAtOpen_;
+        messageBox_.AddButton(labels.goOn, isAfterThrow ? EVENT_STUNT_CONTINUE : EVENT_BACK_TO_RACE,
+                              icons_.back, ResultsScreen());
+    }
     messageBox_.AddButton(PHRASE_SOUND, EVENT_SOUND_OPTIONS_ENTER, icons_.sound, SOUND_OPTIONS);
     if (!isOver)
         restart();

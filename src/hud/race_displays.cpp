@@ -13,7 +13,9 @@
 #include "race/race_mode.h"
 #include "race/race_session.h"
 #include "race/speed_test_mode.h"
+#include "race/stunt_state.h"
 #include "vehicle/car.h"
+#include "vehicle/driver_flight.h"
 #include "vehicle/player.h"
 #include "vehicle/player_settings.h"
 #include "world/track_ai.h"
@@ -46,8 +48,10 @@ RaceDisplays::RaceDisplays(RaceSession& session, GameMode& mode, TextEffectList&
 {
     LoadButtonGlyphs();
     race_.splitScreen = session.GetNumLocalPlayers() > 1;
-    for (int i = 0; i < session.GetNumLocalPlayers(); ++i)
-        huds_.emplace_back(session.GetLocalPlayer(i)->index, assets_, effects, particles_, &map_);
+    // Also for those who wait for their turn on a shared view.
+    for (const auto& player : session.Players())
+        if (player->GetType() == PLAYERTYPE_LOCAL)
+            huds_.emplace_back(player->index, assets_, effects, particles_, &map_);
     Restart();
 }
 
@@ -99,6 +103,7 @@ void RaceDisplays::Announce(int player, int ownPhrase, int othersPhrase)
 void RaceDisplays::Update()
 {
     Gather();
+    ShowStuntMessage();
     particles_.Update(race_.clock);
     for (int i = 0; i < session_.GetNumLocalPlayers(); ++i)
     {
@@ -111,6 +116,15 @@ void RaceDisplays::Update()
             hud->ToggleList();
         WatchDriverCamera(*hud, player);
     }
+}
+
+void RaceDisplays::ShowStuntMessage()
+{
+    if (!race_.stunt ||
+        std::exchange(stuntMessage_, race_.stunt->message.number) == race_.stunt->message.number)
+        return;
+    if (PlayerHud* hud = Find(race_.stunt->thrower))
+        hud->ShowMessage(race_.stunt->message.title, race_.stunt->message.text, false);
 }
 
 // The player has switched off that the camera follows his driver, or on again.
@@ -134,6 +148,8 @@ void RaceDisplays::Gather()
     race_.clock = status.clock;
     race_.remaining = mode_.GetRemainingTime();
     race_.laps = mode_.laps;
+    race_.stunt = mode_.GetStunt();
+    race_.launchAngles = GetLaunchAngles();
     race_.lapLength = GetTrackAI()->TrackLength();
     race_.hardestHit = GetPlayerSettings().bonus.blastOut;
     if (const auto* derby = dynamic_cast<const DerbyMode*>(&mode_))

@@ -41,6 +41,7 @@ private:
     void Describe(const Player& player, HudRacer& racer) const;
     void DescribeScore(const PlayerScore& score, HudRacer& racer) const;
     void Announce(int player, int ownPhrase, int othersPhrase);
+    void ShowStuntMessage();
     void WatchDriverCamera(PlayerHud& hud, const Player& player);
 
     RaceSession& session_;
@@ -55,4 +56,5 @@ private:
     // driver, to tell a change.
     std::array<int32_t, kMaxPlayers> finishedAt_{};
     std::array<bool, kMaxPlayers> hidDriver_{};
+    int stuntMessage_ = 0; // the last one that was shown
 };

@@ -2,6 +2,7 @@
 
 #include "app/button_text.h"
 #include "app/phrases.h"
+#include "app/race_traits.h"
 #include "app/translator.h"
 #include "hud/banners.h"
 #include "hud/damage_display.h"
@@ -9,6 +10,7 @@
 #include "hud/hud_frame.h"
 #include "hud/short_text.h"
 #include "hud/stunt_panel.h"
+#include "race/stunt_state.h"
 
 #include <algorithm>
 #include <cmath>
@@ -237,7 +239,7 @@ float DrawBars(const HudFrame& frame, float middleOpacity)
     const ScreenCanvas& canvas = frame.canvas;
     const BarWidths widths = WidthsFor(s, frame.race.rules);
     const bool hasSides = !frame.racer.wrecked && frame.race.rules != GR_HUNTER_PREY;
-    const bool isCards = frame.race.stunt && frame.race.stunt->event == STUNT_STUMPJACK;
+    const bool isCards = frame.race.stunt && frame.race.stunt->traits->type == STUNT_STUMPJACK;
     float middle = 0.0f;
     for (int row = 0; row < kRows; ++row)
     {
@@ -293,9 +295,8 @@ void DrawRaceViewer(const HudFrame& frame)
     if (frame.race.remaining >= 0)
     {
         const float x = canvas.left + canvas.width / 2;
-        frame.canvas.Write(
-            Caption(TEXT_CENTRED), x, canvas.top + s.bgBarYOffset[0] - 2,
-            Translator::Lookup(frame.race.rules == GR_DERBY ? PHRASE_DERBY_TIME_LEFT : PHRASE_TIME_LEFT));
+        frame.canvas.Write(Caption(TEXT_CENTRED), x, canvas.top + s.bgBarYOffset[0] - 2,
+                           Translator::Lookup(TraitsOfRules(frame.race.rules).timePhrase));
         frame.canvas.Write(Caption(TEXT_CENTRED), x, canvas.top + s.bgBarYOffset[1] + s.raceBigFontYOffset,
                            TimeLeftText(frame.race.remaining));
     }

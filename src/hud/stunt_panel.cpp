@@ -3,12 +3,12 @@
 #include "app/button_text.h"
 #include "app/phrases.h"
 #include "app/translator.h"
-#include "audio/sound_system.h"
 #include "core/controller.h"
 #include "core/input_manager.h"
 #include "hud/hud_frame.h"
 #include "hud/short_text.h"
 #include "race/game_mode.h"
+#include "race/stunt_state.h"
 
 #include <algorithm>
 #include <cmath>
@@ -69,7 +69,7 @@ void DrawKey(const HudFrame& frame, Vector2 middle, const Controller* controller
 
 // Pictures of the targets
 
-void DrawPins(const HudFrame& frame, const StuntView& stunt, Vector2 place)
+void DrawPins(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {
     const SpriteSheet::Frame& pin = frame.sprites.pin->Current();
     const float across = 1.1f * pin.width, down = pin.height;
@@ -80,21 +80,21 @@ void DrawPins(const HudFrame& frame, const StuntView& stunt, Vector2 place)
             .Draw(place.x + kPlaces[i].x * across, place.y + kPlaces[i].y * down);
 }
 
-void DrawHouse(const HudFrame& frame, const StuntView& stunt, Vector2 place)
+void DrawHouse(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {
     constexpr int kStones = 3; // of each player
     const SpriteSheet& house = frame.canvas.Use(frame.sprites.house);
     house.Draw(place.x, place.y);
-    for (const StuntView::Score& score : stunt.scores)
-        for (const StuntView::Round& stone : std::span(score.rounds).first(kStones))
-            if (const HudRacer* racer = frame.race.Find(score.player); racer && stone.counts)
+    for (const StuntSheet& sheet : stunt.sheets)
+        for (const StuntRound& stone : std::span(sheet.rounds).first(kStones))
+            if (const HudRacer* racer = frame.race.Find(sheet.player); racer && stone.hasHit)
                 DrawCentred(frame, frame.sprites.stone,
-                            {place.x + (stone.target.x * 0.5f + 0.5f) * house.Current().width,
-                             place.y + (stone.target.y * 0.5f + 0.5f) * house.Current().height},
+                            {place.x + (stone.hit.x * 0.5f + 0.5f) * house.Current().width,
+                             place.y + (stone.hit.y * 0.5f + 0.5f) * house.Current().height},
                             racer->colour);
 }
 
-void DrawGoal(const HudFrame& frame, const StuntView& stunt, const StuntView::Score& score, Vector2 place)
+void DrawGoal(const HudFrame& frame, const StuntState& stunt, const StuntSheet& score, Vector2 place)
 {
     const HudSettings& s = frame.settings;
     frame.canvas.Use(frame.sprites.goal).Draw(place.x, place.y);
@@ -102,9 +102,9 @@ void DrawGoal(const HudFrame& frame, const StuntView& stunt, const StuntView::Sc
     const float width = mouth.z - mouth.x, height = mouth.w - mouth.y;
     constexpr int kShots = 4;
     for (int i = 0; i < kShots; ++i)
-        if (const StuntView::Round& shot = score.rounds[i]; shot.points != 0)
+        if (const StuntRound& shot = score.rounds[i]; shot.hasHit)
             DrawCentred(frame, i + 1 == stunt.round ? frame.sprites.currentHit : frame.sprites.previousHit,
-                        place + Vector2{mouth.x + width * shot.target.x, mouth.y + height * shot.target.y});
+                        place + Vector2{mouth.x + width * shot.hit.x, mouth.y + height * shot.hit.y});
     for (int corner = 0; corner < 4; ++corner)
         if (!stunt.cornersHit[corner])
             frame.canvas.Write({FONT_MEDIUM, GetPaletteColour(HUD_OWN), TEXT_CENTRED},
@@ -118,29 +118,27 @@ void DrawGoal(const HudFrame& frame, const StuntView& stunt, const StuntView::Sc
 }
 
 // How much a card shines because of a bonus that has just been counted.
-float CardGlow(const HudFrame& frame, StuntView& stunt, int card)
+float CardGlow(const HudFrame& frame, const StuntState& stunt, int card)
 {
     float glow = 0.0f;
-    for (StuntView::CardBonus& bonus : stunt.cardBonuses)
+    for (const CardBonus& bonus : stunt.cardBonuses)
     {
-        const bool isIts = bonus.card == card || bonus.kind >= StuntView::BONUS_STRAIGHT;
+        const bool isIts = bonus.card == card || bonus.kind >= CardBonus::STRAIGHT;
         if (bonus.time == 0 || bonus.time >= frame.race.clock || !isIts)
             continue;
         glow = 1 - static_cast<float>(frame.race.clock - bonus.time) * 0.002f;
-        if (std::exchange(bonus.isNew, false))
-            SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_CARD);
     }
     return std::max(glow, 0.0f);
 }
 
-void DrawCards(const HudFrame& frame, StuntView& stunt, const StuntView::Score& score, Vector2 place)
+void DrawCards(const HudFrame& frame, const StuntState& stunt, const StuntSheet& score, Vector2 place)
 {
     constexpr int kCards = 5, kSuitColours[] = {47, 46, 45, 48};
     const HudSettings& s = frame.settings;
     const HudSprites& sprites = frame.sprites;
     for (int i = kCards - 1; i >= 0; --i)
     {
-        const StuntView::Round& card = score.rounds[i];
+        const StuntRound& card = score.rounds[i];
         const float x = place.x + card.cardPlace * sprites.noCard->Current().width;
         const bool isThere = card.cardSuit >= 1 && card.cardSuit <= 4 && card.cardValue >= 2;
         frame.canvas.Use(isThere ? sprites.card : sprites.noCard).Draw(x, place.y);
@@ -161,10 +159,10 @@ void DrawCards(const HudFrame& frame, StuntView& stunt, const StuntView::Score& 
     }
 }
 
-void DrawCardBonuses(const HudFrame& frame, const StuntView& stunt, Vector2 place)
+void DrawCardBonuses(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {
     const HudSettings& s = frame.settings;
-    const auto isShown = [&](const StuntView::CardBonus& bonus)
+    const auto isShown = [&](const CardBonus& bonus)
     { return bonus.time != 0 && bonus.time < frame.race.clock; };
     const auto rows = static_cast<float>(std::ranges::count_if(stunt.cardBonuses, isShown));
     if (rows == 0.0f)
@@ -176,18 +174,18 @@ void DrawCardBonuses(const HudFrame& frame, const StuntView& stunt, Vector2 plac
                      rows * rowHeight + 6);
     for (size_t i = 0; i < stunt.cardBonuses.size(); ++i)
     {
-        const StuntView::CardBonus& bonus = stunt.cardBonuses[i];
-        if (!isShown(bonus) || bonus.kind == StuntView::BONUS_NONE)
+        const CardBonus& bonus = stunt.cardBonuses[i];
+        if (!isShown(bonus) || bonus.kind == CardBonus::NONE)
             continue;
         const float y = place.y + static_cast<float>(i) * rowHeight;
         canvas.Write(Title(HUD_WHITE), place.x, y, Translator::Lookup(PHRASE_BONUS_CARD + bonus.kind - 1));
         canvas.Write(Title(HUD_OWN, TEXT_RIGHT), place.x + width, y,
-                     ShortText().Add(bonus.kind == StuntView::BONUS_CARD ? u"" : u"+").Number(bonus.value));
+                     ShortText().Add(bonus.kind == CardBonus::CARD ? u"" : u"+").Number(bonus.value));
     }
 }
 
 // The ring that counts in a round, and the number that is to be hit.
-void DrawDartboard(const HudFrame& frame, const StuntView& stunt, Vector2 place)
+void DrawDartboard(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {
     const HudSettings& s = frame.settings;
     const HudSprites& sprites = frame.sprites;
@@ -224,28 +222,23 @@ ShortText Metres(float value)
     return ShortText().Number(whole).Add(u".").Number(hundredths, 2);
 }
 
-ShortText BowlingResult(const StuntView& stunt)
+ShortText BowlingResult(const StuntState& stunt, const StuntRound& frame)
 {
     constexpr std::u16string_view kMarks = u" 123456789X/0";
     const int balls = stunt.round >= 5 ? 3 : 2;
     ShortText text;
-    for (const int mark : std::span(stunt.ballMarks).first(balls))
+    for (const int mark : std::span(frame.balls).first(balls))
         text.Add(u"[").Add(kMarks.substr(std::clamp(mark, 0, 12), 1)).Add(u"]");
     return text;
 }
 
-ShortText FieldGoalResult(const HudFrame& frame, const StuntView::Round& round)
+ShortText FieldGoalResult(const HudFrame& frame, const StuntRound& round)
 {
-    const int hundredths = (round.points == 0 ? std::max(frame.race.clock, 0) : round.points) / 10;
+    const int ms = round.score == 0.0f ? std::max(frame.race.clock, 0) : static_cast<int>(round.score);
+    const int hundredths = ms / 10;
     return ShortText().Number(hundredths / 100, 2).Add(u"''").Number(hundredths % 100, 2);
 }
 } // namespace
-
-const StuntView::Score* StuntView::Find(int player) const
-{
-    const auto found = std::ranges::find(scores, player, &Score::player);
-    return found == scores.end() ? nullptr : &*found;
-}
 
 void DrawStuntMeter(const HudFrame& frame, Vector2 place)
 {
@@ -255,7 +248,7 @@ void DrawStuntMeter(const HudFrame& frame, Vector2 place)
     const HudSprites& sprites = frame.sprites;
     ScreenCanvas& canvas = frame.canvas;
     constexpr float kDegrees = 180 / kPi;
-    const float least = frame.race.stunt->minAngle, range = frame.race.stunt->maxAngle - least;
+    const float least = frame.race.launchAngles.x, range = frame.race.launchAngles.y - least;
     const float power = frame.racer.launchPower;
 
     // The dial shows 0 to 90 degrees between its own angles.
@@ -314,7 +307,7 @@ void DrawStuntControls(const HudFrame& frame, Vector2 place)
         canvas.Write(Title(HUD_WHITE), at.x, at.y, Translator::Lookup(PHRASE_FLIGHT_STEER));
     }
 
-    const bool skips = frame.race.stunt->event == STUNT_STONESKIPPING;
+    const bool skips = frame.race.stunt->traits->type == STUNT_STONESKIPPING;
     const bool isAvailable = !racer.flies || (skips ? !frame.race.stunt->skipUsed : racer.nudgesLeft > 0);
     const int phrase = !racer.flies ? PHRASE_FLIGHT_LAUNCH : skips ? PHRASE_FLIGHT_SKIP : PHRASE_FLIGHT_NUDGE;
     DrawKey(frame, place + s.stuntNudgeButtonOffset, controller, isAvailable);
@@ -324,8 +317,8 @@ void DrawStuntControls(const HudFrame& frame, Vector2 place)
 
 void DrawStuntPanel(const HudFrame& frame)
 {
-    StuntView* stunt = frame.race.stunt;
-    const StuntView::Score* score = stunt ? stunt->Find(frame.racer.index) : nullptr;
+    const StuntState* stunt = frame.race.stunt;
+    const StuntSheet* score = stunt ? stunt->Find(frame.racer.index) : nullptr;
     if (!score)
         return;
     const HudSettings& s = frame.settings;
@@ -339,21 +332,19 @@ void DrawStuntPanel(const HudFrame& frame)
     write(s.stuntRoundOffset, HUD_OWN, TEXT_LEFT,
           ShortText().Number(stunt->round).Add(u"/").Number(stunt->rounds));
 
-    const StuntView::Round& round = score->rounds[std::clamp(stunt->round, 1, 10) - 1];
-    int caption = PHRASE_STUNT_POINTS;
-    ShortText value = ShortText().Number(round.points);
-    switch (stunt->event)
+    const StuntRound& round = score->rounds[stunt->round - 1];
+    ShortText value = ShortText().Number(static_cast<int>(round.score));
+    switch (stunt->traits->type)
     {
     case STUNT_CURLING:
+    case STUNT_BULLSEYE:
         DrawHouse(frame, *stunt, canvas.TopLeft(s.curlingOffset));
         break;
     case STUNT_HIGHJUMP:
-        caption = PHRASE_STUNT_HEIGHT;
-        value = Metres(round.result);
+        value = Metres(round.score);
         break;
     case STUNT_DARTS:
         DrawDartboard(frame, *stunt, canvas.TopLeft(s.dartsOffset));
-        caption = PHRASE_STUNT_AIM_AT;
         value = ShortText().Number(stunt->round >= 6 || stunt->dartTarget == kBull ? 2 * kBull
                                                                                    : stunt->dartTarget);
         break;
@@ -362,16 +353,14 @@ void DrawStuntPanel(const HudFrame& frame)
         DrawCardBonuses(frame, *stunt, canvas.TopLeft(s.cardBonusOffset));
         return;
     case STUNT_SKIJUMP:
-        caption = PHRASE_STUNT_LENGTH;
-        value = Metres(round.result);
+        value = Metres(round.score);
         break;
     case STUNT_FIELDGOAL:
-        caption = PHRASE_STUNT_TIME;
         value = FieldGoalResult(frame, round);
         break;
     case STUNT_BOWLING:
         DrawPins(frame, *stunt, canvas.TopLeft(s.bowlingOffset));
-        value = BowlingResult(*stunt);
+        value = BowlingResult(*stunt, round);
         break;
     case STUNT_SOCCER:
         DrawGoal(frame, *stunt, *score, canvas.TopLeft(s.soccerOffset));
@@ -379,6 +368,6 @@ void DrawStuntPanel(const HudFrame& frame)
     default:
         break;
     }
-    write(s.stuntScoreTitleOffset, HUD_WHITE, TEXT_RIGHT, Translator::Lookup(caption));
+    write(s.stuntScoreTitleOffset, HUD_WHITE, TEXT_RIGHT, Translator::Lookup(stunt->traits->caption));
     write(s.stuntScoreOffset, HUD_OWN, TEXT_LEFT, value);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "hud/results_screens.h"
-#include "race/stunt_results.h"
+#include "race/stunt_state.h"
 
 // The rounds of a stunt and their sum, between the throws and at the end.
 class StuntResultsScreen : public InGameScreen
@@ -15,12 +15,12 @@ public:
 
 private:
     void DrawContents(MenuCanvas& canvas, int elapsedMs) override;
-    void DrawTitle(MenuCanvas& canvas, const StuntResults& results) const;
-    void DrawLabels(PointsTable& table, const StuntResults& results) const;
-    void DrawRounds(PointsTable& table, const StuntResults& results, int row) const;
-    void DrawHand(PointsTable& table, const StuntResults::Row& row, int number) const;
-    void DrawFrames(PointsTable& table, const StuntResults& results, int row) const;
-    float RoundX(const StuntResults& results, int round) const;
+    void DrawTitle(MenuCanvas& canvas, const StuntState& results) const;
+    void DrawLabels(PointsTable& table, const StuntState& results) const;
+    void DrawRounds(PointsTable& table, const StuntState& results, const StuntSheet& sheet, int row) const;
+    void DrawHand(PointsTable& table, const StuntSheet& sheet, int row) const;
+    void DrawFrames(PointsTable& table, const StuntState& results, const StuntSheet& sheet, int row) const;
+    float RoundX(const StuntState& results, int round) const;
 
     const MenuRace& race_;
     const StandingsScreen::Layout& titles_;

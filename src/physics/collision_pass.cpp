@@ -70,13 +70,16 @@ void RecordBodyHit(const ContactPoint& contact, RigidBody& body, RigidBody& othe
         return;
     const Vector3 velocity = contact.velocity1 - contact.velocity2;
     const float sharedMass = body.mass * other.mass / (body.mass + other.mass);
-    body.collisionRecords->push_back({.position = PointInBody(contact.position, body),
-                                      .normal = TransformDirectionInverse(contact.normal * side, body.pose),
-                                      .velocity = velocity * side,
-                                      .impulse = -sharedMass * Dot(velocity, contact.normal),
-                                      .share = share,
-                                      .body = &body,
-                                      .other = &other});
+    const bool inWorld = body.Has(BodyFlags::WorldFrameRecords);
+    const Vector3 normal = contact.normal * side;
+    body.collisionRecords->push_back(
+        {.position = inWorld ? contact.position : PointInBody(contact.position, body),
+         .normal = inWorld ? normal : TransformDirectionInverse(normal, body.pose),
+         .velocity = velocity * side,
+         .impulse = -sharedMass * Dot(velocity, contact.normal),
+         .share = share,
+         .body = &body,
+         .other = &other});
 }
 
 // Who ran into whom: each records twice the part of the closing speed that the other brought.

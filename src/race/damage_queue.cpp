@@ -29,8 +29,7 @@ void DamageQueue::Serve(std::span<Player* const> players)
         if (!car.bodyContacts.empty() && !waits(dents_, player))
         {
             // The one car that is looked at all the time is served first.
-            const bool isFirst =
-                GetRaceStatus().mode != GM_SPLITSCREEN && player->GetType() == PLAYERTYPE_LOCAL;
+            const bool isFirst = !GetRaceMode().splitsScreen && player->GetType() == PLAYERTYPE_LOCAL;
             dents_.insert(isFirst ? dents_.begin() : dents_.end(), player);
         }
         if (car.damage.bodyDeformed && !waits(refits_, player))

@@ -9,6 +9,7 @@
 #include "race/race_event.h"
 #include "race/race_mode.h"
 #include "race/speed_test_mode.h"
+#include "race/stunt_mode.h"
 #include "vehicle/player.h"
 
 #include <algorithm>
@@ -29,6 +30,8 @@ std::unique_ptr<GameMode> GameMode::Create(const RaceEvent& event, PostRace& res
         return std::make_unique<DerbyMode>(event, results);
     case GR_HUNTER_PREY:
         return std::make_unique<HunterPreyMode>(event, results);
+    case GR_STUNT:
+        return std::make_unique<StuntMode>(event, results);
     case GR_TEST:
         return std::make_unique<SpeedTestMode>(event, results);
     default:
@@ -87,6 +90,11 @@ bool GameMode::AreAllRemotePlayersDone() const
     return GetRaceMode().isOnline && std::ranges::any_of(scores_, isRemote) &&
            std::ranges::all_of(scores_,
                                [](const auto& score) { return score->IsLocal() || score->HasLeft(); });
+}
+
+uint32_t GameMode::GetSeed() const
+{
+    return event_.seed;
 }
 
 void GameMode::Reset()

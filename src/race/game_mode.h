@@ -7,9 +7,10 @@
 #include <span>
 #include <vector>
 
+class RaceTrack;
 struct PostRace;
 struct RaceEvent;
-struct StuntResults;
+struct StuntState;
 
 // The rules of an event: who is done, who leads, and what comes out of it. It hears the events of
 // the race, so it needs neither a track nor cars.
@@ -35,6 +36,8 @@ public:
     bool AreAllLocalPlayersDone() const;
     bool AreAllRemotePlayersDone() const; // online only
 
+    // Marks and props are there.
+    virtual void OnLoaded(const RaceTrack&) {}
     // Once a picture.
     virtual void Update(int32_t raceClock) { clock_ = raceClock; }
     virtual void Reset();
@@ -42,9 +45,13 @@ public:
     // have not ended counts as aborted, unless it is forced.
     virtual void Finish(bool forced);
     virtual int GetRemainingTime() const { return -1; } // ms; below 0 without a limit
-    virtual const StuntResults* GetStuntResults() const { return nullptr; }
-    // Whether the pause button belongs to the mode at the moment.
-    virtual bool RefusesPause() const { return false; }
+    // Null in other events.
+    virtual const StuntState* GetStunt() const { return nullptr; }
+    // Of the race's own numbers, in this run of it.
+    virtual uint32_t GetSeed() const;
+    // It shows something, and the pause button means that it may go on.
+    virtual bool WaitsForKey() const { return false; }
+    virtual void Continue() {}
 
     bool IsRunning() const { return running_; } // from the countdown to the results
     bool IsFrozen() const { return frozen_; }   // for a screenshot: no displays

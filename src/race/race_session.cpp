@@ -84,6 +84,7 @@ void RaceSession::SetViewPlayer(int index)
     for (const auto& player : players_)
     {
         const bool isActive = player->index == index;
+        player->viewSlot = isActive ? 0 : -1;
         if (player->car)
             player->car->SetPhysicsActive(isActive);
         if (player->car && !isActive)
@@ -93,6 +94,8 @@ void RaceSession::SetViewPlayer(int index)
         active_.push_back(player.get());
         activeLocal_.push_back(player.get());
         views_[0].player = player.get();
+        if (GetCameraManager()->GetNumViews() > 0)
+            GetCameraManager()->GetEntry(0).SetPlayer(player.get());
     }
 }
 
@@ -115,6 +118,8 @@ void RaceSession::Load(LoadingProgress* progress)
     LoadCars(progress);
     recorder.Reserve(players_);
     GetCameraManager()->LoadTrackCameras(*track_);
+    if (mode_)
+        mode_->OnLoaded(*track_);
 }
 
 // Cars of one model follow each other, so that their files are read once.
@@ -183,6 +188,9 @@ void RaceSession::OnEvent(const GameEvent& event)
     switch (event.id)
     {
     case EVENT_RACE_RESTART:
+        if (GetRaceMode().sharesView)
+            SetViewPlayer(1);
+        [[fallthrough]];
     case EVENT_REPLAY_LOADED:
     case EVENT_TUTORIAL_LOADED:
         Restart();

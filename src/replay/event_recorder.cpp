@@ -45,7 +45,7 @@ void EventRecorder::SetEvents(std::span<const GameEvent> events)
 int EventRecorder::Capture(const GameEvent* event, void* self)
 {
     EventRecorder& recorder = *static_cast<EventRecorder*>(self);
-    const bool isOnline = GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER;
+    const bool isOnline = GetRaceMode().isOnline;
     if (recorder.count_ == kMostEvents ||
         (isOnline && std::ranges::find(kOnlineEvents, event->id) == std::end(kOnlineEvents)))
         return 0;

@@ -89,7 +89,6 @@ void CarDamage::ProcessRagdollContacts()
         driver.SetBodyTag(0);
     for (const CollisionContact& contact : car_.ragdollContacts)
         ragdollImpact = std::max(ragdollImpact, contact.impulse * 0.02f);
-    car_.ragdollContacts.clear();
 }
 
 void CarDamage::CollectFrameContacts()

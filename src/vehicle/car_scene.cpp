@@ -44,8 +44,11 @@ void Car::LoadDriver()
     driver.SetBodyTag(body.ownerId);
     if (player.GetType() == PLAYERTYPE_LOCAL)
     {
-        ragdollContacts.reserve(1);
-        driver.SetContactRecords(&ragdollContacts);
+        // A stunt wants all of them, with things too; elsewhere it is enough to feel that he fell.
+        constexpr size_t kMostInStep = 64;
+        const bool isLaunched = player.ejectionMode == EJECTION_LAUNCH;
+        ragdollContacts.reserve(isLaunched ? kMostInStep : 1);
+        driver.SetContactRecords(&ragdollContacts, isLaunched);
     }
     else if (player.ejectionMode == EJECTION_DERBY)
         driver.SetSleepWhenResting();

@@ -23,6 +23,7 @@ void Car::BeginFrame(int32_t clock, int frameMs)
 void Car::PreStep()
 {
     stepSeconds = world->stepLength;
+    ragdollContacts.clear();
     stepStartVelocity_ = body.linearVelocity;
     driverPointVelocity_ = DriverPointVelocity();
     BurnNitro();
@@ -47,7 +48,7 @@ void Car::BurnNitro()
     float& reserve = drivetrain.engine.nitroReserve;
     const float used = std::min(nitro * stepSeconds, reserve);
     reserve -= used;
-    if (used > 0.0f && GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER && player.GetType() == PLAYERTYPE_LOCAL)
+    if (used > 0.0f && GetRaceMode().isOnline && player.GetType() == PLAYERTYPE_LOCAL)
         player.Tell(EVENT_NITRO_USED, EventFloat(used));
 }
 

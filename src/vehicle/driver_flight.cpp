@@ -85,11 +85,21 @@ void RegisterRagdollAftertouchSettings(const char* launch, const char* nudge, co
     if (launch)
     {
         launchSettings = {};
-        const MappedTable table(launch, kLaunchRows, &launchSettings);
-        Ragdoll::gravity = -(launchSettings.extraGravity + 9.81f);
+        ChangeLaunchSettings(launch);
     }
     ReadFactors(nudge, nudgeFactors);
     ReadFactors(aftertouch, aftertouchFactors);
+}
+
+void ChangeLaunchSettings(const char* launch)
+{
+    const MappedTable table(launch, kLaunchRows, &launchSettings); // takes its values once
+    Ragdoll::gravity = -(launchSettings.extraGravity + 9.81f);
+}
+
+Vector2 GetLaunchAngles()
+{
+    return {launchSettings.minAngle, launchSettings.maxAngle};
 }
 
 void DriverFlight::StoreAxes(const Matrix4& carPose)

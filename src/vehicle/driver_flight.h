@@ -56,5 +56,9 @@ private:
 // Takes the values of three tables of the property database for the coming event; null leaves
 // what there is.
 void RegisterRagdollAftertouchSettings(const char* launch, const char* nudge, const char* aftertouch);
+// Lays a stunt's own table over the launch's values.
+void ChangeLaunchSettings(const char* launch);
+// The flattest and the steepest launch, in radians.
+Vector2 GetLaunchAngles();
 // Whether the game runs slower while a driver's launch is aimed.
 bool IsTimeSlowWhileAiming();

@@ -72,7 +72,7 @@ void Player::Restart()
     isOverLine = false;
     out = IN_RACE;
     outMs = driverOutMs = 0;
-    isDriverOut = false;
+    isDriverOut = isThrowOver = false;
     raceClock = -999'999;
     shownNitro = damageLevel_ = 0.0f;
     if (!car)
@@ -199,8 +199,7 @@ void Player::AddNitro(float seconds)
     CarEngine& engine = car->drivetrain.engine;
     const float before = engine.nitroReserve;
     engine.nitroReserve = std::clamp(before + seconds, 0.0f, engine.Params().nitroStorage);
-    if (engine.nitroReserve > before && GetType() == PLAYERTYPE_LOCAL &&
-        GetRaceStatus().mode == GM_ONLINE_MULTIPLAYER)
+    if (engine.nitroReserve > before && GetType() == PLAYERTYPE_LOCAL && GetRaceMode().isOnline)
         Tell(EVENT_NITRO_GAINED, EventFloat(engine.nitroReserve - before));
 }
 
@@ -252,6 +251,9 @@ void Player::OnEvent(const GameEvent& event)
             AddNitro(GetPlayerSettings().nitro.ragdollingGain);
         if (!IsOut() && bonusesAllowed)
             contacts.CreditThrow(*this);
+        break;
+    case EVENT_PLAYER_TIME_OUT:
+        Stop();
         break;
     case EVENT_PLAYER_FINISHED:
         isOverLine = true;

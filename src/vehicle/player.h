@@ -117,6 +117,7 @@ public:
     int outMs = 0;
     bool isDriverOut = false; // thrown out of the car, until he is put back
     int driverOutMs = 0;
+    bool isThrowOver = false;     // of a stunt: what counts is the goal
     int32_t raceClock = -999'999; // of this frame, ms
     int frameMs = 10;
     int place = 1;           // 1 leads
@@ -126,6 +127,8 @@ public:
     // Of all runs of this event. What is good enough enters the high scores when it is left.
     int bestLap = INT_MAX; // ms
     int bestDerbyTotal = 0;
+    float bestStunt = 0.0f;
+    int bestStuntTieBreak = 0;
     float metresDriven = 0.0f; // by a human
 
 private:

@@ -212,11 +212,13 @@ void Ragdoll::SetBodyTag(int ownerId)
         segment.body.ownerId = ownerId;
 }
 
-void Ragdoll::SetContactRecords(ContactArray* records)
+void Ragdoll::SetContactRecords(ContactArray* records, bool withThings)
 {
     for (Segment& segment : segments_)
     {
         segment.body.flags |= BodyFlags::RecordsTrackHits;
+        if (withThings)
+            segment.body.flags |= BodyFlags::RecordsBodyHits | BodyFlags::WorldFrameRecords;
         segment.body.collisionRecords = records;
         segment.body.bonusType = kBonusType;
     }

@@ -40,7 +40,8 @@ public:
     void SetSleepWhenResting();
 
     void SetBodyTag(int ownerId); // whom he does not collide with
-    void SetContactRecords(ContactArray* records);
+    // What his bodies touch: the ground, or also things, and then in the world's frame.
+    void SetContactRecords(ContactArray* records, bool withThings);
     bool OverlapsBody(const RigidBody& body) const;
     // What shines on him, when the device has the shaders for it.
     void SetEnvironmentMap(Texture* map);

@@ -20,7 +20,9 @@ constexpr int kOfferedAfterMs = 5000;
 void WayBack::CheckButton(Player& player)
 {
     const Controller* controller = player.GetController();
-    if (player.controls.locked || player.IsOut() || fading_ || !controller ||
+    const bool isLaunched =
+        player.isDriverOut && player.ejectionMode == EJECTION_LAUNCH; // nobody takes a throw back
+    if (player.controls.locked || player.IsOut() || fading_ || isLaunched || !controller ||
         !controller->IsControlPressed(CONTROL_RESET))
         return;
     const bool isStanding = player.progress.motion.groundSpeed < kStandingSpeed;

@@ -1,5 +1,7 @@
 #include "hud_scene.h"
 
+#include "race/stunts/stunt_games.h"
+
 #include "app/button_text.h"
 #include "app/palette.h"
 #include "app/translator.h"
@@ -87,7 +89,10 @@ HudScene::HudScene(int rules, int views, int language) : data_(language)
     race.inactivityMs = 40000;
     race.clock = 60000;
     if (rules == GR_STUNT)
+    {
+        stunt.traits = &kHighJump;
         race.stunt = &stunt;
+    }
     for (int i = 0; i < 8; ++i)
     {
         HudRacer& racer = race.racers.emplace_back();

@@ -7,7 +7,7 @@
 #include "hud/hud_race.h"
 #include "hud/minimap.h"
 #include "hud/player_hud.h"
-#include "hud/stunt_panel.h"
+#include "race/stunt_state.h"
 #include "render/camera_node.h"
 #include "render/texture_manager.h"
 #include "script/script_state.h"
@@ -47,7 +47,7 @@ private:
 
 public:
     HudRace race;
-    StuntView stunt;
+    StuntState stunt;
     std::unique_ptr<HudAssets> assets;
     std::unique_ptr<HudParticles> particles;
     TextEffectList effects;

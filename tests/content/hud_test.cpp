@@ -5,6 +5,7 @@
 #include "hud/race_overlays.h"
 #include "hud/replay_bar.h"
 #include "hud_scene.h"
+#include "race/stunts/stunt_games.h"
 #include "support/device.h"
 
 #include <gtest/gtest.h>
@@ -88,38 +89,35 @@ TEST_P(HudPictures, OfStunts)
          {STUNT_CURLING, STUNT_HIGHJUMP, STUNT_DARTS, STUNT_STUMPJACK, STUNT_BOWLING, STUNT_SOCCER})
     {
         HudScene scene(GR_STUNT, 1);
-        StuntView& stunt = scene.stunt;
-        stunt.event = event;
+        StuntState& stunt = scene.stunt;
+        stunt.traits = &FindStunt(event);
         stunt.round = event == STUNT_DARTS ? 4 : 2;
         stunt.rounds = 5;
-        stunt.minAngle = 0.17f;
-        stunt.maxAngle = 1.2f;
+        scene.race.launchAngles = {0.17f, 1.2f};
         stunt.dartTarget = 13;
         stunt.pinsStanding = {true, true, false, true, false, true, true, true, false, true};
-        stunt.ballMarks = {7, StuntView::SPARE, 0};
         stunt.cornerValues = {50, 50, 20, 20};
         stunt.cornersHit = {false, true, false, false};
         for (int player = 1; player <= 4; ++player)
         {
-            StuntView::Score& score = stunt.scores.emplace_back();
-            score.player = player;
+            StuntSheet& sheet = stunt.sheets.emplace_back();
+            sheet.player = player;
             for (int i = 0; i < 5; ++i)
             {
-                StuntView::Round& round = score.rounds[i];
+                StuntRound& round = sheet.rounds[i];
                 const float angle = static_cast<float>(player * 5 + i);
-                round.result = 23.456f;
-                round.points = i < 2 ? 40 + i : 0;
-                round.counts = i < 2;
-                round.target = event == STUNT_SOCCER
-                                   ? Vector2{0.3f + 0.4f * i, 0.5f}
-                                   : Vector2{std::cos(angle) * 0.6f, std::sin(angle) * 0.6f};
+                round.score = i < 2 ? 40.456f + static_cast<float>(i) : 0.0f;
+                round.balls = {7, StuntRound::SPARE, 0};
+                round.hasHit = i < 2;
+                round.hit = event == STUNT_SOCCER ? Vector2{0.3f + 0.4f * i, 0.5f}
+                                                  : Vector2{std::cos(angle) * 0.6f, std::sin(angle) * 0.6f};
                 round.cardSuit = i < 4 ? i + 1 : 0;
                 round.cardValue = 9 + i;
                 round.cardPlace = static_cast<float>(i);
             }
         }
-        stunt.cardBonuses[0] = {StuntView::BONUS_CARD, 1, 42, 60010, false};
-        stunt.cardBonuses[1] = {StuntView::BONUS_RUN, 2, 8, 60200, false};
+        stunt.cardBonuses[0] = {CardBonus::CARD, 1, 42, 60010};
+        stunt.cardBonuses[1] = {CardBonus::RUN, 2, 8, 60200};
         scene.race.racers[0].launchPower = 0.6f;
         scene.Run(400, 50);
         Save("stunt" + std::to_string(event));

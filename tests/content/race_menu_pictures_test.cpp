@@ -9,7 +9,7 @@
 #include "race/race_event.h"
 #include "race/race_mode.h"
 #include "race/race_session.h"
-#include "race/stunt_results.h"
+#include "race/stunts/stunt_games.h"
 #include "support/device.h"
 #include "support/race_result.h"
 #include "vehicle/player.h"
@@ -21,29 +21,32 @@
 
 namespace
 {
-// Two of four rounds of a high jump are over.
+// Two of three rounds of a high jump are over.
 class HighJump : public RaceMode
 {
 public:
     HighJump(const RaceEvent& event, PostRace& results) : RaceMode(event, results)
     {
-        results_.rounds = 4;
-        results_.round = 2;
-        results_.roundIsComplete = true;
+        state_.traits = &kHighJump;
+        state_.rounds = kHighJump.rounds;
+        state_.round = 2;
+        state_.isRoundComplete = true;
         for (int i = 0; i < kMaxPlayers; ++i)
         {
-            StuntResults::Row& row = results_.rows.emplace_back();
-            row.record = i;
-            row.place = i + 1;
+            StuntSheet& sheet = state_.sheets.emplace_back();
+            sheet.player = sheet.place = sheet.order = i + 1;
             for (int round = 0; round < 2; ++round)
-                row.rounds[round] = {.played = true, .result = 31.5f - 2.25f * static_cast<float>(i + round)};
-            row.distance = row.rounds[0].result;
+            {
+                sheet.rounds[round].score = 31.5f - 2.25f * static_cast<float>(i + round);
+                sheet.rounds[round].isScored = true;
+            }
+            sheet.total = sheet.rounds[0].score;
         }
     }
-    const StuntResults* GetStuntResults() const override { return &results_; }
+    const StuntState* GetStunt() const override { return &state_; }
 
 private:
-    StuntResults results_;
+    StuntState state_;
 };
 
 // An event of eight without cars, with its menus over a plain ground.

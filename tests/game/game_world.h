@@ -256,7 +256,8 @@ private:
     }
 
     static constexpr const char* kTables = R"(
-        Settings { GlobalRules {} Races {} Derbies {} HunterPrey {} MultiplayerResultsUI {} }
+        Settings { GlobalRules {} Races {} Derbies {} HunterPrey {} Stunt {} MultiplayerResultsUI {} }
+        Data.Stunt.Stunt[2] {}
         Settings.MenuTabs { CurrentResults {} FinalResults {} SoundOptions {} }
         Settings.FunnyMissions { int NumFastestLap = 2; int NumBestWrecker = 1; int NumDerbyWin = 1 }
         Settings.UpgradeLevels { float SingleRaceAI = 0.25 }

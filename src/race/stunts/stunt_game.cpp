@@ -1,0 +1,48 @@
+#include "race/stunts/stunt_game.h"
+
+#include "app/translator.h"
+#include "core/fatal_error.h"
+#include "core/wide_text.h"
+#include "race/stunt_opponents.h"
+#include "race/stunts/stunt_games.h"
+
+#include <algorithm>
+
+float StuntGame::Score(const StuntState& state, const StuntSheet& sheet) const
+{
+    float total = 0.0f;
+    for (const StuntRound& round : sheet.rounds)
+        switch (state.traits->total)
+        {
+        case StuntTotal::SUM:
+            total += round.score;
+            break;
+        case StuntTotal::BEST:
+            total = std::max(total, round.score);
+            break;
+        case StuntTotal::FASTEST:
+            if (round.score > 0.0f && (total == 0.0f || round.score < total))
+                total = round.score;
+            break;
+        }
+    return total;
+}
+
+void StuntGame::Simulate(const StuntState& state, StuntSheet& sheet, StuntOpponents& opponents) const
+{
+    sheet.rounds[state.round - 1].score = opponents.Draw(sheet.player);
+}
+
+void StuntGame::TellPoints(StuntState& state, int points, int phrase)
+{
+    state.Tell(FormatWide(u"+%d %s", points, Translator::Lookup(PHRASE_SCORE_POINTS)), Translator::Lookup(phrase));
+}
+
+const StuntTraits& FindStunt(int type)
+{
+    const auto found =
+        std::ranges::find(kStunts, type, [](const StuntTraits* traits) { return int{traits->type}; });
+    if (found == std::end(kStunts))
+        FatalError("Levels.ked: expected a StuntType from 1 to 14, found %d", type);
+    return **found;
+}
