@@ -72,3 +72,9 @@ Colour StageLight::OnGround(const Vector3& normal, float skyShare, float sunShar
     const float sky = std::lerp(kFromAround, 1.0f, skyShare);
     return Inked(Lit(normal, sky, std::max(0.0f, facing) * sunShare), 1 - sunShare);
 }
+
+Colour UnderWater(const Colour& light, float depth)
+{
+    return {light.r * std::exp(-1.1f * depth), light.g * std::exp(-0.75f * depth),
+            light.b * std::exp(-0.5f * depth)};
+}

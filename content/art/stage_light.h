@@ -26,3 +26,7 @@ private:
     Vector3 towardsSun_;
     Colour sunlight_;
 };
+
+// Water swallows the light on its way down, red first. Seen from the side it is clear, and without this
+// one would look at a meadow.
+Colour UnderWater(const Colour& light, float depth);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <iterator>
 
 namespace
@@ -21,12 +22,21 @@ std::vector<Vector3> RunUp(const Lane& lane)
     return places;
 }
 
+// Of the road, above its edge.
+float HeightAt(const Lane& lane, float ahead)
+{
+    for (size_t i = 1; i < lane.runUp.size(); ++i)
+        if (const Vector2& a = lane.runUp[i - 1], &b = lane.runUp[i]; ahead <= b.x)
+            return std::lerp(a.y, b.y, (ahead - a.x) / (b.x - a.x));
+    return 0;
+}
+
 // Over the road stands what the game is called, and beside its end where to press.
 void AddSigns(const Stall& stall, const Lane& lane)
 {
     constexpr float kArch = -72, kHalf = 8, kBottom = 6.5f, kHigh = 4, kHere = -15;
-    const float up = lane.isOnStilts ? lane.runUp[lane.runUp.size() - 2].y : 0.0f;
-    const float arch = lane.isOnStilts ? -24.0f : kArch;
+    const float arch = lane.isOnStilts ? -24.0f : kArch, up = HeightAt(lane, arch),
+                here = HeightAt(lane, kHere);
     const SightMesh solids = stall.Solids(), over = stall.Over();
     for (const float x : {-kHalf, kHalf})
         solids.AddBeam(kStripes, {x, lane.isOnStilts ? up - 2 : stall.land - 2, arch},
@@ -38,7 +48,7 @@ void AddSigns(const Stall& stall, const Lane& lane)
         solids.AddBeam(kPaper, {x, stall.land - 1, kHere}, {x, 2, kHere}, 0.25f);
         over.AddSign(stall_pictures::kHere, {x, 2.6f, kHere - 0.2f}, 3.6f, 1.8f);
     }
-    stall.AddLine(kYellow, {-kRoadHalf, kHere}, {kRoadHalf, kHere}, 0, 1.2f);
+    stall.AddLine(kYellow, {-kRoadHalf, kHere}, {kRoadHalf, kHere}, here + 0.03f, 1.2f);
     for (int i = 0; i < 12; ++i) // the edge
     {
         const float x = static_cast<float>(i) - 5.5f;

@@ -144,10 +144,22 @@ void Stall::AddPit(Ground ground, const Plot& plot, float height, const Rims& ri
     const auto& [x1, z1] = plot.to;
     const float middle = (x0 + x1) / 2;
     AddStrip(ground, std::array<Vector3, 2>{{{middle, height, z0}, {middle, height, z1}}}, (x1 - x0) / 2);
-    AddWall(Ground::Planks, {x1, height, z0}, {x0, height, z0}, rims.near - height);
-    AddWall(Ground::Planks, {x0, height, z1}, {x1, height, z1}, rims.far - height);
-    AddWall(Ground::Planks, {x0, height, z0}, {x0, height, z1}, rims.sides - height);
-    AddWall(Ground::Planks, {x1, height, z1}, {x1, height, z0}, rims.sides - height);
+    // In steps, since it grows dark below the water.
+    constexpr float kDark = 2;
+    const auto addWall = [&](const Vector2& from, const Vector2& to, float rim)
+    {
+        float top = rim;
+        for (float low = std::min(water, rim); low > height; low -= kDark)
+        {
+            AddWall(Ground::Planks, {from.x, low, from.y}, {to.x, low, to.y}, top - low);
+            top = low;
+        }
+        AddWall(Ground::Planks, {from.x, height, from.y}, {to.x, height, to.y}, top - height);
+    };
+    addWall({x1, z0}, {x0, z0}, rims.near);
+    addWall({x0, z1}, {x1, z1}, rims.far);
+    addWall({x0, z0}, {x0, z1}, rims.sides);
+    addWall({x1, z1}, {x1, z0}, rims.sides);
 }
 
 void Stall::LeaveOut(const Plot& plot)

@@ -48,10 +48,9 @@ void Darts(Stall& stall)
     AddDartFields(stall, kMiddle);
     stall.AddGoalView("darts", {0, 14, 37}, kMiddle);
     const SightMesh solids = stall.Solids();
-    const SightMesh board = solids.At(kMiddle + Vector3{0, 0, 1.4f}, {-kQuarterTurn, 0, 0});
-    board.AddRound(kBlack,
-                   std::array<SightMesh::Ring, 4>{{{kBoard - 1, -1}, {kBoard, -1}, {kBoard, 1}, {0, 1}}}, 40);
-    board.AddRound(kBlack, std::array<SightMesh::Ring, 2>{{{0, -1 + kThick}, {kBoard, -1 + kThick}}}, 40);
+    const SightMesh board = solids.At(kMiddle + Vector3{0, 0, 0.4f}, {-kQuarterTurn, 0, 0});
+    board.AddRound(
+        kBlack, std::array<SightMesh::Ring, 4>{{{0, -kThick}, {kBoard, -kThick}, {kBoard, 0}, {0, 0}}}, 40);
     for (int i = 0; i < 20; ++i)
     {
         const float angle = kTurn * static_cast<float>(i) / 20;
@@ -60,7 +59,7 @@ void Darts(Stall& stall)
                         1.5f);
     }
     for (const float x : {-9.0f, 9.0f})
-        solids.AddBeam(kBrown, {x, stall.land - 2, 80}, {x, 16, 71.8f}, 1);
+        solids.AddBeam(kBrown, {x, stall.land - 2, 80}, {x, 16, 71}, 1);
     // Two that stayed in the lawn
     for (const auto& [x, z, lean] : {Vector3{-26, 52, 0.3f}, {25, 60, -0.2f}})
     {

@@ -91,7 +91,9 @@ private:
         const bool isShaded = !look.isCloth && shade_.IsHidden(corner.position + normal * kAway, towardsSun);
         // At night the light comes from many masts, and meets what is upright too.
         const Vector3 lit = stage_.daylight->stars > 0 ? Normalized(normal + towardsSun) : normal;
-        return light_.On(lit, 1, isShaded ? 0.0f : LampLightAt(stage_, corner.position.x, corner.position.z));
+        const Colour light =
+            light_.On(lit, 1, isShaded ? 0.0f : LampLightAt(stage_, corner.position.x, corner.position.z));
+        return stage_.hasWater ? UnderWater(light, std::max(0.0f, -corner.position.y)) : light;
     }
 
     // Meadows and woods that fade into the haze.

@@ -39,14 +39,6 @@ Colour Patched(const Colour& light, int column, int row)
             light.b * (1 - 0.16f * dry + 0.1f * tone)};
 }
 
-// Water swallows the light on its way down, red first. Seen from the side it is clear, and without this
-// one would look at a meadow.
-Colour UnderWater(const Colour& light, float depth)
-{
-    return {light.r * std::exp(-1.1f * depth), light.g * std::exp(-0.75f * depth),
-            light.b * std::exp(-0.5f * depth)};
-}
-
 // What the ground's pictures are multiplied by.
 Bytes LightMap(const StageLight& stageLight, const GroundLightMap& light, bool hasWater)
 {
