@@ -53,9 +53,9 @@ enum EventId : int32_t
     EVENT_STUNT_NEXT_THROWER = 2023, // arg: player number
     EVENT_STUNT_CONTINUE = 2025,     // chosen in the menu after a throw
     EVENT_RACE_CLOSE = 2026,         // the race shall end and answer EVENT_RACE_CLOSED
+    EVENT_REPLAY_SAVE = 2027,        // keeps the recording of the last run
     EVENT_STUNT_ROUND_RESULTS = 2028,
     EVENT_STUNT_ONLINE_PAUSE = 2029,
-    EVENT_REPLAY_SAVE = 2030, // keeps the recording of the last run
 
     // Menus, in the front end and in the race
     EVENT_MENU_ENTERMENU = 3001,             // text: menu name

@@ -1,0 +1,130 @@
+#include "camera/camera_manager.h"
+#include "career/cup_manager.h"
+#include "game/game_world.h"
+#include "platform/virtual_keys.h"
+#include "support/counting_device.h"
+#include "support/key_driver.h"
+#include "vehicle/car.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using enum platform::VirtualKey;
+
+namespace
+{
+// The whole game, played by keys
+struct Evening
+{
+    void Run(int passes)
+    {
+        for (int pass = 0; pass < passes; ++pass)
+            world.RunPass();
+    }
+    // Menus take no keys while they slide in.
+    void Press(std::initializer_list<int> keys)
+    {
+        for (const int key : keys)
+        {
+            TapKey(key);
+            Run(90);
+        }
+    }
+
+    // The first seconds of the career's next race, which is won then.
+    void WinCareerRace()
+    {
+        world.Next() = {.mode = GM_CAREER, .raceClass = 1, .cup = 1};
+        world.EnterRace();
+        Run(20);
+        TapKey(KEY_RETURN);
+        while (GetRaceStatus().clock < 8000)
+        {
+            DriveByKeys(*flow.race->session.GetLocalPlayer(0));
+            world.RunPass();
+        }
+        for (int player = 1; player <= kMaxPlayers; ++player)
+            world.Post({.id = EVENT_PLAYER_FINISHED, .arg = player, .time = 60'000 + player});
+        Run(600);
+    }
+
+    CameraEntry& View() { return GetCameraManager()->GetEntry(0); }
+    int Money() const { return flow.profile.block.money; }
+    Vector3 Place() const { return flow.race->session.GetPlayer(0)->car->body.Position(); }
+
+    CountingDevice device;
+    GameWorld world{GameWorld::WHOLE};
+    GameFlow& flow = *world.flow;
+};
+} // namespace
+
+TEST(KeptReplay, IsSeenAfterTheRaceAndTheNextDay)
+{
+    const std::filesystem::path kept = std::filesystem::absolute("kept_replays");
+    {
+        Evening evening;
+        GameFlow& flow = evening.flow;
+        evening.WinCareerRace();
+        const int before = evening.Money();
+        ASSERT_TRUE(flow.race->menu.IsMenuOpen());
+
+        // Again, replay, save, sound, go on: the last is chosen.
+        evening.Press({KEY_LEFT, KEY_LEFT, KEY_LEFT, KEY_RETURN});
+        const RaceStatus& race = flow.race->status;
+        ASSERT_TRUE(race.replay);
+        EXPECT_FALSE(flow.race->menu.IsMenuOpen());
+        EXPECT_TRUE(evening.View().ShowsTrackCamera());
+        evening.Press({KEY_RETURN});
+        const int32_t clock = race.clock;
+        evening.Run(50);
+        EXPECT_EQ(race.clock, clock) << "paused";
+        evening.Press({KEY_DOWN, KEY_DELETE});
+        EXPECT_EQ(evening.View().GetPlayer()->index, 2);
+        EXPECT_FALSE(evening.View().ShowsTrackCamera());
+        evening.Press({KEY_ESCAPE, KEY_ESCAPE});
+        evening.Run(50);
+        EXPECT_EQ(race.clock, clock) << "and still, after the menu";
+        evening.Press({KEY_RETURN});
+        EXPECT_GT(race.clock, clock);
+
+        evening.Press({KEY_ESCAPE, KEY_RIGHT, KEY_RETURN});
+        evening.Press({KEY_RIGHT, KEY_RIGHT, KEY_RETURN});
+        evening.world.RunUntil(GameFlow::STATE_FRONT_END);
+        EXPECT_GT(evening.Money(), before);
+        EXPECT_EQ(flow.profile.block.racesCounted, 1);
+        EXPECT_EQ(evening.world.Evaluate("table.getn(GetReplays())"), "1");
+        std::filesystem::remove_all(kept);
+        std::filesystem::copy("Replays", kept);
+    }
+
+    Evening evening;
+    std::filesystem::copy(kept, "Replays");
+    std::filesystem::remove_all(kept);
+    GameFlow& flow = evening.flow;
+    const int money = evening.Money();
+    const PreRace chosen = evening.world.Next();
+    EXPECT_EQ(evening.world.Evaluate("Levels[GetReplays()[1].Level].Name"), "Pine Hollow");
+    EXPECT_EQ(evening.world.Evaluate("LoadReplay(GetReplays()[1].Name)"), "");
+    evening.world.RunUntil(GameFlow::STATE_RACE);
+    evening.Run(20);
+    ASSERT_TRUE(flow.race->status.replay);
+    const Vector3 start = evening.Place();
+    evening.Run(600);
+    EXPECT_GT(Length(evening.Place() - start), 20.0f) << "the cars drive";
+    EXPECT_EQ(flow.race->session.GetLocalPlayer(0)->metresDriven, 0);
+    evening.Press({KEY_ESCAPE, KEY_LEFT, KEY_RETURN});
+    evening.world.RunUntil(GameFlow::STATE_FRONT_END);
+    EXPECT_EQ(evening.Money(), money);
+    EXPECT_EQ(flow.profile.block.racesCounted, 0);
+    EXPECT_EQ(std::memcmp(&chosen, &evening.world.Next(), sizeof chosen), 0);
+    EXPECT_FALSE(GetCupManager()->IsActive());
+
+    // A damaged one says so, and the menu is still there.
+    std::filesystem::resize_file(std::filesystem::directory_iterator("Replays")->path(), 5000);
+    EXPECT_NE(evening.world.Evaluate("LoadReplay(GetReplays()[1].Name)"), "");
+    EXPECT_NE(evening.world.Evaluate("LoadReplay('../options')"), "");
+    evening.Run(20);
+    EXPECT_EQ(flow.GetState(), GameFlow::STATE_FRONT_END);
+    EXPECT_EQ(evening.world.Evaluate("DeleteReplay(GetReplays()[1].Name)"), "true");
+}
