@@ -2,9 +2,27 @@
 
 #include "core/fatal_error.h"
 
+#include <utility>
+
 void FileFetch::Start(const std::string& path)
 {
+    Cancel();
+    next_ = path;
+}
+
+void FileFetch::Cancel()
+{
+    next_.clear();
+    if (!file_.IsOpen())
+        return;
+    file_.Close();
+    isBusy = false;
+}
+
+void FileFetch::Open(const std::string& path)
+{
     file_.Open(path, KCORE::OPEN_READ);
+    isBusy = true;
     size_ = static_cast<size_t>(file_.Size());
     if (size_ > buffer_.size())
         FatalError("%s: expected at most %zu bytes, not %zu", path.c_str(), buffer_.size(), size_);
@@ -13,8 +31,10 @@ void FileFetch::Start(const std::string& path)
 
 bool FileFetch::Poll()
 {
+    if (!next_.empty() && !isBusy)
+        Open(std::exchange(next_, {}));
     if (!file_.IsOpen() || !file_.GetStream()->IsFetchDone())
         return false;
-    file_.Close();
+    Cancel();
     return true;
 }

@@ -7,20 +7,28 @@
 
 // Reads one whole file after the other into the same memory while the game goes on. They must lie in the
 // archive as they are: a compressed file comes as it is stored.
+//
+// The archive has few files open at a time, so all of these take turns.
 class FileFetch
 {
 public:
     explicit FileFetch(size_t longestFile) : buffer_(longestFile) {}
+    ~FileFetch() { Cancel(); }
 
-    // What was being read is forgotten. A missing file ends the program.
+    // What was being read is forgotten.
     void Start(const std::string& path);
-    void Cancel() { file_.Close(); }
-    bool IsReading() const { return file_.IsOpen(); }
-    // True once, when the whole file has come; its bytes stay until the next one starts.
+    void Cancel();
+    bool IsReading() const { return !next_.empty() || file_.IsOpen(); }
+    // True once, when the whole file has come; its bytes stay until the next one begins. A missing file ends
+    // the program.
     bool Poll();
     ByteView Data() const { return ByteView(buffer_).first(size_); }
 
 private:
+    void Open(const std::string& path);
+
+    static inline bool isBusy = false; // one of them reads
+    std::string next_;                 // waits for its turn
     KCORE::File file_;
     Bytes buffer_;
     size_t size_ = 0;

@@ -12,13 +12,13 @@
 #include "script/fsm.h"
 #include "script/script_host.h"
 #include "ui/menu_keys.h"
+#include "ui/window_painter.h"
 
 #include <utility>
 
 namespace
 {
 constexpr const char* kStartScript = "data/scripts/main.ked";
-constexpr const char* kBackground = "data/video/menu_background.avi";
 
 // What menus call the game's fonts.
 constexpr std::pair<const char*, const char*> kFontResources[] = {
@@ -46,16 +46,20 @@ int OnGuiEvent(const GameEvent* event, void*)
 }
 } // namespace
 
-GUI::GUI(SaveFlow& saveFlow) : material(PlainMaterial()), saveFlow_(saveFlow)
+GUI::GUI(SaveFlow& saveFlow)
+    : material(PlainMaterial()), saveFlow_(saveFlow),
+      scripts_(
+          [this](ScriptState& scripts)
+          {
+              ClassBind::BindGlobal(scripts.Interpreter(), *this, {Methods()});
+              SetConstants(scripts.Interpreter(), nullptr, Constants());
+          })
 {
     GetEventManager()->AddListener(OnGuiEvent, EVENTTYPE_MENU, nullptr);
     LoadButtonGlyphs();
     for (const auto& [name, font] : kFontResources)
         if (BitmapFont* found = GetFonts()->FindFont(font))
             GetWindowManager()->MakeFont(name, *found);
-    if (KCORE::File::Exists(kBackground) &&
-        background_.Open(kBackground, AviPlayer::LOOP | AviPlayer::NO_SOUND))
-        background_.Start();
 }
 
 GUI::~GUI()
@@ -81,8 +85,12 @@ void GUI::ScriptInit()
 
 void GUI::Update(uint32_t gameStepMs)
 {
+    if (attractFilm.IsRunning())
+        return attractFilm.Update();
     FSM::UpdateAll(static_cast<float>(gameStepMs) * 0.001f);
     UpdateWindows(gameStepMs);
+    UpdateScenes(gameStepMs, false);
+    map_.Update(gameStepMs);
     saveFlow_.systemData.Update();
 }
 
@@ -105,26 +113,31 @@ void GUI::UpdateWindows(uint32_t gameStepMs)
     windows.Update(gameStepMs);
 }
 
+// The car stands in front of the first layer of windows and behind all others.
 void GUI::Render(uint32_t)
 {
-    const RenderDevice& device = *GetRenderDevice();
-    const float width = static_cast<float>(device.screenWidth),
-                height = static_cast<float>(device.screenHeight);
-    if (background_.IsOpen())
-    {
-        background_.Poll();
-        background_.Draw({width, height}, {}, 0, 0xFFFFFFFF);
-    }
+    if (attractFilm.IsRunning())
+        return attractFilm.Draw();
+    background.Draw();
     ShowPadButtons(GetInputManager()->lastAnsweringController > 0);
+    DrawWindows(0, 0);
+    DrawCar();
     choice_.Draw();
-    DrawWindows();
+    DrawWindows(1, kLayers - 1);
 }
 
-void GUI::DrawWindows()
+void GUI::DrawWindows(int first, int last)
 {
     RenderDevice& device = *GetRenderDevice();
+    const WindowManager& windows = *GetWindowManager();
     device.Begin2D();
-    for (int layer = 0; layer < kLayers; ++layer)
+    for (int layer = first; layer <= last; ++layer)
+    {
         GetWindowManager()->DrawLayer(layer);
+        if (layer != 1)
+            continue;
+        WindowPainter painter(material, layer, windows.globalAlpha, windows.GetTime());
+        map_.Draw(painter);
+    }
     device.End2D();
 }

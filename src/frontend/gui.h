@@ -2,7 +2,8 @@
 
 #include "core/modification_check.h"
 #include "core/use_counted.h"
-#include "frontend/avi_player.h"
+#include "frontend/menu_map.h"
+#include "frontend/menu_scenes.h"
 #include "frontend/race_choice.h"
 #include "render/material.h"
 #include "ui/animation_scripts.h"
@@ -13,12 +14,12 @@
 
 class SaveFlow;
 
-// What runs between the races: the menus' start script, behind it a film.
-class GUI
+// What runs between the races: the menus' start script, its windows and what stands behind them.
+class GUI : public MenuScenes
 {
 public:
     explicit GUI(SaveFlow& saveFlow);
-    ~GUI();
+    ~GUI() override;
 
     // Runs data/scripts/main.ked.
     void ScriptInit();
@@ -32,13 +33,14 @@ public:
 
 private:
     void UpdateWindows(uint32_t gameStepMs);
-    void DrawWindows();
+    void DrawWindows(int first, int last); // their layers
 
     SaveFlow& saveFlow_;
     Uses<AcquireWindowManager, ReleaseWindowManager> windows_;
     WindowAnimator animator_;
     ScriptBinding animations_{[this](ScriptState& scripts) { BindAnimationsToScripts(scripts, animator_); }};
     SHA1Context dataCheck_; // scripts can tell by it whether somebody changed the data
-    AviPlayer background_;
+    MenuMap map_;
+    ScriptBinding scripts_;
     RaceChoice choice_{material};
 };

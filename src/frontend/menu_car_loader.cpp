@@ -48,6 +48,12 @@ bool MenuCarLoader::HasCar(int number)
     return KCORE::File::Exists(ShapeFile(number));
 }
 
+void MenuCarLoader::ForgetFolders()
+{
+    GetTextureManager()->SetSearchDir("");
+    GetTextureManager()->SetSecondarySearchDir("");
+}
+
 bool MenuCarLoader::FindShape()
 {
     return Use(shapes_, [this](const auto& shape) { return shape && shape->car == car_; });
@@ -125,6 +131,7 @@ void MenuCarLoader::BuildShape()
         FatalError("%s: expected a car", ShapeFile(car_).c_str());
     shape->model->nodes.front().drawParameter = GroundLightRecord{}.DrawWord();
     shapes_.back() = std::move(shape);
+    ForgetFolders();
 }
 
 // Nothing on show is ever damaged, but the paint's shader mixes both pictures.

@@ -18,6 +18,8 @@ public:
     explicit MenuCarLoader(const TrackLook& place) : place_(place) {}
 
     static bool HasCar(int number);
+    // Menus have pictures of the same names as cars and places: nothing else is looked for in their folders.
+    static void ForgetFolders();
 
     // A skin that the car lacks is its first one.
     void Load(int number, int skin);

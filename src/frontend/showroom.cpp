@@ -39,6 +39,7 @@ Showroom::Showroom()
 {
     constexpr int kWeather = 1;
     place_.LoadLook({"Menu", "Menu1", "A"}, kWeather, nullptr, 0.0f);
+    MenuCarLoader::ForgetFolders();
     renderer_.CreateViews(1);
     renderer_.CopyEnvironment(place_);
     camera_.nearDistance = 0.1f;
