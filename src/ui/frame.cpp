@@ -27,7 +27,7 @@ void Frame::DrawContents(WindowPainter& painter)
         painter.DrawStretched(*this, background_, colour);
     else if (options.drawBackgroundColour && options.useVertexColours)
     {
-        WindowPainter::Colours faded = vertexColours;
+        QuadColours faded = vertexColours;
         for (uint32_t& corner : faded)
             corner = WithAlpha(corner, GetAlpha());
         painter.Fill(painter.RectOf(*this), faded);

@@ -1,24 +1,16 @@
 #include "ui/menu_canvas.h"
 
-#include "render/render_device.h"
+#include "ui/screen_quad.h"
 
 #include <algorithm>
-#include <cmath>
 
 void MenuCanvas::FillQuad(const std::array<Vector2, 4>& corners, uint32_t colour)
 {
     SetMaterial(&plain_);
-    const auto vertex = [&](const Vector2& corner)
-    {
-        return SpriteVertex{std::floor(Across(corner.x) * unit.x + 0.5f),
-                            std::floor(corner.y * unit.y + 0.5f),
-                            1.0f,
-                            colour,
-                            0.0f,
-                            0.0f};
-    };
-    GetRenderDevice()->AddQuad(
-        {vertex(corners[0]), vertex(corners[1]), vertex(corners[2]), vertex(corners[3])});
+    QuadCorners placed = corners;
+    for (Vector2& corner : placed)
+        corner.x = Across(corner.x);
+    AddScreenQuad(placed, unit, {colour, colour, colour, colour});
 }
 
 void MenuCanvas::Fill(float x, float y, float wide, float high, uint32_t colour)

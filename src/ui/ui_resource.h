@@ -6,6 +6,7 @@
 #include "render/tiled_picture.h"
 #include "script/method.h"
 #include "script/script_object.h"
+#include "ui/screen_quad.h"
 
 #include <cstdint>
 #include <initializer_list>
@@ -50,17 +51,12 @@ public:
     // Of a font, in units and in its own size
     Vector2 MeasureText(std::u16string_view text) const;
 
-    struct Part
-    {
-        float u = 0.0f, v = 0.0f, width = 1.0f, height = 1.0f;
-    };
-
     const std::string name;
     const Kind kind;
     std::string group;            // of the menu that made it, or "SYSTEM"
     uint32_t colour = 0xFFFFFFFF; // ARGB
     BitmapFont* font = nullptr;
-    Part part;                        // of the picture's file, in shares
+    PicturePart part;                 // of the file
     std::optional<Vector2> imageSize; // of the whole file, in units
     std::optional<float> fadeStart;   // a highlight pulses over the picture since then, in the menus' seconds
     Material material;

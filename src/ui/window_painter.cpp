@@ -13,12 +13,12 @@ namespace
 {
 constexpr float kBorder = 10.0f; // units inside a window with borders that its title keeps free
 
-std::array<Vector2, 4> CornersOf(const ScreenRect& r)
+QuadCorners CornersOf(const ScreenRect& r)
 {
     return {{{r.x, r.y}, {r.x + r.width, r.y}, {r.x + r.width, r.y + r.height}, {r.x, r.y + r.height}}};
 }
 
-WindowPainter::Colours Plain(uint32_t colour)
+QuadColours Plain(uint32_t colour)
 {
     return {colour, colour, colour, colour};
 }
@@ -27,11 +27,6 @@ WindowPainter::Colour ColourIn(const Window& window, const UiResource* resource,
 {
     return own || !resource ? own : WithAlpha(resource->colour, window.GetAlpha());
 }
-
-float Pixel(float place, float unit)
-{
-    return std::floor(place * unit + 0.5f);
-}
 } // namespace
 
 uint32_t WindowPainter::Faded(uint32_t colour) const
@@ -39,20 +34,13 @@ uint32_t WindowPainter::Faded(uint32_t colour) const
     return WithAlpha(colour, alpha_);
 }
 
-void WindowPainter::AddQuad(Material& material, const std::array<Vector2, 4>& corners, const Colours& colours,
-                            const UiResource::Part& part)
+void WindowPainter::AddQuad(Material& material, const QuadCorners& corners, QuadColours colours,
+                            const PicturePart& part)
 {
-    const Vector2 unit = ScreenScale();
-    const float right = part.u + part.width, bottom = part.v + part.height;
-    const auto vertex = [&](int i, float u, float v)
-    {
-        return SpriteVertex{
-            Pixel(corners[i].x, unit.x), Pixel(corners[i].y, unit.y), 1.0f, Faded(colours[i]), u, v};
-    };
-    RenderDevice& device = *GetRenderDevice();
-    device.SetSpriteMaterial(&material);
-    device.AddQuad({vertex(0, part.u, part.v), vertex(1, right, part.v), vertex(2, right, bottom),
-                    vertex(3, part.u, bottom)});
+    for (uint32_t& colour : colours)
+        colour = Faded(colour);
+    GetRenderDevice()->SetSpriteMaterial(&material);
+    AddScreenQuad(corners, ScreenScale(), colours, part);
 }
 
 void WindowPainter::Fill(const ScreenRect& rect, uint32_t colour)
@@ -60,18 +48,18 @@ void WindowPainter::Fill(const ScreenRect& rect, uint32_t colour)
     Fill(rect, Plain(colour));
 }
 
-void WindowPainter::Fill(const ScreenRect& rect, const Colours& colours)
+void WindowPainter::Fill(const ScreenRect& rect, const QuadColours& colours)
 {
     FillQuad(CornersOf(rect), colours);
 }
 
-void WindowPainter::FillQuad(const std::array<Vector2, 4>& corners, const Colours& colours)
+void WindowPainter::FillQuad(const QuadCorners& corners, const QuadColours& colours)
 {
     AddQuad(plain_, corners, colours, {});
 }
 
 void WindowPainter::DrawPicture(UiResource* picture, const ScreenRect& rect, Colour colour,
-                                const UiResource::Part& part)
+                                const PicturePart& part)
 {
     if (!picture || picture->kind == UiResource::FONT)
         return;
@@ -80,7 +68,7 @@ void WindowPainter::DrawPicture(UiResource* picture, const ScreenRect& rect, Col
         return Fill(rect, drawn);
     if (picture->kind == UiResource::BITMAP_LARGE)
         return picture->tiles.DrawColoured(Faded(drawn));
-    const UiResource::Part& whole = picture->part;
+    const PicturePart& whole = picture->part;
     AddQuad(picture->material, CornersOf(rect), Plain(drawn),
             {whole.u + part.u * whole.width, whole.v + part.v * whole.height, part.width * whole.width,
              part.height * whole.height});

@@ -22,8 +22,7 @@ struct ScreenRect
 class WindowPainter
 {
 public:
-    using Colour = std::optional<uint32_t>;  // ARGB; the resource's own without one
-    using Colours = std::array<uint32_t, 4>; // clockwise from the left upper corner
+    using Colour = std::optional<uint32_t>; // ARGB; the resource's own without one
 
     WindowPainter(Material& plain, int layer, float menusAlpha, float seconds)
         : layer(layer), seconds(seconds), plain_(plain), menusAlpha_(menusAlpha)
@@ -31,13 +30,13 @@ public:
     }
 
     void Fill(const ScreenRect& rect, uint32_t colour);
-    void Fill(const ScreenRect& rect, const Colours& colours);
-    void FillQuad(const std::array<Vector2, 4>& corners, const Colours& colours); // clockwise
+    void Fill(const ScreenRect& rect, const QuadColours& colours);
+    void FillQuad(const QuadCorners& corners, const QuadColours& colours);
 
     // Without a resource these draw nothing. Those for a window fade the resource's own colour with it.
     // Stretched into the rectangle; `part` is that of the picture, in shares.
     void DrawPicture(UiResource* picture, const ScreenRect& rect, Colour colour = {},
-                     const UiResource::Part& part = {});
+                     const PicturePart& part = {});
     // Over the whole window.
     void DrawStretched(const Window& window, UiResource* picture, Colour colour = {});
     // In its middle, in the picture's own size or smaller.
@@ -51,7 +50,7 @@ public:
     struct TextLook
     {
         const UiResource* font = nullptr;
-        Colour colour;
+        Colour colour = {};
         float scale = 1.0f;
         uint32_t alignment = TEXT_LEFT; // around the place that is told
         float lineStep = 0.0f;          // each line begins so much further to the right
@@ -71,8 +70,8 @@ public:
     const float seconds; // on the menus' clock
 
 private:
-    void AddQuad(Material& material, const std::array<Vector2, 4>& corners, const Colours& colours,
-                 const UiResource::Part& part);
+    void AddQuad(Material& material, const QuadCorners& corners, QuadColours colours,
+                 const PicturePart& part);
 
     Material& plain_;
     float menusAlpha_;

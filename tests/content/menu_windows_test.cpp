@@ -60,14 +60,14 @@ protected:
         float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f; // units
         Vector2 Middle() const { return {(left + right) / 2, (top + bottom) / 2}; }
     };
-    // Where something of that colour's channel is seen inside a part of the screen, in units.
+    // Where something has that colour channel inside a part of the screen, in units.
     Box Find(uint32_t channel, const ScreenRect& part) const
     {
         Box found;
         const int width = GetParam().width;
         for (int y = static_cast<int>(part.y * unit_.y); y < (part.y + part.height) * unit_.y; ++y)
             for (int x = static_cast<int>(part.x * unit_.x); x < (part.x + part.width) * unit_.x; ++x)
-                if ((pixels_[static_cast<size_t>(y * width + x)] & channel) > channel / 2)
+                if ((pixels_[static_cast<size_t>(y * width + x)] & channel) != 0)
                 {
                     found.left = std::min(found.left, static_cast<float>(x) / unit_.x);
                     found.right = std::max(found.right, static_cast<float>(x + 1) / unit_.x);
@@ -129,6 +129,75 @@ TEST_P(MenuWindows, MeetWithoutSeams)
     const int x = static_cast<int>(150 * unit_.x);
     for (int y = static_cast<int>(22 * unit_.y); y < 360 * unit_.y; ++y)
         ASSERT_EQ(pixels_[static_cast<size_t>(y * GetParam().width + x)] & 0xFF, 128u) << y;
+}
+
+namespace
+{
+// A square picture in a wide window.
+struct Fitted : Window
+{
+    Fitted() : Window(FRAME)
+    {
+        position = {400, 330};
+        size = {200, 60};
+    }
+    void DrawContents(WindowPainter& painter) override
+    {
+        painter.DrawFitted(*this, GetWindowManager()->FindResource("border_centre"), 0xFFFFFFFF);
+    }
+};
+
+// One of everything that windows draw with.
+struct Sampler : Window
+{
+    Sampler() : Window(FRAME) { size = {640, 480}; }
+
+    void DrawContents(WindowPainter& painter) override
+    {
+        UiResource* picture = GetWindowManager()->FindResource("place");
+        const UiResource* font = GetWindowManager()->FindResource("FontMedium");
+        constexpr uint32_t kSun = 0xFFF5B335, kSignal = 0xFFD93A2B, kLagoon = 0xFF2A8C8C;
+
+        painter.Fill({30, 30, 90, 60}, kLagoon);
+        painter.Fill({140, 30, 90, 60}, {kSun, kSignal, kLagoon, 0xFF202030});
+        painter.FillQuad({{{265, 30}, {340, 30}, {325, 90}, {250, 90}}}, {kSun, kSignal, kSignal, kSun});
+        painter.DrawBorders({360, 30, 90, 60});
+        painter.DrawBorders({480, 30, 32, 32}); // as small as can be
+
+        painter.DrawPicture(picture, {30, 120, 160, 90});
+        painter.DrawPicture(picture, {210, 120, 160, 90}, kSun);
+        painter.DrawPicture(picture, {390, 120, 90, 90}, {}, {0.25f, 0.25f, 0.5f, 0.5f});
+        picture->fadeStart = painter.seconds - 0.6f; // at its brightest
+        painter.DrawPicture(picture, {500, 120, 110, 90});
+        picture->fadeStart.reset();
+
+        const std::u16string_view lines = u"Three lines\nfrom here\nto there";
+        for (const uint32_t alignment : {TEXT_LEFT, TEXT_CENTRED, TEXT_RIGHT})
+        {
+            const float x = 40 + 200 * static_cast<float>(alignment);
+            painter.Fill({x, 230, 1, 70}, kSignal);
+            painter.DrawText({.font = font, .alignment = alignment}, {x, 230}, lines);
+        }
+        painter.DrawButtonText({.font = font, .colour = kSun, .lineStep = 12}, {40, 320},
+                               u"#OK# Each line\n#4further\n## to the right");
+    }
+};
+} // namespace
+
+TEST_P(MenuWindows, HaveAllThatTheyDrawWith)
+{
+    Run("wm.NewResource(BITMAP, 'place', 'data/menu/loading/race.tga')");
+    auto& sampler = GetWindowManager()->Make<Sampler>();
+    GetWindowManager()->Activate(sampler);
+    auto& fitted = GetWindowManager()->Make<Fitted>();
+    GetWindowManager()->Activate(fitted);
+    Draw();
+    Save("primitives");
+
+    // Pictures that are fitted keep their shape, whatever the screen has.
+    const Box shown = Find(0xFF, {fitted.position.x, fitted.position.y, fitted.size.x, fitted.size.y});
+    const float width = (shown.right - shown.left) * unit_.x, height = (shown.bottom - shown.top) * unit_.y;
+    EXPECT_NEAR(width / height, 1, 0.05f);
 }
 
 TEST_P(MenuWindows, MakeAPanelOfTenLines)
