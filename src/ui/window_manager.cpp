@@ -235,7 +235,6 @@ void WindowManager::Repost()
 void WindowManager::Update(uint32_t milliseconds)
 {
     milliseconds_ += milliseconds;
-    textEffects.currentTime += static_cast<float>(milliseconds) * 0.001f;
     Dispatch();
 }
 

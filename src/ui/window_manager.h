@@ -1,6 +1,5 @@
 #pragma once
 
-#include "render/text_effects.h"
 #include "render/texture_manager.h"
 #include "script/script_binding.h"
 #include "ui/window.h"
@@ -88,7 +87,6 @@ public:
     float globalAlpha = 1.0f;
     std::string statusText = "Ready.";
     std::u16string textInput; // what was typed last, for scripts and keyboards
-    TextEffectList textEffects;
 
 private:
     void Register(std::unique_ptr<Window> window, const ScriptValueRef* description,
