@@ -236,13 +236,15 @@ void Awards(Canvas& canvas)
     const Vector2 middle{width / 2, 216};
     canvas.FillAll(RadialGradient(middle, 470, style::kSun, style::kSignal));
     poster::Rays(canvas, middle, 26, 1100, style::kPaper.WithAlpha(0.22f), 0.1f);
-    canvas.Fill(Ellipse({middle.x, 330}, 250, 62), style::kInk);
-    canvas.Fill(Ellipse({middle.x, 322}, 246, 58), style::kPaper);
-    canvas.Fill(Ellipse({middle.x, 322}, 228, 50), Mix(style::kSun, style::kPaper, 0.45f));
+    // The game's camera looks down at a car on it.
+    const Vector2 stage{middle.x, 298};
+    canvas.Fill(Ellipse({stage.x, stage.y + 12}, 238, 106), style::kInk);
+    canvas.Fill(Ellipse(stage, 234, 102), style::kPaper);
+    canvas.Fill(Ellipse(stage, 218, 92), Mix(style::kSun, style::kPaper, 0.45f));
     for (int i = 0; i < 150; ++i)
     {
         const Vector2 place{RandomAt(i, 0, 231) * width, RandomAt(i, 1, 231) * 480};
-        if (std::hypot((place.x - middle.x) / 250, (place.y - 260) / 150) > 1)
+        if (std::hypot((place.x - stage.x) / 250, (place.y - stage.y + 30) / 150) > 1)
             canvas.Fill(Rectangle(-3.5f, -2, 7, 4).Turned(RandomAt(i, 2, 231) * 6).Moved(place.x, place.y),
                         style::kDrivers[static_cast<size_t>(i) % style::kDrivers.size()]);
     }
