@@ -1,0 +1,124 @@
+#include "core/mersenne_twister.h"
+#include "core/property_db.h"
+#include "race/game_mode.h"
+#include "race/stunts/stunt_game.h"
+#include "race/stunts/stunt_games.h"
+#include "shapes/stage.h"
+#include "support/test_drive.h"
+#include "support/test_race.h"
+#include "support/thrower.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdio>
+#include <cstdlib>
+#include <numeric>
+
+namespace
+{
+// Where a stunt is played: its level, and its lane at one of the fairs.
+struct Place
+{
+    int level;
+    const Stage& stage;
+    size_t lane;
+};
+Place PlaceOf(StuntType stunt)
+{
+    constexpr int kLevels[] = {10, 11, 3, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22}, kAtFirstFair = 8;
+    const int game = stunt - 1;
+    const bool isFirst = game < kAtFirstFair;
+    const auto stage = std::ranges::find(
+        Stages(), std::string("data/Tracks/Stunt/Stunt") + (isFirst ? "1/A/" : "2/A/"), &Stage::folder);
+    return {kLevels[game], *stage, static_cast<size_t>(isFirst ? game : game - kAtFirstFair)};
+}
+
+// First rounds of a stunt, each thrown from the same start, as fast as the processor allows.
+class ThrowingRange
+{
+public:
+    explicit ThrowingRange(StuntType stunt)
+        : place_(PlaceOf(stunt)), race_({.level = place_.level, .rules = GR_STUNT, .laps = 1})
+    {
+        auto thrower =
+            std::make_unique<Thrower>(1, place_.stage.grid[place_.lane].place.x, *place_.stage.edge);
+        thrower_ = thrower.get();
+        thrower_->carIndex = CANNON;
+        race_.Add(std::move(thrower));
+        thrower_->startPosition = static_cast<int>(place_.lane) + 1;
+    }
+
+    struct Result
+    {
+        float score = 0.0f;
+        float carBelow = 0.0f; // m under the road
+        float carDamage = 0.0f;
+    };
+    Result Throw(const Thrower::Throw& next)
+    {
+        constexpr float kLongest = 40; // seconds
+        thrower_->next = next;
+        race_.Start();
+        const StuntRound& round = race_.mode->GetStunt()->sheets[0].rounds[0];
+        while (!round.isScored && race_.Seconds() < kLongest)
+            race_.Frame();
+        const Car& car = *thrower_->car;
+        return {round.score, thrower_->leftCarAt.y - car.body.Position().y, car.damage.level};
+    }
+
+private:
+    const Place place_;
+    TestRace race_;
+    Thrower* thrower_;
+};
+
+float Mean(const std::vector<float>& values)
+{
+    return std::accumulate(values.begin(), values.end(), 0.0f) / static_cast<float>(values.size());
+}
+} // namespace
+
+// What throws are worth to somebody who just presses, and to somebody who has practised; nobody steers in the
+// air, and stones do not skip. After a change of the physics or of a place, THROWS=100 tells it exactly.
+TEST(Throws, BringPointsAndMetres)
+{
+    const char* wanted = std::getenv("THROWS");
+    const int throws = wanted ? std::atoi(wanted) : 3;
+    std::printf("%-14s %25s %9s %9s\n", "one throw", "best seen, its angle", "practised", "first");
+    for (const StuntTraits* stunt : kStunts)
+    {
+        ThrowingRange range(stunt->type);
+        const auto isBetter = [stunt](float a, float b)
+        { return stunt->total == StuntTotal::FASTEST ? a > 0 && (a < b || b == 0) : a > b; };
+        float best = 0;
+        Thrower::Throw bestThrow;
+        constexpr int kAngles = 9;
+        for (int i = 0; i < 2 * kAngles; ++i)
+        {
+            const Thrower::Throw next{.power = (static_cast<float>(i / 2) + 0.5f) / kAngles,
+                                      .nudges = i % 2 == 1};
+            const ThrowingRange::Result result = range.Throw(next);
+            // Else it would roll through what the next one aims at.
+            EXPECT_GT(result.carBelow, 3.0f) << stunt->name << " leaves the car on the field";
+            EXPECT_LT(result.carDamage, 0.5f) << stunt->name;
+            if (isBetter(result.score, best))
+                best = result.score, bestThrow = next;
+        }
+        const bool isMade = stunt->make != MakeStunt<StuntGame>;
+        EXPECT_EQ(best > 0, isMade) << stunt->name;
+        MersenneTwister random;
+        random.Seed(17);
+        std::vector<float> practised, first;
+        for (int i = 0; i < throws; ++i)
+        {
+            Thrower::Throw again = bestThrow;
+            again.power = std::clamp(again.power + 0.06f * random.SignedFloat(), 0.0f, 1.0f);
+            practised.push_back(range.Throw(again).score);
+            first.push_back(
+                range.Throw({.before = 20 * random.UnitFloat(), .power = random.UnitFloat()}).score);
+        }
+        std::printf("%-14s %18.1f, %4.2f %9.1f %9.1f\n", stunt->name, best, bestThrow.power, Mean(practised),
+                    Mean(first));
+    }
+}

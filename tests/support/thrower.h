@@ -1,0 +1,57 @@
+#pragma once
+
+#include "app/event_ids.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+#include "vehicle/ragdoll.h"
+
+#include <algorithm>
+
+// Drives straight up the run-up of a stunt and leaves the car where and how flat he was told.
+class Thrower : public Player
+{
+public:
+    struct Throw
+    {
+        float before = 5.0f; // metres from the edge
+        float power = 0.5f;  // of the angle's range, 0 to 1
+        float speed = 99.0f; // m/s that he does not exceed
+        float aside = 0.0f;  // metres to the right of the middle
+        bool nudges = false; // where the stunt allows it
+    };
+    Thrower(int index, float laneX, float edge) : Player(index), lane_(laneX), edge_(edge) {}
+
+    void UpdateControls(float dt) override
+    {
+        const Vector3 place = car->body.Position(), ahead = car->body.pose.Row(2);
+        const float wanted = std::clamp((lane_ + next.aside - place.x) / 25.0f, -0.2f, 0.2f);
+        controls.steering = std::clamp(3.0f * (wanted - ahead.x), -1.0f, 1.0f);
+        controls.throttle = !isDriverOut && Length(car->body.linearVelocity) < next.speed ? 1.0f : 0.0f;
+        controls.Apply(*car, raceClock, dt);
+        constexpr int kNudgeAfter = 300; // ms in the air
+        constexpr float kNudge = 10.0f;  // m/s upwards
+        if (next.nudges && driverOutMs > kNudgeAfter && flight.nudgesLeft > 0)
+        {
+            --flight.nudgesLeft;
+            TellNow(EVENT_PLAYER_NUDGE, EventFloat(kNudge));
+        }
+        if (isDriverOut || place.z < edge_ - next.before)
+            return;
+        leftCarAt = place;
+        TellNow(EVENT_PLAYER_AIM);
+        flight.launchPower = next.power;
+        TellNow(EVENT_PLAYER_LAUNCH_ANGLE);
+    }
+
+    // Of the body by which stunts are measured, from the middle of the edge.
+    Vector3 Flown() const
+    {
+        return car->driver.Body(SEGMENT_LOWER_TORSO).Position() - Vector3{lane_, 0, edge_};
+    }
+
+    Throw next;
+    Vector3 leftCarAt;
+
+private:
+    const float lane_, edge_;
+};
