@@ -28,6 +28,7 @@ struct RaceStatus
     int mode = GM_NONE, rules = GR_DEFAULT; // the rules in force
     int derbyType = 0, stuntType = 0;
     std::string place;                     // where it is held, as players call it
+    float speedToBeat = 0.0f;              // m/s, the best that was reached there; 0 before
     int32_t clock = -3000;                 // milliseconds; the countdown lies below 0
     bool paused = false;                   // no steps
     bool frozen = false;                   // by the pause menu

@@ -366,3 +366,10 @@ void Settings::ScriptInit(ScriptState& script)
 
     SetFunctions(state, "Settings", kFunctions);
 }
+
+int ToPlayersSpeed(float metresPerSecond)
+{
+    constexpr float kKilometresPerHour = 3.6f, kMiles = 0.6213f;
+    return static_cast<int>(metresPerSecond * kKilometresPerHour *
+                            (GetSettings().game.imperialUnits ? kMiles : 1.0f));
+}

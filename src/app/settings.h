@@ -105,3 +105,6 @@ struct Settings
 
 // The one object of the program, with the defaults until something else was set.
 Settings& GetSettings();
+
+// Whole km/h, or mph where the player counts in miles.
+int ToPlayersSpeed(float metresPerSecond);

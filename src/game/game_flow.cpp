@@ -268,6 +268,8 @@ void GameFlow::EnterRace()
     race = std::make_unique<RaceState>(event, showing_ ? showing_->results : records.postRace, overlays);
     if (showing_)
         showing_->replay.LoadInto(race->session.recorder, false);
+    if (const int32_t* speed = recordTable.TopSpeedOf(event.race.level))
+        race->status.speedToBeat = static_cast<float>(*speed) / 1000.0f;
     GetLoadingScreen()->NextStage();
     ReleaseLoadingScreen();
     GetInputManager()->Update();

@@ -66,6 +66,8 @@ void EnterHighScores(GameFlow& flow)
         if (player->bestDerbyTotal > 0)
             scores.AddWreckingDerbyScore(scores.FindDerbyTable(event.race.level), player->bestDerbyTotal,
                                          player->carIndex, player->name, true);
+        if (int32_t* speed = flow.recordTable.TopSpeedOf(event.race.level))
+            *speed = std::max(*speed, static_cast<int32_t>(player->bestSpeed * 1000.0f));
         if (player->bestLap != PlayerScore::kNoTime)
             scores.AddRacingScore(scores.FindRacingTable(event.race.level), player->bestLap, player->carIndex,
                                   player->name, true);

@@ -2,6 +2,7 @@
 
 #include "app/phrases.h"
 #include "app/race_status.h"
+#include "app/settings.h"
 #include "app/translator.h"
 #include "core/wide_text.h"
 
@@ -31,6 +32,12 @@ int GoalOf(const RaceStatus& status)
 
 std::u16string DescribeGoal(int laps)
 {
-    const int goal = GoalOf(GetRaceStatus());
-    return goal ? FormatWide(Translator::Lookup(goal), laps) : std::u16string();
+    const RaceStatus& status = GetRaceStatus();
+    const int goal = GoalOf(status);
+    std::u16string text = goal ? FormatWide(Translator::Lookup(goal), laps) : std::u16string();
+    if (goal == PHRASE_GOAL_TOP_SPEED && status.speedToBeat > 0.0f)
+        text += u"\n" + FormatWide(Translator::Lookup(PHRASE_GOAL_SPEED_TO_BEAT),
+                                   ToPlayersSpeed(status.speedToBeat),
+                                   GetSettings().game.imperialUnits ? u"mph" : u"km/h");
+    return text;
 }

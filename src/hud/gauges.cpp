@@ -69,10 +69,8 @@ void Gauges::ReadCar(const HudFrame& frame)
 {
     if (frozen)
         return;
-    constexpr float kKmhPerMs = 3.6f, kMilesPerKm = 0.6213f;
     const CarState& car = frame.racer.car;
-    const float unit = GetSettings().game.imperialUnits ? kKmhPerMs * kMilesPerKm : kKmhPerMs;
-    speed_ = static_cast<int>(Length(car.velocity) * unit);
+    speed_ = ToPlayersSpeed(Length(car.velocity));
     needle_ = std::clamp(car.rpm * 0.0001f, 0.0f, 1.0f);
     gear_ = std::clamp(car.gear + 1, 0, 7);
 }

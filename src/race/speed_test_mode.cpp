@@ -5,7 +5,6 @@
 #include "vehicle/player.h"
 
 #include <algorithm>
-#include <cmath>
 
 void SpeedTestPlayerScore::Reset()
 {
@@ -17,10 +16,9 @@ void SpeedTestPlayerScore::CheckFrame(int32_t)
 {
     if (!player || !player->car)
         return;
-    constexpr float kKilometresPerHour = 3.6f, kMiles = 0.6213f;
-    const float unit = GetSettings().game.imperialUnits ? kKilometresPerHour * kMiles : kKilometresPerHour;
-    topSpeed =
-        std::max(topSpeed, static_cast<int>(std::floor(Length(player->car->body.linearVelocity) * unit)));
+    const float speed = Length(player->car->body.linearVelocity);
+    topSpeed = std::max(topSpeed, ToPlayersSpeed(speed));
+    player->bestSpeed = std::max(player->bestSpeed, speed);
 }
 
 std::unique_ptr<PlayerScore> SpeedTestMode::CreateScore(int index, Player* player)

@@ -129,6 +129,7 @@ public:
     int bestDerbyTotal = 0;
     float bestStunt = 0.0f;
     int bestStuntTieBreak = 0;
+    float bestSpeed = 0.0f;    // m/s, where it is all that counts
     float metresDriven = 0.0f; // by a human
 
 private:

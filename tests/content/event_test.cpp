@@ -133,8 +133,13 @@ TEST_F(EventTest, OtherRulesEndByThemselves)
         EXPECT_EQ(flow.records.postRace.result, c.endsAfter ? RESULT_FINISHED : RESULT_NONE);
         const auto* fastest = dynamic_cast<const SpeedTestPlayerScore*>(flow.race->mode->FindScore(1));
         EXPECT_TRUE(!fastest || fastest->topSpeed > 50);
+        if (fastest)
+            GetEventManager()->SendEvent({.id = EVENT_RACE_LEAVE});
         world.BackToMenus();
     }
+    Enter(cases[3].event);
+    EXPECT_GT(GetRaceStatus().speedToBeat, 14.0f) << "what was reached is remembered";
+    world.BackToMenus();
 }
 
 TEST_F(EventTest, TheComputerDrivesForThosePlayersWhoOnlyWatch)
