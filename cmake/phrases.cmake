@@ -1,8 +1,11 @@
 # Names the game's texts for C++, from content/language/phrases.txt, whose first lines tell its form:
 #   cmake -DSOURCE=phrases.txt -DHEADER=phrases.h -P phrases.cmake
-file(STRINGS ${SOURCE} headings REGEX "^([0-9]+ )?[A-Z][A-Z0-9_]*$" ENCODING UTF-8)
+file(STRINGS ${SOURCE} headings REGEX "^(([0-9]+ )?[A-Z][A-Z0-9_]*|scripts)$" ENCODING UTF-8)
 set(constants "#pragma once\n\n// Made from content/language/phrases.txt: numbers for Translator::Lookup.\n")
 foreach(heading ${headings})
+    if(heading STREQUAL "scripts")
+        break()
+    endif()
     if(heading MATCHES "^([0-9]+) (.*)")
         set(number ${CMAKE_MATCH_1})
         set(name ${CMAKE_MATCH_2})

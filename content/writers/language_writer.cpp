@@ -75,6 +75,11 @@ LanguageSource ReadLanguageSource(std::string_view text, const std::string& file
             texts = &source.names;
             continue;
         }
+        if (content == "scripts")
+        {
+            texts = nullptr;
+            continue;
+        }
         const auto [wanted, name] = ReadHeading(content);
         if (name.empty())
             FatalError("%s, line %d: expected a phrase like \"13 RACE\" or \"RACE\", got \"%s\"",

@@ -9,7 +9,8 @@
 
 // The texts of all languages as they are written by hand: the word `languages` or the number and
 // the name of a phrase on a line of its own, then, indented, its text in each language. A name
-// without a number counts on from the phrase above.
+// without a number counts on from the phrase above. Those below the word `scripts` have names for scripts
+// only.
 //
 //   languages
 //       English

@@ -76,6 +76,31 @@ std::u16string EscapeString(const std::u16string& text)
     return escaped;
 }
 
+// What menus write for a text: a phrase's number, a text, or a table of one of them and what stands for
+// its %1, %2 and so on. Such a value is a number, a text, or again a table.
+std::u16string GetText(ScriptValueRef value)
+{
+    lua_State* state = value.Interpreter();
+    if (!value.IsTable())
+        return lua_type(state, value.Slot()) == LUA_TNUMBER
+                   ? Lookup(value.ToInt())
+                   : EscapeString(Utf8ToWide(ScriptArgument<std::string>::Read(state, value.Slot())));
+    const ScriptStackGuard guard(state);
+    std::u16string text = GetText(ScriptValueRef::FromIndex(value, 1));
+    for (int i = 1; i < value.Length(); ++i)
+    {
+        const ScriptValueRef part = ScriptValueRef::FromIndex(value, i + 1);
+        const std::u16string shown =
+            part.IsTable() ? GetText(part) : EscapeString(Utf8ToWide(part.ToString()));
+        size_t place = text.find({u'%', static_cast<char16_t>(u'0' + i)});
+        if (place == text.npos)
+            place = text.find(u"%i"); // of texts that the program fills in, too
+        if (place != text.npos)
+            text.replace(place, 2, shown);
+    }
+    return text;
+}
+
 int GetNumWStringLines(const std::u16string& text)
 {
     return 1 + static_cast<int>(std::count(text.begin(), text.end(), u'\n'));
@@ -100,6 +125,7 @@ std::u16string GetWStringLines(const std::u16string& text, int firstLine, int co
 
 const MethodTableEntry kFunctions[] = {
     Method<GetPhrase>("GetPhrase"),
+    Method<GetText>("GetText"),
     Method<WStringConcat>("WStringConcat"),
     Method<EscapeString>("EscapeString"),
     Method<GetNumWStringLines>("GetNumWStringLines"),

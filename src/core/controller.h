@@ -121,6 +121,7 @@ public:
     const Guid& GetGuid() const { return guid_; }
     const std::string& GetName() const { return name_; }
     bool IsConnected() const { return connected_; }
+    bool HasForceFeedback() const { return hasForceFeedback_; }
 
     // Pressed: it went down since the last frame. Down: it is held.
     virtual bool IsMenuActionPressed(int row) const;

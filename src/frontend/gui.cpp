@@ -29,33 +29,19 @@ constexpr std::pair<const char*, const char*> kFontResources[] = {
     {"HUDNumbers", "FontHuge"},
 };
 
-// What windows hear, whoever pressed it on whatever device.
-constexpr int kWindowKeys[] = {
-    CONTROLLER_BUTTON_X,    CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT, CONTROLLER_BUTTON_UP,
-    CONTROLLER_BUTTON_DOWN, CONTROLLER_BUTTON_LEFT,  CONTROLLER_BUTTON_RIGHT,
-};
+// What windows hear, whoever pressed it on whatever device. Of the buttons, which act, one in a picture;
+// an arrow may come with it.
+constexpr int kButtons[] = {CONTROLLER_BUTTON_X, CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT};
+constexpr int kArrows[] = {CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN, CONTROLLER_BUTTON_LEFT,
+                           CONTROLLER_BUTTON_RIGHT};
 
-constexpr int kLayers = 7;
-
-// The game flow asks the front end to close, and goes on when it has.
-int OnGuiEvent(const GameEvent* event, void*)
-{
-    if (event->id == EVENT_FRONTEND_CLOSE)
-        GetEventManager()->PostEvent({.id = EVENT_FRONTEND_CLOSED});
-    return 0;
-}
+constexpr int kFadeEnds = 5; // of EVENT_MENU_TRIGGER
 } // namespace
 
-GUI::GUI(SaveFlow& saveFlow)
-    : material(PlainMaterial()), saveFlow_(saveFlow),
-      scripts_(
-          [this](ScriptState& scripts)
-          {
-              ClassBind::BindGlobal(scripts.Interpreter(), *this, {Methods()});
-              SetConstants(scripts.Interpreter(), nullptr, Constants());
-          })
+GUI::GUI(SaveFlow& saveFlow, ScriptEventInterface& scriptEvents)
+    : material(PlainMaterial()), menus({*this, help, fade, scriptEvents}), saveFlow_(saveFlow)
 {
-    GetEventManager()->AddListener(OnGuiEvent, EVENTTYPE_MENU, nullptr);
+    GetEventManager()->AddListener(OnEvent, EVENTTYPE_MENU, this);
     LoadButtonGlyphs();
     for (const auto& [name, font] : kFontResources)
         if (BitmapFont* found = GetFonts()->FindFont(font))
@@ -65,7 +51,7 @@ GUI::GUI(SaveFlow& saveFlow)
 GUI::~GUI()
 {
     ForgetButtonGlyphs();
-    GetEventManager()->RemoveListener(OnGuiEvent);
+    GetEventManager()->RemoveListener(OnEvent);
 }
 
 void GUI::ScriptInit()
@@ -81,63 +67,112 @@ void GUI::ScriptInit()
     if (KCORE::File::Exists(kStartScript))
         GetScriptHost()->RunFile(kStartScript);
     GetWindowManager()->EnterMenu();
+    lua_pushnil(state);
+    lua_setglobal(state, "CCtxt");
+}
+
+int GUI::OnEvent(const GameEvent* event, void* userData)
+{
+    GUI& gui = *static_cast<GUI*>(userData);
+    switch (event->id)
+    {
+    case EVENT_MENU_ENTERMENU:
+        gui.menus.Enter(event->text ? event->text : "");
+        break;
+    case EVENT_FRONTEND_CLOSE:
+        gui.Leave();
+        break;
+    case EVENT_MENU_TRIGGER:
+        if (event->arg == kFadeEnds && gui.isLeaving_)
+            GetEventManager()->PostEvent({.id = EVENT_FRONTEND_CLOSED});
+        break;
+    }
+    return 0;
+}
+
+void GUI::Leave()
+{
+    constexpr int kMusicFadeMs = 300;
+    isLeaving_ = true;
+    attractFilm.End(); // nothing else is drawn while it runs
+    menus.Stop();
+    GetEventManager()->PostEvent({.id = EVENT_MUSIC_FADE_OUT, .arg = kMusicFadeMs});
+    fade.ToBlack();
 }
 
 void GUI::Update(uint32_t gameStepMs)
 {
     if (attractFilm.IsRunning())
         return attractFilm.Update();
+    fade.Update(gameStepMs);
     FSM::UpdateAll(static_cast<float>(gameStepMs) * 0.001f);
-    UpdateWindows(gameStepMs);
-    UpdateScenes(gameStepMs, false);
-    map_.Update(gameStepMs);
-    saveFlow_.systemData.Update();
-}
-
-// Keys that no window has asked for are those of the race's choice.
-void GUI::UpdateWindows(uint32_t gameStepMs)
-{
+    HandleKeys(gameStepMs);
     WindowManager& windows = *GetWindowManager();
-    if (windows.GetFocus() != &windows.GetRoot())
-    {
-        for (const int key : kWindowKeys)
-            if (IsMenuKeyPressed(key))
-                windows.PostKey(key);
-    }
-    else
-    {
-        if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
-            GetEventManager()->PostEvent({.id = EVENT_QUIT}, true);
-        choice_.Update();
-    }
     windows.Update(gameStepMs);
+    saveFlow_.systemData.Update();
+    menus.Update(gameStepMs);
+    windows.Dispatch();
+    help.Update(gameStepMs);
+    UpdateScenes(gameStepMs, menus.IsMaking());
+    map_.Update(gameStepMs);
 }
 
-// The car stands in front of the first layer of windows and behind all others.
-void GUI::Render(uint32_t)
+// A question has them until it is answered.
+void GUI::HandleKeys(uint32_t ms)
+{
+    const bool isAsked = question.IsOpen() || box.IsOpen();
+    question.Update(ms);
+    box.Update(ms);
+    if (!isAsked && !menus.IsRunning() && !isLeaving_)
+        PostKeys();
+}
+
+void GUI::PostKeys()
+{
+    const auto post = [this](int key)
+    {
+        if (!IsMenuKeyPressed(key))
+            return false;
+        GetWindowManager()->PostKey(key);
+        lastController = GetInputManager()->lastAnsweringController + 1;
+        return true;
+    };
+    for (const int key : kButtons)
+        if (post(key))
+            break;
+    for (const int key : kArrows)
+        post(key);
+}
+
+// From the back to the front.
+void GUI::Render()
 {
     if (attractFilm.IsRunning())
         return attractFilm.Draw();
-    background.Draw();
     ShowPadButtons(GetInputManager()->lastAnsweringController > 0);
-    DrawWindows(0, 0);
+    RenderDevice& device = *GetRenderDevice();
+    background.Draw();
+    device.Begin2D();
+    DrawLayers(0, 0);
+    device.End2D();
     DrawCar();
-    choice_.Draw();
-    DrawWindows(1, kLayers - 1);
+
+    device.Begin2D();
+    const WindowManager& windows = *GetWindowManager();
+    WindowPainter painter(material, 0, windows.globalAlpha, windows.GetTime());
+    DrawLayers(1, 1);
+    map_.Draw(painter);
+    DrawLayers(2, 4);
+    help.Draw(painter);
+    DrawLayers(5, 6);
+    question.Draw(painter);
+    box.Draw(painter);
+    fade.Draw(material);
+    device.End2D();
 }
 
-void GUI::DrawWindows(int first, int last)
+void GUI::DrawLayers(int first, int last)
 {
-    RenderDevice& device = *GetRenderDevice();
-    const WindowManager& windows = *GetWindowManager();
-    device.Begin2D();
     for (int layer = first; layer <= last; ++layer)
-    {
         GetWindowManager()->DrawLayer(layer);
-        if (layer != 1)
-            continue;
-        WindowPainter painter(material, layer, windows.globalAlpha, windows.GetTime());
-        map_.Draw(painter);
-    }
-    device.End2D();
 }

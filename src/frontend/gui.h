@@ -2,45 +2,60 @@
 
 #include "core/modification_check.h"
 #include "core/use_counted.h"
+#include "frontend/dialog.h"
+#include "frontend/help_bar.h"
+#include "frontend/menu_fade.h"
 #include "frontend/menu_map.h"
 #include "frontend/menu_scenes.h"
-#include "frontend/race_choice.h"
+#include "frontend/menu_switch.h"
 #include "render/material.h"
 #include "ui/animation_scripts.h"
 #include "ui/window_animator.h"
 #include "ui/window_manager.h"
 
 #include <cstdint>
+#include <string>
 
 class SaveFlow;
+class ScriptEventInterface;
 
-// What runs between the races: the menus' start script, its windows and what stands behind them.
+// What runs between the races: the menus, which scripts make of windows, and what stands behind them.
+// data/scripts/main.ked makes the first.
 class GUI : public MenuScenes
 {
+    Uses<AcquireWindowManager, ReleaseWindowManager> windows_; // goes after all that uses it
+
 public:
-    explicit GUI(SaveFlow& saveFlow);
+    GUI(SaveFlow& saveFlow, ScriptEventInterface& scriptEvents);
     ~GUI() override;
 
-    // Runs data/scripts/main.ked.
     void ScriptInit();
     void Update(uint32_t gameStepMs);
-    void Render(uint32_t gameStepMs);
+    void Render();
 
-    Material material;  // for plain 2D drawing
-    int controller = 0; // the one it waits for, from 1; 0 none
-    int menuContext = 0;
-    bool startRequested = false;
+    Material material; // for plain 2D drawing
+
+    // What scripts direct, see gui_scripts.cpp
+    HelpBar help;
+    ConfirmationDialog question;
+    MessageBox box;
+    MenuFade fade;
+    MenuSwitch menus;
+    int lastController = -2; // that pressed a key here, from 1
 
 private:
-    void UpdateWindows(uint32_t gameStepMs);
-    void DrawWindows(int first, int last); // their layers
+    static int OnEvent(const GameEvent* event, void* gui);
+    void BindToScripts(ScriptState& scripts);
+    void Leave();
+    void HandleKeys(uint32_t ms);
+    void PostKeys();
+    void DrawLayers(int first, int last);
 
     SaveFlow& saveFlow_;
-    Uses<AcquireWindowManager, ReleaseWindowManager> windows_;
+    MenuMap map_;
     WindowAnimator animator_;
     ScriptBinding animations_{[this](ScriptState& scripts) { BindAnimationsToScripts(scripts, animator_); }};
+    ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
     SHA1Context dataCheck_; // scripts can tell by it whether somebody changed the data
-    MenuMap map_;
-    ScriptBinding scripts_;
-    RaceChoice choice_{material};
+    bool isLeaving_ = false;
 };

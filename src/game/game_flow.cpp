@@ -137,8 +137,6 @@ int GameFlow::lua_StartGame(lua_State*)
 void GameFlow::StartGame()
 {
     gameStarted_ = true;
-    if (gui_)
-        gui_->startRequested = true;
     GetEventManager()->PostEvent({.id = EVENT_MUSIC_GAME_STARTED});
 }
 
@@ -218,7 +216,7 @@ void GameFlow::EnterFrontEnd()
         {}, SoundSystem::Update);
     GetLoadingScreen()->Advance();
     scriptEvents_ = std::make_unique<ScriptEventInterface>(*GetEventManager(), *GetScriptHost()->GetState());
-    gui_ = std::make_unique<GUI>(saveFlow);
+    gui_ = std::make_unique<GUI>(saveFlow, *scriptEvents_);
     GetLoadingScreen()->NextStage();
     gui_->ScriptInit();
     SoundSystem::LoadSampleBank();

@@ -6,7 +6,6 @@
 #include "app/translator.h"
 #include "audio/sound_system.h"
 #include "career/cup_manager.h"
-#include "core/input_manager.h"
 #include "frontend/loading_screen.h"
 #include "game/command_line_table.h"
 #include "game/game_flow.h"
@@ -104,7 +103,6 @@ ScriptResults GetReplays(lua_State* state)
 const MethodTableEntry kGlobals[] = {
     {"StartGame", GameFlow::lua_StartGame},
     Method<[] { return GetGameFlow()->IsGameStarted(); }>("IsGameStarted"),
-    Method<[] { return GetInputManager()->CountConnectedControllers(); }>("GetNumControllers"),
     Method<[] {}>("DebugConsolePrint"),
     Method<GetPaletteColor>("GetPaletteColor"),
     Method<[](float share)

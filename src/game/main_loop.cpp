@@ -110,7 +110,7 @@ void GameFlow::Draw()
     if (race)
         race->Render(frameTimer_.GameStepMs());
     if (gui_)
-        gui_->Render(frameTimer_.GameStepMs());
+        gui_->Render();
     DrawOverlays();
     if (controllerWatch_.ShowsBanner(gameStarted_) && GetMaterial())
         DrawControllerBanner(controllerWatch_.MissingController(), GetMaterial());
@@ -142,8 +142,6 @@ void GameFlow::DrawOverlays()
 std::vector<int> GameFlow::GetNeededControllers() const
 {
     std::vector<int> watched;
-    if (gui_ && gui_->controller > 0)
-        watched.push_back(gui_->controller - 1);
     if (race && controllerWatch_.mode == ControllerWatch::EACH_PLAYER && gameStarted_)
         for (const auto& player : race->session.Players())
             if (player->GetType() == PLAYERTYPE_LOCAL)

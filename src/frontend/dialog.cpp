@@ -1,0 +1,179 @@
+#include "frontend/dialog.h"
+
+#include "app/button_text.h"
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/palette.h"
+#include "app/phrases.h"
+#include "app/translator.h"
+#include "audio/sound_system.h"
+#include "core/controller.h"
+#include "render/screen.h"
+#include "ui/menu_keys.h"
+#include "ui/window_manager.h"
+#include "ui/window_painter.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace
+{
+constexpr float kMiddleX = kVirtualWidth / 2, kMiddleY = kVirtualHeight / 2;
+constexpr uint32_t kBlack = 0xFF000000;
+
+const UiResource* TextFont()
+{
+    return GetWindowManager()->FindResource("FontMedium");
+}
+
+// What answers a message box, from above. Whoever may go somewhere says no to staying here.
+struct AnswerLine
+{
+    int button, phrase;
+};
+constexpr AnswerLine kAnswers[] = {
+    {MessageBox::MESSAGEBOX_OK, PHRASE_ANSWER_OK},
+    {MessageBox::MESSAGEBOX_GOGARAGE, PHRASE_ANSWER_GARAGE},
+    {MessageBox::MESSAGEBOX_GOCARSHOP, PHRASE_ANSWER_CAR_SHOP},
+    {MessageBox::MESSAGEBOX_YES, PHRASE_ANSWER_YES},
+    {MessageBox::MESSAGEBOX_NO, PHRASE_ANSWER_NO},
+};
+} // namespace
+
+void Dialog::Enter(Phase phase)
+{
+    phase_ = phase;
+    elapsedMs_ = 0.0f;
+}
+
+void Dialog::Open(const std::u16string& text)
+{
+    text_ = text;
+    Enter(OPENING);
+}
+
+void Dialog::Answer(bool yes)
+{
+    GetEventManager()->PostEvent({.id = EVENT_MENU_CONFIRMATIONDIALOG_EXIT, .arg = yes});
+    Close();
+}
+
+void Dialog::Close()
+{
+    if (IsOpen())
+        Enter(CLOSING);
+}
+
+void Dialog::AnswerByKey(bool yes)
+{
+    SoundSystem::PlayMenuSound(yes ? SoundSystem::MENUSFX_SELECT : SoundSystem::MENUSFX_BACK);
+    Answer(yes);
+}
+
+void Dialog::Update(uint32_t ms)
+{
+    elapsedMs_ += static_cast<float>(ms);
+    if (phase_ == OPENING && elapsedMs_ >= openingMs_)
+        Enter(OPEN);
+    else if (phase_ == CLOSING && elapsedMs_ >= closingMs_)
+        Enter(CLOSED);
+    else if (phase_ == OPEN)
+        HandleKeys();
+}
+
+float Dialog::Opacity() const
+{
+    switch (phase_)
+    {
+    case CLOSED:
+        return 0.0f;
+    case OPENING:
+        return std::min(elapsedMs_ / openingMs_, 1.0f);
+    case OPEN:
+        return 1.0f;
+    case CLOSING:
+        return closingMs_ > 0.0f ? 1.0f - std::min(elapsedMs_ / closingMs_, 1.0f) : 0.0f;
+    }
+    return 0.0f;
+}
+
+void ConfirmationDialog::HandleKeys()
+{
+    if (IsMenuKeyPressed(CONTROLLER_BUTTON_START))
+        AnswerByKey(true);
+    else if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
+        AnswerByKey(false);
+}
+
+// The strip comes first, and then what stands on it.
+void ConfirmationDialog::Draw(WindowPainter& painter) const
+{
+    constexpr float kTop = 343.0f, kHeight = 44.0f, kEdge = 2.0f;
+    constexpr int kTextColour = 32;
+    const UiResource* const font = TextFont();
+    if (!font)
+        return;
+    const float strip = std::min(Opacity() * 2.0f, 1.0f), text = std::max(Opacity() * 2.0f - 1.0f, 0.0f);
+    painter.Fill({0.0f, kTop, kVirtualWidth, kHeight}, WithAlpha(kBlack, strip * 0.75f));
+    for (const float edge : {kTop - kEdge, kTop + kHeight})
+        painter.Fill({0.0f, edge, kVirtualWidth, kEdge}, GetPaletteColour(kTextColour, strip));
+    painter.DrawButtonText(
+        {.font = font, .colour = GetPaletteColour(kTextColour, text), .alignment = TEXT_CENTRED},
+        {kMiddleX, kTop + (kHeight - font->GetPlainSize().y) / 2}, text_);
+}
+
+void MessageBox::Show(const std::u16string& text, int buttons)
+{
+    constexpr float kWidth = 440.0f;
+    buttons_ = buttons;
+    const UiResource* const font = TextFont();
+    if (!font)
+        return Open(text);
+    const FontDrawState units(*font->font, 1.0f, 1.0f, 0, TEXT_LEFT);
+    Open(WrapButtonText(*font->font, text, kWidth));
+}
+
+void MessageBox::HandleKeys()
+{
+    const bool goes = buttons_ & (MESSAGEBOX_GOGARAGE | MESSAGEBOX_GOCARSHOP);
+    if (buttons_ & (MESSAGEBOX_YES | MESSAGEBOX_OK) && IsMenuKeyPressed(CONTROLLER_BUTTON_START))
+        AnswerByKey(true);
+    else if (buttons_ & MESSAGEBOX_NO && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
+        AnswerByKey(false);
+    // The keyboard's key that the text shows is another button than the pad's.
+    else if (goes && (IsMenuKeyPressed(CONTROLLER_BUTTON_Y) || IsMenuKeyPressed(CONTROLLER_BUTTON_X)))
+        AnswerByKey(false);
+}
+
+void MessageBox::Draw(WindowPainter& painter) const
+{
+    constexpr float kBesideText = 50.0f, kAroundText = 40.0f, kAnswerStep = 22.0f;
+    constexpr int kTextColour = 34;
+    const UiResource* const font = TextFont();
+    const float opacity = Opacity();
+    if (!font || opacity == 0.0f)
+        return;
+    std::vector<const AnswerLine*> answers;
+    for (const AnswerLine& answer : kAnswers)
+        if (buttons_ & answer.button)
+            answers.push_back(&answer);
+
+    const FontDrawState units(*font->font, 1.0f, 1.0f, 0, TEXT_LEFT);
+    const BitmapFont::Size text = MeasureButtonText(*font->font, text_);
+    const float line = font->GetPlainSize().y, width = text.width + kBesideText,
+                height = line + kAroundText + text.height + kAnswerStep * static_cast<float>(answers.size());
+    const ScreenRect box{kMiddleX - width / 2, kMiddleY - height / 2, width, height};
+    painter.Fill({0.0f, 0.0f, kVirtualWidth, kVirtualHeight}, WithAlpha(kBlack, opacity * 0.7f));
+    painter.DrawBorders(box);
+
+    const WindowPainter::TextLook look{
+        .font = font, .colour = GetPaletteColour(kTextColour, opacity), .alignment = TEXT_CENTRED};
+    float top = box.y + kAroundText / 2;
+    painter.DrawButtonText(look, {kMiddleX, top}, text_);
+    top += text.height + line;
+    for (const AnswerLine* answer : answers)
+    {
+        painter.DrawButtonText(look, {kMiddleX, top}, Translator::Lookup(answer->phrase));
+        top += kAnswerStep;
+    }
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+struct Material;
+class WindowPainter;
+
+// What a script asks the player. It has the keys until it is answered, and tells the answer in
+// EVENT_MENU_CONFIRMATIONDIALOG_EXIT.
+class Dialog
+{
+public:
+    virtual ~Dialog() = default;
+
+    bool IsOpen() const { return phase_ != CLOSED; }
+    void Answer(bool yes);
+    void Close(); // without an answer
+    void Update(uint32_t ms);
+    virtual void Draw(WindowPainter& painter) const = 0;
+
+protected:
+    Dialog(float openingMs, float closingMs) : openingMs_(openingMs), closingMs_(closingMs) {}
+
+    void Open(const std::u16string& text);
+    virtual void HandleKeys() = 0;
+    // The player's own answer can be heard.
+    void AnswerByKey(bool yes);
+    float Opacity() const; // 0 to 1 while it comes, and back
+
+    std::u16string text_;
+
+private:
+    enum Phase
+    {
+        CLOSED,
+        OPENING,
+        OPEN,
+        CLOSING,
+    };
+    void Enter(Phase phase);
+
+    const float openingMs_, closingMs_;
+    Phase phase_ = CLOSED;
+    float elapsedMs_ = 0.0f;
+};
+
+// A line on a dark strip, which is answered with yes or no.
+class ConfirmationDialog : public Dialog
+{
+public:
+    ConfirmationDialog() : Dialog(300.0f, 150.0f) {}
+    void Ask(const std::u16string& text) { Open(text); }
+    void Draw(WindowPainter& painter) const override;
+
+private:
+    void HandleKeys() override;
+};
+
+// A box with a text of some lines, and below it a line for each answer.
+class MessageBox : public Dialog
+{
+public:
+    enum Buttons // bits
+    {
+        MESSAGEBOX_YES = 1,
+        MESSAGEBOX_NO = 2,
+        MESSAGEBOX_OK = 4,
+        MESSAGEBOX_GOGARAGE = 8,
+        MESSAGEBOX_GOCARSHOP = 16,
+    };
+
+    MessageBox() : Dialog(200.0f, 0.0f) {}
+    void Show(const std::u16string& text, int buttons);
+    void Draw(WindowPainter& painter) const override;
+
+private:
+    void HandleKeys() override;
+
+    int buttons_ = 0;
+};

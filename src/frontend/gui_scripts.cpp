@@ -1,0 +1,216 @@
+// What menus' scripts can do: GUI:EnterMenu("Garage") and so on.
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/settings.h"
+#include "app/translator.h"
+#include "audio/sound_system.h"
+#include "career/player_profile.h"
+#include "core/input_manager.h"
+#include "core/wide_text.h"
+#include "frontend/gui.h"
+#include "frontend/input_scripts.h"
+#include "script/class_bind.h"
+
+#include <algorithm>
+#include <array>
+
+namespace
+{
+ItemMenu* Coming(GUI& gui)
+{
+    return gui.menus.Coming();
+}
+
+void SetActiveItem(GUI& gui, Rounded item)
+{
+    if (ItemMenu* menu = Coming(gui))
+        menu->SetActiveItem(item - 1);
+}
+
+int GetActiveItem(const GUI& gui)
+{
+    return gui.menus.Current() ? gui.menus.Current()->GetActiveItem() + 1 : 0;
+}
+
+// Its key as texts name it, so that who holds a pad sees the pad's.
+std::u16string_view KeyOf(int glyph)
+{
+    constexpr std::pair<int, std::u16string_view> kKeys[] = {
+        {16, u"#OK#"}, {17, u"#BACK#"}, {18, u"#EXTRA#"}, {19, u"#RESET#"}, {3, u"#INFO#"},
+    };
+    const auto found = std::ranges::find(kKeys, glyph, &std::pair<int, std::u16string_view>::first);
+    return found == std::end(kKeys) ? std::u16string_view() : found->second;
+}
+
+// Up to three pairs of a key and what it does.
+void SetHelpButtons(GUI& gui, lua_State* state)
+{
+    constexpr int kFirst = 2, kPairs = 3;
+    std::u16string line;
+    for (int slot = kFirst; slot < kFirst + 2 * kPairs; slot += 2)
+    {
+        if (lua_isnoneornil(state, slot + 1))
+            continue;
+        if (!line.empty())
+            line += u"    ";
+        line += KeyOf(ScriptArgument<Rounded>::Read(state, slot));
+        line += u" " + ScriptArgument<ScreenText>::Read(state, slot + 1).text;
+    }
+    gui.help.Set(line);
+}
+
+void SetMenuButtonResources(GUI& gui, Rounded item, UiResource* first, UiResource* second)
+{
+    if (ItemMenu* menu = gui.menus.Current() ? gui.menus.Current() : Coming(gui))
+        menu->SetPictures(item, first, second);
+}
+
+template <void (ItemMenu::*action)(bool)> void ShowRow(GUI& gui)
+{
+    if (ItemMenu* menu = gui.menus.Current())
+        (menu->*action)(false);
+}
+
+void InitMenuButtons(GUI& gui, ScriptValueRef items)
+{
+    if (ItemMenu* menu = Coming(gui))
+        menu->CreateItems(items);
+}
+
+void SetControllerLayout(GUI&, Rounded layout)
+{
+    GetSettings().control.layout = layout;
+    const InputManager& input = *GetInputManager();
+    for (int i = 0; i < input.GetControllerCount(); ++i)
+        input.GetController(i)->SelectPreset(layout);
+}
+
+ScriptResults GetActiveControllers(GUI&, lua_State* state)
+{
+    lua_newtable(state);
+    lua_pushboolean(state, 1);
+    lua_rawseti(state, -2, 1);
+    return {1};
+}
+
+// Scripts may call it with anything.
+void DoNothing() {}
+
+const MethodTableEntry kMethods[] = {
+    Method<[](GUI& gui, const std::string& table) { gui.menus.Enter(table); }>("EnterMenu"),
+    Method<[](const GUI& gui) { return gui.menus.Current() && gui.menus.IsRunning(); }>("IsMenuAnimating"),
+    Method<SetActiveItem>("SetActiveItem"),
+    Method<GetActiveItem>("GetActiveItem"),
+    Method<InitMenuButtons>("InitMenuButtons"),
+    Method<SetMenuButtonResources>("SetMenuButtonResources"),
+    Method<ShowRow<&ItemMenu::StartHide>>("HideMenuButtons"),
+    Method<ShowRow<&ItemMenu::StartShow>>("ShowMenuButtons"),
+    Method<[](GUI& gui, const std::optional<ScreenText>& text)
+           {
+               if (ItemMenu* menu = gui.menus.Current())
+                   menu->SetChoiceText(text ? text->text : std::u16string());
+           }>("SwitchButtonText"),
+    Method<SetHelpButtons>("SetHelpButtons"),
+
+    Method<[](GUI& gui, const ScreenText& text) { gui.question.Ask(text.text); }>("InitConfirmationDialog"),
+    Method<[](GUI& gui, bool yes) { gui.question.Answer(yes); }>("CloseConfirmationDialog"),
+    Method<[](const GUI& gui) { return gui.question.IsOpen(); }>("IsConfirmationDialogActive"),
+    Method<[](GUI& gui, const ScreenText& text, int buttons) { gui.box.Show(text.text, buttons); }>(
+        "InitMessageBox"),
+    Method<[](GUI& gui, std::optional<Truth> yes) { yes ? gui.box.Answer(*yes) : gui.box.Close(); }>(
+        "CloseMessageBox"),
+    Method<[](const GUI& gui) { return gui.box.IsOpen(); }>("IsMessageBoxActive"),
+
+    Method<[](GUI& gui) { gui.menus.ignoresCar = true; }>("MenuSwitchIgnoreCarState"),
+
+    Method<[](GUI&) { return 0; }>("GetMenuController"), // any may answer
+    Method<GetActiveControllers>("GetActiveControllers"),
+    Method<[](const GUI& gui) { return gui.lastController; }>("GetLastActiveController"),
+    Method<SetControllerLayout>("SetControllerLayout"),
+    Method<[] { Settings::SetDefaults(); }>("DefaultSettings"),
+    Method<[](GUI&) { return false; }>("CanEnterOnlineOptions"),
+
+    // Menus may say it, but nothing depends on it.
+    Method<DoNothing>("ShowBottomBalk"),
+    Method<DoNothing>("HideBottomBalk"),
+    Method<DoNothing>("SetStatusText"),
+    Method<DoNothing>("PlayCredits"),
+    Method<DoNothing>("AllowOnlineOptionsMenu"),
+    Method<DoNothing>("EnableOnlineOptionsMenu"),
+    Method<DoNothing>("ShowCar"),
+    Method<DoNothing>("SetMenuController"),
+    Method<DoNothing>("ResetAllowedControllers"),
+    Method<DoNothing>("SetControllerAllowed"),
+    Method<DoNothing>("SetVibration"),
+    Method<DoNothing>("CheckControllerDisconnect"),
+};
+
+const MethodTableEntry kFunctions[] = {
+    Method<[](const ScreenText& format, int value) { return FormatWide(format.text, value); }>(
+        "WSPrintStringWithInteger"),
+    Method<[](const ScreenText& format, float value) { return FormatWide(format.text, value); }>(
+        "WSPrintStringWithFloat"),
+};
+
+constexpr ScriptConstant kConstants[] = {
+    {"MAX_VERTEXCOLOR_R", 255},
+    {"MAX_VERTEXCOLOR_G", 255},
+    {"MAX_VERTEXCOLOR_B", 255},
+    {"MAX_VERTEXCOLOR_A", 255},
+    {"TITLESAFE_X", 48},
+    {"TITLESAFE_Y", 36},
+    {"LEFT", 0},
+    {"CENTER", 1},
+    {"RIGHT", 2},
+    {"FONTF_LEFT", 0},
+    {"FONTF_CENTER", 1},
+    {"FONTF_RIGHT", 2},
+
+    {"VKMODE_NORMAL", 0},
+    {"VKMODE_XBOX_GAMERTAG", 1},
+    {"VKMODE_GAMESPY_EMAIL", 2},
+    {"VKMODE_GAMESPY_NICKNAME", 3},
+    {"VKMODE_GAMESPY_PASSWORD", 4},
+    {"VKMODE_CHEATCODES", 5},
+
+    {"MESSAGEBOX_NONE", 0},
+    {"MESSAGEBOX_OK", MessageBox::MESSAGEBOX_OK},
+    {"MESSAGEBOX_YESNO", MessageBox::MESSAGEBOX_YES | MessageBox::MESSAGEBOX_NO},
+    {"MESSAGEBOX_GOGARAGE", MessageBox::MESSAGEBOX_GOGARAGE},
+    {"MESSAGEBOX_GOCARSHOP", MessageBox::MESSAGEBOX_GOCARSHOP},
+    {"MESSAGEBOX_OKGARAGE", MessageBox::MESSAGEBOX_OK | MessageBox::MESSAGEBOX_GOGARAGE},
+    {"MESSAGEBOX_OKCARSHOP", MessageBox::MESSAGEBOX_OK | MessageBox::MESSAGEBOX_GOCARSHOP},
+
+    {"BUTTON_PS2_SQUARE", 0},
+    {"BUTTON_PS2_CROSS", 1},
+    {"BUTTON_PS2_CIRCLE", 2},
+    {"BUTTON_PS2_TRIANGLE", 3},
+    {"BUTTON_XBOX_A", 8},
+    {"BUTTON_XBOX_B", 9},
+    {"BUTTON_XBOX_X", 10},
+    {"BUTTON_XBOX_Y", 11},
+    {"BUTTON_XBOX_BLACK", 12},
+    {"BUTTON_XBOX_WHITE", 13},
+    {"BUTTON_PC_ENTER", 16},
+    {"BUTTON_PC_ESC", 17},
+    {"BUTTON_PC_DELETE", 18},
+    {"BUTTON_PC_RAGDOLL", 19},
+    {"BUTTON_INFO", 3},
+
+    {"MENUTRIGGER_BUTTONBAR_HIDE_START", 6},
+    {"MENUTRIGGER_BUTTONBAR_HIDE_END", 7},
+    {"MENUTRIGGER_BUTTONBAR_SHOW_START", 8},
+    {"MENUTRIGGER_BUTTONBAR_SHOW_END", 9},
+};
+} // namespace
+
+void GUI::BindToScripts(ScriptState& scripts)
+{
+    lua_State* state = scripts.Interpreter();
+    ClassBind::BindGlobal(state, *this, {Methods(), kMethods});
+    SetConstants(state, nullptr, Constants());
+    SetFunctions(state, nullptr, kFunctions);
+    SetConstants(state, nullptr, kConstants);
+    BindInputToScripts(state);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+struct Material;
+
+// Black over all menus, when they come and when they go.
+class MenuFade
+{
+public:
+    void ToBlack() { Start(1.0f); }
+    void FromBlack() { Start(0.0f); }
+    bool IsRunning() const { return darkness_ != wanted_; }
+
+    void Update(uint32_t ms);
+    void Draw(Material& plain) const;
+
+private:
+    void Start(float wanted);
+
+    float darkness_ = 1.0f, wanted_ = 1.0f;
+};

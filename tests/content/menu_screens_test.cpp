@@ -1,0 +1,74 @@
+#include "game/game_world.h"
+#include "platform/virtual_keys.h"
+#include "support/device.h"
+#include "support/key_driver.h"
+
+#include <gtest/gtest.h>
+
+using enum platform::VirtualKey;
+
+// The menus as a player meets them, at both shapes of the screen. The pictures lie in pictures/screen_*.png.
+namespace
+{
+struct Screen
+{
+    const char* name;
+    int width, height;
+};
+
+class MenuScreens : public testing::TestWithParam<Screen>
+{
+protected:
+    MenuScreens() : device_(GetParam().width, GetParam().height)
+    {
+        device_.LoadShaders();
+        world_.emplace(GameWorld::WHOLE);
+        Run(1500);
+    }
+
+    void Run(int ms)
+    {
+        for (; ms > 0; ms -= 10)
+            world_->RunPass();
+    }
+    void Press(int key)
+    {
+        TapKey(key);
+        Run(1500);
+    }
+    void Save(const std::string& name)
+    {
+        device_.SavePng("pictures/screen_" + name + "_" + GetParam().name + ".png");
+    }
+
+    TestDevice device_;
+    std::optional<GameWorld> world_;
+};
+} // namespace
+
+TEST_P(MenuScreens, LookAsTheyShould)
+{
+    Save("home");
+    Press(KEY_RETURN);
+    Save("next_race");
+    Press(KEY_DOWN);
+    Press(KEY_ESCAPE);
+    Press(KEY_RIGHT);
+    Press(KEY_RETURN);
+    Save("single_event");
+    Press(KEY_ESCAPE);
+    Press(KEY_ESCAPE);
+    Save("leave");
+    Press(KEY_ESCAPE);
+    Press(KEY_LEFT);
+    Press(KEY_RETURN);
+    TapKey(KEY_RETURN);
+    world_->RunUntil(GameFlow::STATE_RACE);
+    world_->FinishRace(1);
+    world_->BackToMenus();
+    Run(1500);
+    Save("won");
+}
+
+INSTANTIATE_TEST_SUITE_P(, MenuScreens, testing::Values(Screen{"4x3", 1024, 768}, Screen{"16x9", 1280, 720}),
+                         [](const auto& info) { return std::string("At") + info.param.name; });
