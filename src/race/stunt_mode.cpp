@@ -6,6 +6,7 @@
 #include "app/race_status.h"
 #include "app/translator.h"
 #include "audio/music_player.h"
+#include "camera/camera_manager.h"
 #include "career/high_scores.h"
 #include "race/race_event.h"
 #include "race/stunts/stunt_game.h"
@@ -49,6 +50,8 @@ void StuntMode::OnLoaded(const RaceTrack& track)
     marks.RunFile(track.stagePath + "data/dummies.ked");
     game_->Load(StuntPlace(marks, track));
     ChangeLaunchSettings((std::string("Settings.Ragdoll.Launch.") + traits_.name).c_str());
+    if (traits_.cameraTilt > 0.0f)
+        GetCameraManager()->settings.stunt.maxTiltAngle = traits_.cameraTilt;
     goalDelay_ = traits_.goalCamera ? kGoalDelay : 0;
     const PropertyDb& delays = *PropertyDb::GetRoot()->GetTable("Data.Camera.GoalCameraDelay");
     if (traits_.goalCamera && delays.HasProperty(traits_.goalCamera))

@@ -41,6 +41,8 @@ struct StuntTraits
     int caption = PHRASE_STUNT_POINTS; // phrase over the round's result
     // The crowd likes a result from `great` on, and not up to `poor`. Without them the game tells it.
     float poor = 0.0f, great = 0.0f;
+    // How far the camera rises over who flies high, in half turns; 0 as the database has it
+    float cameraTilt = 0.0f;
     // Key in Data.Camera.GoalCameraDelay: how long after the throw is decided the goal comes into view
     const char* goalCamera = nullptr;
     std::unique_ptr<StuntGame> (*make)();

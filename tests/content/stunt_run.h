@@ -3,13 +3,15 @@
 #include "core/mersenne_twister.h"
 #include "game/game_world.h"
 #include "race/stunt_state.h"
-#include "support/counting_device.h"
 #include "support/key_driver.h"
 #include "vehicle/car.h"
 #include "world/race_track.h"
 
+#include <functional>
+
 // A stunt in the whole game, thrown with real keys:
 //
+//     CountingDevice device; // or a TestDevice, to see it
 //     StuntRun run({.mode = GM_SINGLE_RACE, .level = 3});
 //     run.Throw({.power = 0.6f});
 //     run.GoOn();
@@ -17,9 +19,10 @@ struct StuntRun
 {
     struct Hands
     {
-        float power = 0.5f;     // of the meter, at which he lets go
-        float runUp = 103.0f;   // m from the start, where he presses
-        int held[2] = {-1, -1}; // DrivingControl, in the air
+        float power = 0.5f;                 // of the meter, at which he lets go
+        float runUp = 103.0f;               // m from the start, where he presses
+        int held[2] = {-1, -1};             // DrivingControl, in the air
+        std::function<void()> pressed = {}; // the needle moves
     };
 
     explicit StuntRun(const PreRace& event, int friends = 0)
@@ -63,6 +66,8 @@ struct StuntRun
         RunUntil([&] { return Length(Thrower().car->body.Position() - start) > hands.runUp; });
         HoldKey(CONTROL_NITRO, true);
         RunUntil([&] { return Thrower().flight.launchPower >= hands.power; }, 1000);
+        if (hands.pressed)
+            hands.pressed();
         HoldKey(CONTROL_NITRO, false);
         HoldKey(CONTROL_ACCELERATE, false);
         RunUntil([&] { return Thrower().car->driver.isOut; }, 100);
@@ -84,8 +89,15 @@ struct StuntRun
         RunUntil([&] { return Race().menu.IsMenuOpen(); });
         if (GetRaceStatus().phase == PHASE_OVER)
             return;
-        GameWorld::Post({.id = EVENT_STUNT_CONTINUE});
+        Run(100); // it opens
+        Confirm();
         Run(20);
+    }
+    void Confirm()
+    {
+        constexpr int kEnter = 0x0D;
+        TapKey(kEnter);
+        Run(2);
     }
     static void LetGo()
     {
@@ -93,6 +105,5 @@ struct StuntRun
             HoldKey(control, false);
     }
 
-    CountingDevice device;
     GameWorld world{GameWorld::WHOLE};
 };

@@ -1,5 +1,7 @@
 #include "career/high_scores.h"
 #include "stunt_run.h"
+#include "support/counting_device.h"
+#include "support/device.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -22,6 +24,7 @@ std::vector<float> TotalsOf(const StuntState& state)
 
 TEST(Stunt, AHighJumpGoesOverThreeRoundsAgainstSevenWhoOnlyHaveResults)
 {
+    CountingDevice device;
     std::vector<float> totals;
     for (int evening = 0; evening < 2; ++evening)
     {
@@ -59,6 +62,7 @@ TEST(Stunt, AHighJumpGoesOverThreeRoundsAgainstSevenWhoOnlyHaveResults)
 
 TEST(Stunt, FriendsTakeTurnsOnOneScreen)
 {
+    CountingDevice device;
     StuntRun run({.mode = GM_PARTY, .level = kHighJump}, 2);
     std::vector<int> throwers;
     for (int turn = 0; turn < 6; ++turn)
@@ -79,6 +83,7 @@ TEST(Stunt, FriendsTakeTurnsOnOneScreen)
 
 TEST(Stunt, NobodyTakesAThrowBackAndWhoNeverThrowsHasFailed)
 {
+    CountingDevice device;
     StuntRun run({.mode = GM_SINGLE_RACE, .level = kHighJump});
     run.Launch({.power = kHigh});
     const Vector3 car = run.Thrower().car->body.Position();
@@ -99,6 +104,9 @@ TEST(Stunt, NobodyTakesAThrowBackAndWhoNeverThrowsHasFailed)
     GameWorld::Post({.id = EVENT_BACK_TO_RACE});
     EXPECT_TRUE(run.RunUntil([&] { return run.State().hasThrown; }));
     EXPECT_GT(run.Score(), 20.0f);
+    EXPECT_TRUE(run.RunUntil([&] { return run.State().showsResult; }));
+    run.Confirm();
+    EXPECT_TRUE(run.Race().menu.IsMenuOpen()) << "who has seen enough need not wait";
     run.GoOn();
 
     GameWorld::Post({.id = EVENT_PAUSE_PRESSED, .arg = CONTROL_PAUSE});
@@ -112,4 +120,30 @@ TEST(Stunt, NobodyTakesAThrowBackAndWhoNeverThrowsHasFailed)
     EXPECT_EQ(run.State().round, 1);
     EXPECT_EQ(run.State().Find(1)->total, 0.0f);
     EXPECT_GT(run.Throw({.power = kLow}), 20.0f);
+}
+
+// To look at: the best moment, the goal, and the table of results.
+TEST(Stunt, LeavesPicturesOfAHighJump)
+{
+    TestDevice device(1280, 720);
+    device.LoadShaders();
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kHighJump});
+    const auto show = [&](const char* name)
+    {
+        device.FillPictures(true);
+        run.Run(8); // while he aims time is slow
+        device.SavePng(std::string("pictures/high_jump_") + name + ".png");
+        device.FillPictures(false);
+    };
+    device.FillPictures(false);
+    run.Launch({.power = kHigh, .pressed = [&] { show("aim"); }});
+    run.RunUntil([&] { return run.Score() > 35.0f; });
+    show("flight");
+    run.RunUntil([&] { return run.Thrower().isThrowOver; });
+    run.Run(15);
+    show("goal");
+    run.RunUntil([&] { return run.Race().menu.IsMenuOpen(); });
+    run.Run(150);
+    show("results");
+    EXPECT_GT(run.State().Find(1)->total, 20.0f);
 }

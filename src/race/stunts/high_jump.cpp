@@ -37,6 +37,7 @@ constinit const StuntTraits kHighJump{
     .caption = PHRASE_STUNT_HEIGHT,
     .poor = 30.0f,
     .great = 70.0f,
+    .cameraTilt = 0.05f, // he flies towards the bands, and not down to a target
     .goalCamera = "highJump",
     .make = MakeStunt<HighJump>,
 };
