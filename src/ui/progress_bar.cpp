@@ -114,7 +114,7 @@ void ProgressBar::DrawGradient(WindowPainter& painter) const
                          {a, b, b, a});
     };
     if (gainColour_ && value2_ > value_)
-        draw(all.x, 0.0f, place(value2_), *gainColour_, *gainColour_);
+        draw(place(value_), lean_, place(value2_), *gainColour_, *gainColour_);
     const uint32_t middle =
         MixColours(startColour_, endColour_, all.width > 0.0f ? start_ / all.width : 0.0f);
     if (start_ > 0.0f)

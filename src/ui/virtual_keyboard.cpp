@@ -69,7 +69,10 @@ std::span<const DescriptionKey> VirtualKeyboard::Keys()
         Key<[](VirtualKeyboard& keyboard, int mode) { keyboard.mode_ = static_cast<Layout::Mode>(mode); }>(
             "Mode"),
         Key<[](VirtualKeyboard& keyboard, ScriptValueRef pieces)
-            { keyboard.title_.Set(ResourceIn(pieces, 1)); }>("TitleResources"),
+            {
+                keyboard.titleEnd_.Set(ResourceIn(pieces, 1));
+                keyboard.title_.Set(ResourceIn(pieces, 2));
+            }>("TitleResources"),
         Key<[](VirtualKeyboard& keyboard, ScriptValueRef pieces)
             {
                 keyboard.inputEnd_.Set(ResourceIn(pieces, 1));
@@ -254,7 +257,7 @@ void VirtualKeyboard::DrawContents(WindowPainter& painter)
 {
     if (!font_)
         return;
-    DrawPlate(painter, title_, title_, {0, kTitle.y});
+    DrawPlate(painter, titleEnd_, title_, {0, kTitle.y});
     DrawPlate(painter, inputEnd_, input_, {0, kInputPlate});
     painter.DrawText({.font = titleFont_, .colour = GetPaletteColour(kTextColour)}, kTitle, title);
     DrawTextLine(painter);

@@ -42,7 +42,9 @@ private:
     std::u16string LabelOf(char16_t key) const;
 
     ResourceSlot font_{*this, {UiResource::FONT}}, titleFont_{*this};
-    ResourceSlot title_{*this}, input_{*this}, inputEnd_{*this}, row_{*this}, rowEnd_{*this}; // plates
+    // Plates: what fills them, and their left ends
+    ResourceSlot title_{*this}, titleEnd_{*this}, input_{*this}, inputEnd_{*this}, row_{*this},
+        rowEnd_{*this};
     ResourceSlot smallKey_{*this}, bigKey_{*this};
 
     KeyboardLayout::Mode mode_ = KeyboardLayout::MODE_NORMAL;

@@ -117,6 +117,74 @@ TEST_P(MenuWindows, KeepTitlesInTheMiddleAndInside)
     Save("titles");
 }
 
+// All controls beside each other, and the keyboard: to look at.
+TEST_P(MenuWindows, BelongTogether)
+{
+    Run(R"(
+        local function Wide(text) return ConvertToWString(text) end
+        local small, medium = GETFONT("FontSmall"), GETFONT("FontMedium")
+        local sun, ink, paper = {251, 176, 45, 255}, {42, 38, 64, 255}, {248, 236, 208, 255}
+        local function Titled(window, text)
+            window:SetTitle(Wide(text))
+            return window:AttachResource(small)
+        end
+        local function Rows(parent, names, height)
+            for i, name in ipairs(names) do
+                Titled(Button({Parent = parent, Position = {0, (i - 1) * height}, Size = {150, height - 3},
+                               }), name):SetActiveColor(sun)
+            end
+        end
+        local panel = Frame({Name = "panel", Position = {20, 20}, Size = {600, 250}, ShowBorders = true})
+        local group = ButtonGroup({Parent = panel, Position = {16, 16}, Size = {150, 110}})
+        Rows(group, {"RACE", "DERBY", "STUNT"}, 30)
+        local list = ListBox({Parent = panel, Position = {186, 16}, Size = {150, 110}})
+        Rows(list, {"1", "2", "3", "4"}, 26)
+        function list:onNeedData(window, row) window:SetTitle(Wide("Row " .. row)) end
+        list:SetNumRows(9)
+        list:SetSelectedRow(3, 2)
+        local y = 16
+        for _, gradient in ipairs({false, true}) do
+            for _, value in ipairs({30, 80}) do
+                local bar = ProgressBar({Parent = panel, Position = {360, y}, Size = {200, 12}, Ticks = 100, Value = 55,
+                                         Value2 = value, DrawGradient = gradient, TopEdgeAdjust = 3, StartColor = sun,
+                                         EndColor = {230, 60, 45, 255}, BackgroundColor = ink,
+                                         Value2PositiveColor = {50, 160, 160, 255}, Value2NegativeColor = {130, 130, 140, 255}})
+                y = y + 20
+            end
+        end
+        local slider = Slider({Parent = panel, Position = {360, y}, Size = {200, 12}})
+        slider:SetValue(70)
+        Titled(CheckBox({Parent = panel, Position = {360, y + 20}, Size = {90, 24}}), "Check")
+        Titled(ColorButton({Parent = panel, Position = {460, y + 20}, Size = {90, 24}, Color = ink}), "Color")
+        local edit = EditText({Parent = panel, Position = {16, 130}, Size = {150, 24}, Font = "FontSmall", Color = paper})
+        edit:SetTextBuffer("Otto Wreck")
+        local bar = ButtonBar({Parent = panel, Position = {16, 180}, Size = {560, 50}, Slots = 5, SlotSize = {90, 40},
+                               SelectedSlotSize = {110, 52}, ButtonSize = {60, 36}})
+        for i = 1, 5 do bar:AddButton(wm.GetResource("circleglow")) end
+        bar:SetSelectedButton(2)
+        wm.Activate(panel)
+        group:SetFocus()
+    )");
+    Draw();
+    Save("controls");
+    EXPECT_LT(Find(0xFFFFFF, {0, 300, 640, 180}).bottom, 0.0f) << "nothing leaves the panel";
+    Run(R"(
+        wm.Deactivate(wm.GetWindow("panel"))
+        local function Piece(name, width, height)
+            return Picture(name, "data/menu/" .. name .. ".tga", BITMAP, width, height)
+        end
+        Piece("keyboard_button_small", 35, 37)
+        Piece("keyboard_button_big", 72, 37)
+        wm.Activate(VirtualKeyboard({
+            Size = {640, 480}, Title = ConvertToWString("YOUR NAME"), Font = "FontSmall", TitleFont = "FontMedium",
+            TitleResources = {Piece("keyboard_title_end", 82, 36), Piece("keyboard_title", 4, 36)},
+            InputResources = {Piece("keyboard_line_end", 96, 36), Piece("keyboard_line", 4, 36)},
+            KeyboardResources = {Piece("keyboard_row_end", 23, 40), Piece("keyboard_row", 4, 40)}}))
+    )");
+    Draw();
+    Save("keyboard");
+}
+
 // Rows that let the ground through would show each overlap as a darker line, and each gap as a black one.
 TEST_P(MenuWindows, MeetWithoutSeams)
 {
