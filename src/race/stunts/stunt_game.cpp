@@ -35,7 +35,8 @@ void StuntGame::Simulate(const StuntState& state, StuntSheet& sheet, StuntOppone
 
 void StuntGame::TellPoints(StuntState& state, int points, int phrase)
 {
-    state.Tell(FormatWide(u"+%d %s", points, Translator::Lookup(PHRASE_SCORE_POINTS)), Translator::Lookup(phrase));
+    state.Tell(FormatWide(u"+%d %s", points, Translator::Lookup(PHRASE_SCORE_POINTS)),
+               Translator::Lookup(phrase));
 }
 
 const StuntTraits& FindStunt(int type)
