@@ -76,7 +76,7 @@ const Daylight kMorning{
     .hills = Mix(style::kPine, style::kLagoon, 0.35f),
     .farHills = Mix(Mix(style::kPine, style::kLagoon, 0.5f), style::kPaper, 0.4f),
     .haze = Mix(Mix(style::kPine, style::kLagoon, 0.4f), style::kPaper, 0.25f),
-    .ground = Mix(style::kPine, style::kLagoon, 0.3f),
+    .ground = Mix(style::kPine, style::kPaper, 0.5f),
 };
 
 // Lamps on masts light the track. Behind the hills there is still some red.

@@ -232,6 +232,8 @@ void Baseball(Stall& stall)
                                         {{-kBatHalf - 2, kAxis, kHome}, 5.2f, 5.2f},
                                         {{-kBatHalf - 3, kAxis, kHome}, 2.6f, 2.6f}}},
                    {0, 0, 1}, 16);
+    // Or the flattest throws would slip through below it.
+    solids.AddBox(kBrown, {-kBatHalf, stall.land - 1, kHome - 1}, {kBatHalf, 0.2f, kHome + 1});
     solids.AddBeam(kIron, {34, stall.land - 1, kHome}, {34, kAxis, kHome}, 1);
     for (const float x : {-4.0f, 4.0f}) // around the best place
         over.At({x, kAxis, kHome}, {0, 0, kQuarterTurn})

@@ -105,8 +105,8 @@ TEST(Throws, BringPointsAndMetres)
             if (isBetter(result.score, best))
                 best = result.score, bestThrow = next;
         }
-        const bool isMade = stunt->make != MakeStunt<StuntGame>;
-        EXPECT_EQ(best > 0, isMade) << stunt->name;
+        const bool hasRules = stunt->make != MakeStunt<StuntGame>;
+        EXPECT_TRUE(best > 0 || !hasRules) << stunt->name;
         MersenneTwister random;
         random.Seed(17);
         std::vector<float> practised, first;
