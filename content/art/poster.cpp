@@ -381,11 +381,14 @@ void SpeedLines(Canvas& canvas, Vector2 from, float length, float height, int co
 void ShadeForRows(Canvas& canvas)
 {
     constexpr float kSlope = 0.22f, kOver = 10; // beyond the picture
-    const float top = (canvas.UnitsWide() > 700 ? 372.0f : 312.0f) + kSlope * kOver;
+    const float left = canvas.Left();
+    const float top = left + (canvas.UnitsWide() > 700 ? 372.0f : 312.0f) + kSlope * kOver;
     const float bottom = top - kSlope * (kHeight + 2 * kOver);
-    canvas.Fill(
-        Polygon({{-kOver, -kOver}, {top, -kOver}, {bottom, kHeight + kOver}, {-kOver, kHeight + kOver}}),
-        style::kInk, 0.66f);
+    canvas.Fill(Polygon({{left - kOver, -kOver},
+                         {top, -kOver},
+                         {bottom, kHeight + kOver},
+                         {left - kOver, kHeight + kOver}}),
+                style::kInk, 0.66f);
     canvas.Fill(
         Polygon({{top, -kOver}, {top + 6, -kOver}, {bottom + 6, kHeight + kOver}, {bottom, kHeight + kOver}}),
         style::kSun);

@@ -18,6 +18,7 @@ public:
 
     size_t Write(const void*, size_t) override { return 0; }
     int Seek(int offset, int origin) override;
+    bool IsCompressed() const override { return entry_.isCompressed; }
     // Delivers stored bytes: those of a compressed entry stay compressed.
     void Fetch(void* destination, int offset, int size) override;
     void CancelFetch() override { fetch_ = {}; }

@@ -45,6 +45,7 @@ public:
     // Reads bytes as they are stored into memory that the caller keeps until they
     // have come; offset and size 0 mean the whole file.
     virtual void Fetch(void* destination, int offset, int size) = 0;
+    virtual bool IsCompressed() const { return false; } // then what is fetched is not what is read
     virtual void CancelFetch() {}
     virtual bool IsFetchDone() { return true; }
 

@@ -26,14 +26,19 @@ void FileFetch::Open(const std::string& path)
     size_ = static_cast<size_t>(file_.Size());
     if (size_ > buffer_.size())
         FatalError("%s: expected at most %zu bytes, not %zu", path.c_str(), buffer_.size(), size_);
-    file_.GetStream()->Fetch(buffer_.data(), 0, 0);
+    if (!file_.GetStream()->IsCompressed())
+        file_.GetStream()->Fetch(buffer_.data(), 0, 0);
 }
 
 bool FileFetch::Poll()
 {
     if (!next_.empty() && !isBusy)
         Open(std::exchange(next_, {}));
-    if (!file_.IsOpen() || !file_.GetStream()->IsFetchDone())
+    if (!file_.IsOpen())
+        return false;
+    if (file_.GetStream()->IsCompressed())
+        file_.Read(buffer_.data(), size_);
+    else if (!file_.GetStream()->IsFetchDone())
         return false;
     Cancel();
     return true;

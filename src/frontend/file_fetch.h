@@ -5,8 +5,8 @@
 
 #include <string>
 
-// Reads one whole file after the other into the same memory while the game goes on. They must lie in the
-// archive as they are: a compressed file comes as it is stored.
+// Reads one whole file after the other into the same memory. Large ones lie in the archive as they are, and
+// come while the game goes on; a compressed one is read at once.
 //
 // The archive has few files open at a time, so all of these take turns.
 class FileFetch

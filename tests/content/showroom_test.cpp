@@ -117,6 +117,21 @@ private:
 };
 } // namespace
 
+// Large pictures lie in the archive as they are, those of the places are compressed.
+TEST(MenuBackgrounds, ComeHoweverTheyArePacked)
+{
+    ShowroomWorld menu;
+    std::vector<uint32_t> last;
+    for (const char* name : {"title", "place_1", "garage", "stunt_14", "stunt_1"})
+    {
+        menu.background.ShowPicture(std::string("data/menu/backgrounds/") + name + ".tga");
+        menu.PassUntil([&] { return menu.background.IsSettled() && menu.background.Brightness() == 1.0f; });
+        const std::vector<uint32_t> picture = menu.Picture();
+        EXPECT_NE(picture, last) << name;
+        last = picture;
+    }
+}
+
 // To look at: every car on both kinds of screens.
 TEST(Showroom, ShowsEveryCar)
 {

@@ -79,9 +79,10 @@ Canvas Derby()
     return canvas;
 }
 
-void DrawStunt(Canvas& canvas)
+Canvas Stunt()
 {
-    const Vector2 ring{canvas.UnitsWide() - 208, 210};
+    Canvas canvas = poster::Sheet();
+    const Vector2 ring{432, 210};
     const Colour night = Mix(style::kInk, style::kLagoon, 0.35f);
     canvas.FillAll(RadialGradient(ring, 420, Mix(night, style::kSignal, 0.5f), style::kInk));
     poster::Rays(canvas, ring, 24, 900,
@@ -110,12 +111,14 @@ void DrawStunt(Canvas& canvas)
     for (int i = 0; i < 9; ++i)
     {
         const float t = static_cast<float>(i) / 9;
-        canvas.Fill(Circle({ring.x - 372 + 230 * t, 388 - 256 * t + 92 * t * t}, 3), style::kPaper);
+        canvas.Fill(Circle({60 + 230 * t, 388 - 256 * t + 92 * t * t}, 3), style::kPaper);
     }
-    poster::FlyingDriver(canvas, {ring.x - 40, 206}, 170, -0.12f, style::kSun);
+    poster::FlyingDriver(canvas, {392, 206}, 170, -0.12f, style::kSun);
     // The hoop's near half passes in front of the legs.
     canvas.Fill(RingSector({0, 0}, 1.05f, 0.95f, 1.9f, 4.4f).Scaled(66, 98).Moved(ring.x, ring.y),
                 style::kInk);
+    poster::LoadingFrame(canvas);
+    return canvas;
 }
 
 // The place from a hill, at its time of day: what one will drive on lies there like a ribbon.
@@ -176,15 +179,8 @@ Canvas Place(const Stage& stage)
     return canvas;
 }
 
-Canvas Stunt()
-{
-    Canvas canvas = poster::Sheet();
-    DrawStunt(canvas);
-    Frame(canvas);
-    return canvas;
-}
-
-// Smaller than the others: there is one for each place, and they lie in the archive as they are.
+// Smaller than the others, as there is one for each place, and in flat inks, which the archive presses
+// together.
 void AddBackground(DataSet& files, const std::string& name,
                    const std::function<void(Canvas&, float middle)>& draw)
 {
@@ -193,9 +189,7 @@ void AddBackground(DataSet& files, const std::string& name,
         Canvas canvas(isWide ? 960 : 720, 540, 540 / 480.0f);
         draw(canvas, isWide ? 590 : 448);
         poster::ShadeForRows(canvas);
-        poster::Print(canvas);
-        files.Add("data/menu/backgrounds/" + name + (isWide ? "_wide" : "") + ".tga", ToTga(canvas),
-                  Packing::Stored);
+        files.Add("data/menu/backgrounds/" + name + (isWide ? "_wide" : "") + ".tga", ToTga(canvas));
     }
 }
 
@@ -228,6 +222,5 @@ void MakeFiles(DataSet& files)
         AddBackground(files, name,
                       [&](Canvas& canvas, float middle) { DrawPlace(canvas, stages[i], middle); });
     }
-    AddBackground(files, "stunt", [](Canvas& canvas, float) { DrawStunt(canvas); });
     files.Add("data/menu/loading/bar.tga", ToTga(Bar()));
 }

@@ -1,5 +1,6 @@
 // The loading picture of each stunt: a driver on his way to what he is thrown at. Without words, for every
-// language, and in flat inks, which the archive presses together.
+// language, and in flat inks, which the archive presses together. The menus show it, too, where one chooses a
+// stunt.
 #include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
@@ -278,10 +279,9 @@ constexpr void (*kGoals[])(Canvas&) = {Curling, Bullseye,   HighJump,   StoneSki
                                        Darts,   Breakdown,  RoyalFlush, SkiJump,       FieldGoal,
                                        Bowling, Basketball, Baseball,   Soccer};
 
-Canvas Picture(size_t game)
+void DrawStunt(Canvas& canvas, size_t game)
 {
-    constexpr float kScale = 1.5f; // smaller than other pictures, as there are so many
-    Canvas canvas(960, 720, kScale);
+    const float left = canvas.Left();
     const Colour stall = kStallSigns[game].back, sky = Mix(style::kLagoon, kBlue, 0.4f),
                  ink = Mix(stall, style::kInk, 0.2f);
     canvas.FillAll(
@@ -293,9 +293,10 @@ Canvas Picture(size_t game)
         });
     poster::Rays(canvas, kGoal, 24, 900, stall.WithAlpha(0.3f));
     poster::Ridge(canvas, 372, 12, 26, style::kPine, 61);
-    canvas.Fill(Rectangle(0, 396, 640, 60), Mix(style::kPine, Hex(0x4fae46), 0.45f));
-    canvas.Fill(Polygon({{0, 404}, {196, 404}, {186, 450}, {0, 450}}), Mix(style::kInk, style::kSteel, 0.4f));
-    canvas.Fill(Rectangle(0, 404, 196, 6), style::kSignal);
+    canvas.Fill(Rectangle(left, 396, canvas.UnitsWide(), 84), Mix(style::kPine, Hex(0x4fae46), 0.45f));
+    canvas.Fill(Polygon({{left, 404}, {196, 404}, {186, 450}, {left, 450}}),
+                Mix(style::kInk, style::kSteel, 0.4f));
+    canvas.Fill(Rectangle(left, 404, 196 - left, 6), style::kSignal);
     kGoals[game](canvas);
 
     poster::DustCloud(canvas, {38, 408}, 54, style::kPeach, 62);
@@ -306,19 +307,48 @@ Canvas Picture(size_t game)
         canvas.Fill(Circle({132 + 90 * way, 356 - 190 * way + 62 * way * way}, 3.5f), style::kInk);
     }
     poster::FlyingDriver(canvas, {282, 204}, 150, -0.28f, style::kSun);
+}
+
+Canvas LoadingPicture(size_t game)
+{
+    Canvas canvas(960, 720, 1.5f); // smaller than other pictures, as there are so many
+    DrawStunt(canvas, game);
     poster::LoadingFrame(canvas);
+    return canvas;
+}
+
+// What he flies to is on the right, where a menu has no rows.
+Canvas MenuPicture(size_t game, bool isWide)
+{
+    constexpr float kScale = 540 / 480.0f;
+    Canvas canvas = isWide ? Canvas(960, 540, kScale, {960 / kScale - 640, 0}) : Canvas(720, 540, kScale);
+    DrawStunt(canvas, game);
+    poster::ShadeForRows(canvas);
     return canvas;
 }
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
-    std::array<Bytes, std::size(kGoals)> pictures;
+    struct Pictures
+    {
+        Bytes loading, menu, wideMenu;
+    };
+    std::array<Pictures, std::size(kGoals)> pictures;
     {
         std::vector<std::jthread> threads;
         for (size_t i = 0; i < pictures.size(); ++i)
-            threads.emplace_back([&pictures, i] { pictures[i] = ToTga(Picture(i)); });
+            threads.emplace_back(
+                [&pictures, i] {
+                    pictures[i] = {ToTga(LoadingPicture(i)), ToTga(MenuPicture(i, false)),
+                                   ToTga(MenuPicture(i, true))};
+                });
     }
     for (size_t i = 0; i < pictures.size(); ++i)
-        files.Add("data/menu/loading/stunt_" + std::to_string(i + 1) + ".tga", std::move(pictures[i]));
+    {
+        const std::string name = "stunt_" + std::to_string(i + 1);
+        files.Add("data/menu/loading/" + name + ".tga", std::move(pictures[i].loading));
+        files.Add("data/menu/backgrounds/" + name + ".tga", std::move(pictures[i].menu));
+        files.Add("data/menu/backgrounds/" + name + "_wide.tga", std::move(pictures[i].wideMenu));
+    }
 }
