@@ -18,6 +18,8 @@ void MenuFade::Start(float wanted)
 {
     wanted_ = wanted;
     GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER, .arg = kFadeStarts});
+    if (!IsRunning()) // it is as dark as it shall be
+        GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER, .arg = kFadeEnds});
 }
 
 void MenuFade::Update(uint32_t ms)

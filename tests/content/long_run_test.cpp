@@ -202,6 +202,7 @@ void Evening::Begin(const Event& event)
     }
     else
     {
+        world_.Menu(OneIn(2) ? "NextRace" : "SingleEvent");
         // It may sell cars instead, or want a choice.
         for (int tries = 0; tries < 20 && flow_.GetState() == GameFlow::STATE_FRONT_END; ++tries)
         {

@@ -136,6 +136,22 @@ public:
         return scripts::Evaluate(*GetScriptHost()->GetState(), expression);
     }
 
+    // A screen of the menus, by the name of its table. Its keys can be pressed then.
+    void Menu(const char* screen)
+    {
+        WaitForMenu();
+        Post({.id = EVENT_MENU_ENTERMENU, .text = screen});
+        RunPass();
+        WaitForMenu();
+    }
+    void WaitForMenu()
+    {
+        constexpr int kFadeIn = 35; // passes, of the first menu
+        for (int pass = 0; pass < 500 && (pass < kFadeIn || Evaluate("GUI:IsMenuAnimating()") == "true");
+             ++pass)
+            RunPass();
+    }
+
     PreRace& Next() { return flow->records.preRace; }
     void EnterRace()
     {
