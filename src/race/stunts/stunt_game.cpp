@@ -2,11 +2,22 @@
 
 #include "app/translator.h"
 #include "core/fatal_error.h"
+#include "core/mersenne_twister.h"
 #include "core/wide_text.h"
+#include "physics/physics_world.h"
 #include "race/stunt_opponents.h"
 #include "race/stunts/stunt_games.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+#include "world/dynamic_object.h"
 
 #include <algorithm>
+
+void StuntThrow::Put(DynamicObject& prop, const Matrix4& pose) const
+{
+    prop.body.SetPose(pose);
+    player.car->world->UpdateBodyBounds(prop.body);
+}
 
 float StuntGame::Score(const StuntState& state, const StuntSheet& sheet) const
 {
@@ -37,6 +48,12 @@ void StuntGame::TellPoints(StuntState& state, int points, int phrase)
 {
     state.Tell(FormatWide(u"+%d %s", points, Translator::Lookup(PHRASE_SCORE_POINTS)),
                Translator::Lookup(phrase));
+}
+
+void StuntGame::SeedFairly(const StuntState& state, int kinds)
+{
+    const int step = state.round + 3 * state.thrower, kind = 1000 + (state.thrower % 2 ? -step : step);
+    SharedRandom().Seed(state.seed + static_cast<uint32_t>(kind % kinds));
 }
 
 const StuntTraits& FindStunt(int type)

@@ -9,6 +9,10 @@ class Player;
 class StuntOpponents;
 class StuntPlace;
 struct GameEvent;
+namespace KVISUAL
+{
+class DynamicObject;
+}
 
 // The throw that goes on, as its game sees it.
 struct StuntThrow
@@ -25,6 +29,9 @@ struct StuntThrow
     // What the game may answer
     bool hasLanded = false; // the round is over
     bool showsGoal = false; // what counts is the goal: in a moment its camera shows it
+
+    // Puts a thing somewhere else, where it rests.
+    void Put(KVISUAL::DynamicObject& prop, const Matrix4& pose) const;
 };
 
 // One of the fourteen games: what stands there, what happens to it, and what it is worth. StuntMode keeps
@@ -65,6 +72,9 @@ public:
 protected:
     // "+10 points" over another line; phrases by their numbers.
     static void TellPoints(StuntState& state, int points, int phrase);
+    // For what is drawn before a throw: all throwers meet the same so many kinds of it over the rounds, each
+    // in an order of his own.
+    static void SeedFairly(const StuntState& state, int kinds);
 };
 
 template <typename Game> std::unique_ptr<StuntGame> MakeStunt()
