@@ -8,6 +8,7 @@
 namespace
 {
 constexpr size_t kMaxVertices = std::numeric_limits<uint16_t>::max();
+constexpr size_t kLastStart = std::numeric_limits<uint16_t>::max(); // of a surface's indices
 
 void Enclose(const ModelSource::Surface& surface, Vector3& minimum, Vector3& maximum)
 {
@@ -43,7 +44,8 @@ void GeometryWriter::AddSurface(const ModelSource::Surface& surface)
     const auto fits = [&](const Buffers& b)
     {
         return b.format == surface.format && b.stride == surface.stride &&
-               b.staysInMemory == surface.staysInMemory && b.VertexCount() + vertices <= kMaxVertices;
+               b.staysInMemory == surface.staysInMemory && b.VertexCount() + vertices <= kMaxVertices &&
+               b.indices.size() <= kLastStart;
     };
     auto found = std::ranges::find_if(buffers_, fits);
     if (found == buffers_.end())

@@ -141,8 +141,8 @@ private:
                 bounds[axis].Add(box[axis].minimum);
                 bounds[axis].Add(box[axis].maximum);
             }
-            constexpr uint32_t kAlwaysVisible = 0xFFFFFFFF;
-            file.Write(kAlwaysVisible);
+            constexpr uint32_t kWithTheGround = 0; // seen from wherever the stage's first surface is
+            file.Write(kWithTheGround);
             file.Write(static_cast<uint32_t>(i));
         }
         file.Write(uint32_t{0});

@@ -2,6 +2,8 @@
 
 #include "writers/geometry_writer.h"
 
+#include <unordered_map>
+
 namespace
 {
 constexpr uint32_t kVersion = 0x20000;
@@ -30,7 +32,9 @@ public:
         file_.WriteDummies(source_.dummies);
         WriteStatesAndKinds();
         WriteThings();
-        return {file_.Take(), std::move(tree_.bytes)};
+        ByteWriter colours;
+        colours.WriteArray(std::span<const uint32_t>(colours_));
+        return {file_.Take(), std::move(tree_.bytes), colours.Take()};
     }
 
 private:
@@ -62,7 +66,12 @@ private:
         for (const TrackGeometrySource::Tree& tree : source_.trees)
             if (tree.fromAfar)
                 pictures.push_back(*tree.fromAfar);
-        file_.WriteList(source_.leafColours);
+        for (TrackGeometrySource::Billboard& picture : pictures)
+            picture.colour = NumberOf(picture.colour);
+        std::vector<uint32_t> leafColours;
+        for (const uint32_t colour : source_.leafColours)
+            leafColours.push_back(NumberOf(colour));
+        file_.WriteList(leafColours);
         file_.WriteList(pictures);
         file_.WriteCount(source_.trees);
         uint32_t picture = 0;
@@ -78,6 +87,14 @@ private:
             file_.Write(tree.fromAfar ? picture++ : kNone);
             file_.Write(tree.material.value_or(kNone));
         }
+    }
+
+    uint32_t NumberOf(uint32_t colour)
+    {
+        const auto [known, isNew] = numbers_.try_emplace(colour, static_cast<uint32_t>(colours_.size()));
+        if (isNew)
+            colours_.push_back(colour);
+        return known->second;
     }
 
     void WriteStatesAndKinds()
@@ -114,6 +131,8 @@ private:
     const TrackGeometrySource& source_;
     GeometryWriter file_;
     StaticTreeFile tree_;
+    std::vector<uint32_t> colours_;
+    std::unordered_map<uint32_t, uint32_t> numbers_; // of the colours
 };
 } // namespace
 

@@ -60,7 +60,7 @@ struct TrackGeometrySource
     std::vector<ModelSource::Material> materials;
     std::vector<ModelSource::Surface> surfaces;
     std::vector<uint32_t> decorations; // the surfaces that stand for good
-    std::vector<uint32_t> leafColours;
+    std::vector<uint32_t> leafColours; // ARGB
     std::vector<Tree> trees;
     std::vector<std::vector<uint32_t>> models; // the surfaces of each
     std::vector<ModelSource::Dummy> dummies;
@@ -72,6 +72,6 @@ struct TrackGeometrySource
 
 struct TrackGeometryFiles
 {
-    Bytes geometry, tree;
+    Bytes geometry, tree, colours; // the last is lighting/vertexcolors_w1.w32: what trees name their own by
 };
 TrackGeometryFiles WriteTrackGeometry(const TrackGeometrySource& source);

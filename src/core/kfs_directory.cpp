@@ -73,6 +73,8 @@ public:
         offsets_ = in_.Read<KfsOffsets>("offsets");
         for (const KfsBucket& bucket : buckets)
         {
+            if (bucket.numRecords == 0)
+                continue; // its offset may be anything
             in_.Seek(kKfsOffsetsPlace + offsets_.records + bucket.firstRecord, "records");
             for (uint32_t i = 0; i < bucket.numRecords; ++i)
                 ReadRecord();

@@ -97,7 +97,7 @@ private:
     {
         if (offset == 0)
             return "";
-        in_.Seek(place + offset, "name");
+        in_.Seek(static_cast<uint32_t>(place + offset), "name"); // it may lie before
         return in_.ReadText("name");
     }
 

@@ -74,10 +74,11 @@ std::optional<DdsFile> DdsFile::Read(ByteView file)
     dds.isCube = (header.caps[1] & kCube) != 0;
     dds.pixels_ = file.subspan(sizeof header);
 
-    size_t bytes = 0;
-    for (int level = 0; level < dds.levels; ++level)
-        bytes += dds.LevelBytes(level);
-    if (bytes * (dds.isCube ? 6 : 1) > dds.pixels_.size())
+    // Most programs write rows as they are, some fill them up. Only the length tells.
+    const size_t faces = dds.isCube ? 6 : 1;
+    dds.rowsAreWords_ = true;
+    dds.rowsAreWords_ = dds.FaceBytes() * faces == dds.pixels_.size();
+    if (dds.FaceBytes() * faces > dds.pixels_.size())
         return std::nullopt;
     return dds;
 }
@@ -92,18 +93,29 @@ int DdsFile::LevelHeight(int level) const
     return std::max(1, height >> level);
 }
 
+int DdsFile::Pitch(int level) const
+{
+    const int bytes = RowBytes(format, LevelWidth(level));
+    return rowsAreWords_ ? (bytes + 3) & ~3 : bytes;
+}
+
 size_t DdsFile::LevelBytes(int level) const
 {
-    return static_cast<size_t>(RowBytes(format, LevelWidth(level))) * RowCount(format, LevelHeight(level));
+    return static_cast<size_t>(Pitch(level)) * RowCount(format, LevelHeight(level));
+}
+
+size_t DdsFile::FaceBytes() const
+{
+    size_t bytes = 0;
+    for (int level = 0; level < levels; ++level)
+        bytes += LevelBytes(level);
+    return bytes;
 }
 
 ByteView DdsFile::Level(int face, int level) const
 {
-    size_t faceBytes = 0, offset = 0;
-    for (int i = 0; i < levels; ++i)
-    {
-        offset += i < level ? LevelBytes(i) : 0;
-        faceBytes += LevelBytes(i);
-    }
-    return pixels_.subspan(face * faceBytes + offset, LevelBytes(level));
+    size_t offset = face * FaceBytes();
+    for (int i = 0; i < level; ++i)
+        offset += LevelBytes(i);
+    return pixels_.subspan(offset, LevelBytes(level));
 }

@@ -16,6 +16,7 @@ public:
     ByteView Level(int face, int level) const;
     int LevelWidth(int level) const;
     int LevelHeight(int level) const;
+    int Pitch(int level) const; // bytes from row to row
 
     int width = 0;
     int height = 0;
@@ -25,6 +26,8 @@ public:
 
 private:
     size_t LevelBytes(int level) const;
+    size_t FaceBytes() const;
 
     ByteView pixels_;
+    bool rowsAreWords_ = false; // each is filled up to four bytes
 };

@@ -6,7 +6,7 @@
 
 namespace
 {
-// In all frames: ten minutes for a driver.
+// Of all bones: ten minutes for a driver.
 constexpr size_t kMaxPoses = 1 << 16;
 
 struct Key
@@ -90,6 +90,21 @@ int64_t StepOf(const std::vector<Bone>& bones, int32_t start)
     }
     return step;
 }
+
+// The frames in which something moves, and the first. Fine steps make many frames, but no more poses.
+std::vector<int64_t> FindPoseFrames(const std::vector<Bone>& bones, int32_t start, int64_t step,
+                                    int64_t lastFrame)
+{
+    std::vector<int64_t> frames{0};
+    for (const Bone& bone : bones)
+        for (const Key& key : bone.keys)
+            if (const int64_t frame = (int64_t{key.time} - start + step - 1) / step;
+                frame > 0 && frame <= lastFrame)
+                frames.push_back(frame);
+    std::ranges::sort(frames);
+    frames.erase(std::unique(frames.begin(), frames.end()), frames.end());
+    return frames;
+}
 } // namespace
 
 SkeletalAnimation::SkeletalAnimation(const std::string& path)
@@ -112,30 +127,29 @@ SkeletalAnimation::SkeletalAnimation(ByteView bytes, const std::string& path)
         file.Refuse("expected an end after the start %d, not %d", start, end);
 
     const std::vector<Bone> bones = ReadBones(file, count);
-    step_ = StepOf(bones, start);
-    const size_t frames = length / step_ + 1;
-    if (frames * count > kMaxPoses)
-        file.Refuse("steps of %d are too short for a length of %d", static_cast<int>(step_),
-                    static_cast<int>(length));
-
     boneCount_ = static_cast<int>(count);
     length_ = static_cast<int32_t>(length);
-    poses_.resize(frames * count);
+    step_ = StepOf(bones, start);
+    poseFrames_ = FindPoseFrames(bones, start, step_, length / step_);
+    if (poseFrames_.size() * count > kMaxPoses)
+        file.Refuse("expected at most %zu poses for %zu bones, not %zu", kMaxPoses / count, count,
+                    poseFrames_.size());
+
+    poses_.resize(poseFrames_.size() * count);
     const std::vector<size_t> order = ParentsFirst(file, bones);
     std::vector<Matrix4> places(count);
-    for (size_t frame = 0; frame < frames; ++frame)
+    for (size_t pose = 0; pose < poseFrames_.size(); ++pose)
         for (const size_t i : order)
         {
-            places[i] = bones[i].PoseAt(start + step_ * static_cast<int64_t>(frame));
+            places[i] = bones[i].PoseAt(start + step_ * poseFrames_[pose]);
             if (bones[i].parent != -1)
                 MatrixMultiplyAffine(places[i], places[i], places[bones[i].parent]);
-            MatrixMultiplyAffine(poses_[frame * count + i], bones[i].bind, places[i]);
+            MatrixMultiplyAffine(poses_[pose * count + i], bones[i].bind, places[i]);
         }
 }
 
-size_t SkeletalAnimation::FrameAt(SampleMode mode, float t) const
+size_t SkeletalAnimation::PoseAt(SampleMode mode, float t) const
 {
-    const size_t frames = poses_.size() / boneCount_;
     if (length_ == 0)
         return 0;
     int64_t time = 0; // from the start
@@ -145,12 +159,13 @@ size_t SkeletalAnimation::FrameAt(SampleMode mode, float t) const
         time = std::llrint(t * static_cast<float>(mode == LENGTHS ? length_ : frameCount_));
     if (mode == LENGTHS || mode == FRAME_COUNTS_REPEATED)
         time = (time % length_ + length_) % length_;
-    return static_cast<size_t>(std::max<int64_t>(time, 0) / step_) % frames;
+    const int64_t frames = length_ / step_ + 1, frame = std::max<int64_t>(time, 0) / step_ % frames;
+    return std::ranges::upper_bound(poseFrames_, frame) - poseFrames_.begin() - 1;
 }
 
 void SkeletalAnimation::Sample(SampleMode mode, const Matrix4& place, float t,
                                std::span<Matrix4> skinMatrices) const
 {
     const int count = std::min(static_cast<int>(skinMatrices.size()), boneCount_);
-    MatrixMultiplyAffine(skinMatrices.data(), &poses_[FrameAt(mode, t) * boneCount_], place, count);
+    MatrixMultiplyAffine(skinMatrices.data(), &poses_[PoseAt(mode, t) * boneCount_], place, count);
 }

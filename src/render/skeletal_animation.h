@@ -32,13 +32,14 @@ public:
     void Sample(SampleMode mode, const Matrix4& place, float t, std::span<Matrix4> skinMatrices) const;
 
 private:
-    size_t FrameAt(SampleMode mode, float t) const;
+    size_t PoseAt(SampleMode mode, float t) const;
 
     int boneCount_ = 0;
-    int32_t length_ = 0;         // time from start to end
-    int32_t frameCount_ = 0;     // the file's own, for the modes that count them
-    int64_t step_ = 1;           // time between two poses
-    std::vector<Matrix4> poses_; // from the bind pose, frame after frame, bone after bone
+    int32_t length_ = 0;              // time from start to end
+    int32_t frameCount_ = 0;          // the file's own, for the modes that count them
+    int64_t step_ = 1;                // time between two frames
+    std::vector<int64_t> poseFrames_; // from which each pose is shown
+    std::vector<Matrix4> poses_;      // from the bind pose, one after the other, bone after bone
 };
 
 using AnimationCache = FileCache<SkeletalAnimation>;

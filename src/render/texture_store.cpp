@@ -165,14 +165,15 @@ bool TextureStore::FillFromDds(Texture& texture, const DdsFile& dds, int fitMode
         {
             const ByteView pixels = dds.Level(face, level + skipped);
             const int width = dds.LevelWidth(level + skipped), height = dds.LevelHeight(level + skipped);
+            const int pitch = dds.Pitch(level + skipped);
             LockedRect locked;
-            if (isSame && texture.LockRect(face, level, locked))
+            if (isSame && pitch == RowBytes(dds.format, width) && texture.LockRect(face, level, locked))
             {
                 std::copy(pixels.begin(), pixels.end(), locked.pixels);
                 texture.UnlockRect(face, level);
             }
-            else if (!texture.LoadLevelFromMemory(face, level, nullptr, pixels.data(), dds.format,
-                                                  RowBytes(dds.format, width), {0, 0, width, height}))
+            else if (!texture.LoadLevelFromMemory(face, level, nullptr, pixels.data(), dds.format, pitch,
+                                                  {0, 0, width, height}))
                 return false;
         }
     return true;

@@ -91,18 +91,33 @@ const char* ReadPiece(lua_State*, void* text, size_t* size)
     return piece.data();
 }
 
-// What a script's reader function gives, joined, since a comment may span pieces.
-struct JoinedText
+// Where a script's text comes from a function of the script, piece by piece. Since strings and comments
+// may span pieces, the compiler gets whole lines; it asks for no more after a mistake.
+class PiecewiseText
 {
-    std::string text;
-    ScriptText pieces{""};
-    bool read = false;
-};
+public:
+    static const char* Read(lua_State* state, void* text, size_t* size)
+    {
+        return static_cast<PiecewiseText*>(text)->ReadMore(state, size);
+    }
 
-const char* ReadJoined(lua_State* state, void* data, size_t* size)
-{
-    auto& joined = *static_cast<JoinedText*>(data);
-    while (!joined.read)
+private:
+    const char* ReadMore(lua_State* state, size_t* size)
+    {
+        const char* piece = ReadPiece(state, &pieces_, size);
+        while (*size == 0 && !isRead_)
+        {
+            text_.clear();
+            do
+                Ask(state);
+            while (!isRead_ && !EndsOutside());
+            pieces_ = ScriptText(text_);
+            piece = ReadPiece(state, &pieces_, size);
+        }
+        return piece;
+    }
+
+    void Ask(lua_State* state)
     {
         luaL_checkstack(state, 2, "too many nested functions");
         lua_pushvalue(state, 1);
@@ -111,16 +126,29 @@ const char* ReadJoined(lua_State* state, void* data, size_t* size)
             luaL_error(state, "reader function must return a string");
         size_t length = 0;
         const char* piece = lua_tolstring(state, -1, &length);
-        joined.text.append(piece ? piece : "", length);
+        isRead_ = length == 0;
+        text_.append(piece ? piece : "", length);
         lua_pop(state, 1);
-        if (length == 0)
-        {
-            joined.read = true;
-            joined.pieces = ScriptText(joined.text);
-        }
     }
-    return ReadPiece(state, &joined.pieces, size);
-}
+
+    // True behind a line that leaves no string or comment open: there one more # begins a comment.
+    bool EndsOutside()
+    {
+        if (!text_.ends_with('\n') || text_[0] == LUA_SIGNATURE[0])
+            return false;
+        const size_t end = text_.size();
+        text_ += '#';
+        size_t hash = 0;
+        while ((hash = FindHashComment(text_, hash)) < end)
+            hash = SkipLine(text_, hash);
+        text_.pop_back();
+        return hash == end;
+    }
+
+    std::string text_;
+    ScriptText pieces_{""};
+    bool isRead_ = false;
+};
 
 int FunctionOrMessage(lua_State* state, int status)
 {
@@ -136,8 +164,8 @@ int Load(lua_State* state)
     const char* chunkName = luaL_optstring(state, 2, "=(load)");
     luaL_checktype(state, 1, LUA_TFUNCTION);
     lua_settop(state, 2);
-    JoinedText joined;
-    return FunctionOrMessage(state, lua_load(state, ReadJoined, &joined, chunkName));
+    PiecewiseText text;
+    return FunctionOrMessage(state, lua_load(state, PiecewiseText::Read, &text, chunkName));
 }
 
 int LoadString(lua_State* state)

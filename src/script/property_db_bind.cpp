@@ -83,7 +83,24 @@ template <typename T> ScriptResults Push(lua_State* state, const T& value)
     return {ScriptResult<T>::Push(state, value)};
 }
 
-ScriptResults PushProperty(lua_State* state, const PropertyDb& table, const char* name, int i)
+// Can be called, but this database has no commands that would do anything.
+ScriptResults PushCommand(lua_State* state, PropertyDb& table, const char* name)
+{
+    lua_createtable(state, 0, 2);
+    PushTable(state, &table);
+    lua_setfield(state, -2, "Table");
+    lua_pushstring(state, name);
+    lua_setfield(state, -2, "Property");
+    if (luaL_newmetatable(state, "propertydbcommand"))
+    {
+        lua_pushcfunction(state, [](lua_State*) { return 0; });
+        lua_setfield(state, -2, "__call");
+    }
+    lua_setmetatable(state, -2);
+    return {1};
+}
+
+ScriptResults PushProperty(lua_State* state, PropertyDb& table, const char* name, int i)
 {
     switch (table.GetPropertyType(name))
     {
@@ -122,9 +139,8 @@ ScriptResults PushProperty(lua_State* state, const PropertyDb& table, const char
         const Vector4 v = table.GetVector4(name, i);
         return PushNumbers(state, {v.x, v.y, v.z, v.w});
     }
-    case PROPTYPE_COMMAND: // a call of it does nothing
-        lua_pushcfunction(state, [](lua_State*) { return 0; });
-        return {1};
+    case PROPTYPE_COMMAND:
+        return PushCommand(state, table, name);
     default:
         return {0};
     }

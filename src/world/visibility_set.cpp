@@ -102,9 +102,9 @@ void VisibilitySet::Read(ByteView bytes, const std::string& path)
 {
     ByteReader file(bytes, path);
     const auto header = file.Read<Header>("the header");
-    for (const uint32_t offset : header.offsets)
-        if (offset > bytes.size())
-            file.Refuse("a part at %u of %zu bytes", offset, bytes.size());
+    for (const int part : {0, 1, 2, 4, 5, 6}) // nobody uses the fourth
+        if (header.offsets[part] > bytes.size())
+            file.Refuse("a part at %u of %zu bytes", header.offsets[part], bytes.size());
     if (header.clusterCount > kMaxClusters)
         file.Refuse("expected at most %u clusters, not %u", kMaxClusters, header.clusterCount);
     minimum_ = header.minimum;

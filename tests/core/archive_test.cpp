@@ -1,6 +1,7 @@
 #include "core/block_tea.h"
 #include "core/file.h"
 #include "core/kfs_directory.h"
+#include "core/kfs_format.h"
 
 #include "support/fatal.h"
 #include "support/work_folder.h"
@@ -171,6 +172,18 @@ TEST(Archive, RefusesCompressedDataThatIsDamagedOrTooShort)
     EXPECT_FATAL(File::ReadAll("d/damaged"), "ZLib error (-3): incorrect header check in 'd/damaged'");
     EXPECT_FATAL(File::ReadAll("d/short"), "ZLib error (1): 'd/short' ends early");
     EXPECT_FATAL(File::ReadAll("d/changed"), "ZLib error (-3): incorrect data check in 'd/changed'");
+}
+
+TEST(Archive, NeverLooksForTheRecordsOfEmptyBuckets)
+{
+    MountedArchives archives;
+    Bytes bytes = WriteKfs(std::vector{StoredFile("d/a", Pattern(100))});
+    for (size_t i = 0; i < KfsHeader::kNumBuckets; ++i)
+        if (i != KfsNameHash("d/a"))
+            std::memset(&bytes[kKfsBucketsPlace + i * sizeof(KfsBucket)], 0xFF, 4);
+    ASSERT_TRUE(WriteWholeFile("other.kfs", bytes));
+    File::UseKFS("other.kfs");
+    EXPECT_EQ(File::ReadAll("d/a"), Pattern(100));
 }
 
 TEST(Archive, RefusesFilesThatAreNoArchives)

@@ -3,6 +3,7 @@
 #include "writers/animation_writer.h"
 
 #include <array>
+#include <numeric>
 
 namespace
 {
@@ -58,6 +59,7 @@ TEST(SkeletalAnimation, ShowsTheLastKeyOfEachTime)
         {"one moment", 5, 5, {5}, Mode::LENGTHS, 0.5f, 5},
         {"the same time twice", 0, 81, {0, 40, 40, 80}, Mode::FROM_START_TO_END, 1, 80},
         {"no keys", 0, 80, {}, Mode::FROM_START_TO_END, 1, 0},
+        {"one fine step in two hours", 0, 7'200'000, {0, 1, 6'000'000}, Mode::FROM_START_TO_END, 0.5f, 1},
         {"more keys than a byte counts", 0, 400, many, Mode::FROM_START_TO_END, 1, 399},
     };
     for (const Case& c : cases)
@@ -96,7 +98,9 @@ TEST(SkeletalAnimation, RefusesTimesAndBonesThatCannotBe)
 {
     EXPECT_FATAL(Read({.start = 2, .end = 1, .bones = {BoneWithKeys({})}}),
                  "expected an end after the start");
-    EXPECT_FATAL(Read({.end = 1 << 30, .bones = {BoneWithKeys({0, 1})}}), "steps of 1 are too short");
+    std::vector<int32_t> everyMoment(70'000);
+    std::iota(everyMoment.begin(), everyMoment.end(), 0);
+    EXPECT_FATAL(Read({.end = 70'000, .bones = {BoneWithKeys(everyMoment)}}), "expected at most 65536 poses");
     EXPECT_FATAL(Read({.bones = {BoneWithKeys({}, 1), BoneWithKeys({}, 0)}}), "2 bones hang on each other");
     EXPECT_FATAL(Read({.bones = {BoneWithKeys({}, 1)}}), "male.ksa");
 }

@@ -121,6 +121,28 @@ TEST_F(Textures, PreferTheDdsTwinAndItsLevels)
     EXPECT_FALSE(device_->LoadTexture(nullptr, "twin.tga", 0));
 }
 
+// 24 bits and six pixels make rows of 18 bytes. Some programs fill them up to 20.
+TEST_F(Textures, TakeDdsRowsOfEitherLength)
+{
+    for (const size_t filling : {0, 2})
+    {
+        Bytes dds = WriteDds(6, 4, {std::vector<uint32_t>(24)}, DdsFormat::Argb);
+        dds.resize(128);
+        dds[28] = std::byte{1}; // level
+        dds[80] = std::byte{0x40}, dds[88] = std::byte{24};
+        for (int y = 0; y < 4; ++y)
+        {
+            for (int x = 0; x < 6; ++x)
+                dds.insert(dds.end(), {std::byte{0xFF}, std::byte{0x80}, std::byte{0}});
+            dds.insert(dds.end(), filling, std::byte{0});
+        }
+        const TextureRef texture =
+            device_->CreateTextureFromMemory(nullptr, dds, TEXTURE_32_BIT | TEXTURE_ONE_LEVEL);
+        ASSERT_TRUE(texture);
+        EXPECT_THAT(Look(texture), IsColour(0x0080FF)) << filling;
+    }
+}
+
 TEST_F(Textures, SkipLevelsThatAreTooLargeOnEveryFace)
 {
     std::vector<std::vector<uint32_t>> faces;

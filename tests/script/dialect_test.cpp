@@ -49,6 +49,9 @@ TEST(Dialect, HashBeginsACommentWhereverCodeStands)
         {"local parts = {'return \"a#', 'b\" # c', ' # \"', '\\n .. 1'}\n"
          "x = load(function() return table.remove(parts, 1) end)()",
          "a#b1"},
+        {"local asked = 0\nlocal parts = {'return # 1\\n', '= 2\\n', '# 3\\n', 'end'}\n"
+         "load(function() asked = asked + 1; return parts[asked] end); x = asked",
+         "2"},
         {"x = loadstring(string.dump(loadstring('return \"#\" # x')))()", "#"},
         {"x = select(2, loadstring('x = # 1'))", "[string \"x = # 1\"]:1: unexpected symbol near '<eof>'"},
     };

@@ -4,7 +4,7 @@
 #include "support/fatal.h"
 #include "support/scripts.h"
 
-#include "core/property_db.h"
+#include "core/mapped_property.h"
 
 using namespace scripts;
 
@@ -67,6 +67,15 @@ TEST_F(PropertyDbBindTest, ValuesReadByTheirType)
         EXPECT_EQ(Evaluate(state, expression), text) << expression;
     EXPECT_FATAL(Evaluate(state, "road.Drag"), "could not found property 'Drag' in table 'Road'");
     EXPECT_THAT(ErrorOf(state, "road.GetName(newproxy())"), testing::HasSubstr("database table expected"));
+}
+
+TEST_F(PropertyDbBindTest, CommandsAreObjectsThatCanBeCalled)
+{
+    int none = 0;
+    const MappedProperty rows[] = {{"Fire", PROPTYPE_COMMAND, &none}, kMappedEnd};
+    PropertyDb::GetRoot()->AddMappedTable("Orders", rows, TABLE_RUNTIME);
+    EXPECT_EQ(Evaluate(state, "db.Orders.Fire.Table:GetName() .. db.Orders.Fire.Property"), "OrdersFire");
+    EXPECT_EQ(Evaluate(state, "select('#', db.Orders.Fire())"), "0");
 }
 
 TEST_F(PropertyDbBindTest, AssignmentsKeepThePropertysType)

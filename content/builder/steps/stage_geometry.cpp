@@ -178,5 +178,6 @@ void MakeFiles(DataSet& files)
         TrackGeometryFiles made = WriteTrackGeometry(source);
         files.Add(stage.folder + "geometry/track_geom.w32", std::move(made.geometry));
         files.Add(stage.folder + "geometry/track_bvh.gen", std::move(made.tree));
+        files.Add(stage.folder + "lighting/vertexcolors_w1.w32", std::move(made.colours));
     }
 }
