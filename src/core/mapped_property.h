@@ -6,7 +6,7 @@
 #include <cstddef>
 #include <string>
 #include <type_traits>
-#include <utility>
+#include <vector>
 
 // A truth value as the database and stored files hold it: 32 bits.
 struct Bool32
@@ -54,24 +54,17 @@ template <typename Owner, typename Member> MappedProperty Mapped(const char* nam
 
 constexpr MappedProperty kMappedEnd{nullptr, 0, nullptr};
 
-// Shares a loaded table with the members of an object for as long as this lives.
+// Shares properties of a loaded table with the members of an object for as long as this lives.
+// Several may share parts of one table.
 class MappedTable
 {
 public:
-    MappedTable(std::string path, const MappedProperty* rows, void* base) : path_(std::move(path))
-    {
-        PropertyDb::GetRoot()->AddMappedTable(path_, rows, TABLE_PERSISTENT, base);
-    }
-    ~MappedTable()
-    {
-        // The database may have gone first, or another one may have come in its place.
-        PropertyDb* root = PropertyDb::GetRoot();
-        if (PropertyDb* table = root ? root->FindTable(path_) : nullptr)
-            table->RemoveTable();
-    }
+    MappedTable(std::string path, const MappedProperty* rows, void* base);
+    ~MappedTable();
     MappedTable(const MappedTable&) = delete;
     MappedTable& operator=(const MappedTable&) = delete;
 
 private:
     std::string path_;
+    std::vector<void*> variables_;
 };

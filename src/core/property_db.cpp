@@ -12,13 +12,6 @@
 namespace
 {
 constexpr uint32_t kMayCreate = TABLE_RUNTIME | TABLE_READONLY | 0x400;
-
-// A row holds an address, or an offset for the base that is given with it.
-void* VariableOf(const MappedProperty& row, void* base)
-{
-    return reinterpret_cast<void*>(reinterpret_cast<uintptr_t>(base) +
-                                   reinterpret_cast<uintptr_t>(row.variable));
-}
 } // namespace
 
 std::unique_ptr<PropertyDatabase> PropertyDatabase::active;
@@ -205,7 +198,7 @@ PropertyDb* PropertyDb::AddMappedTable(std::string_view path, const MappedProper
 
     for (const MappedProperty* row = rows; row->name; ++row)
         if (const Record* record = table->FindProperty(row->name))
-            table->MapProperty(const_cast<Record&>(*record), *row, VariableOf(*row, base));
+            table->MapProperty(const_cast<Record&>(*record), *row, row->VariableFrom(base));
     return table;
 }
 
@@ -215,8 +208,15 @@ void PropertyDb::AddRuntimeProperties(std::string_view path, const MappedPropert
     {
         if (row->type >> 24 & PROP_ARRAY_PTR)
             FatalError("Table %s - ARRAY_PTRs not supported on runtime tables.", std::string(path).c_str());
-        AddProperty(row->name, row->type | PROP_RUNTIME << 24, VariableOf(*row, base));
+        AddProperty(row->name, row->type | PROP_RUNTIME << 24, row->VariableFrom(base));
     }
+}
+
+void PropertyDb::Unmap(const void* variable)
+{
+    for (Record& record : records_)
+        if (record.variable == variable)
+            record.variable = nullptr;
 }
 
 void PropertyDb::MapProperty(Record& record, const MappedProperty& row, void* variable)

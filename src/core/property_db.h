@@ -55,6 +55,12 @@ struct MappedProperty
     const char* name;
     PropertyTypeCode type;
     void* variable;
+
+    void* VariableFrom(void* base) const
+    {
+        return reinterpret_cast<void*>(reinterpret_cast<uintptr_t>(base) +
+                                       reinterpret_cast<uintptr_t>(variable));
+    }
 };
 
 // A table of the hierarchical parameter store: named, typed properties and child
@@ -78,6 +84,8 @@ public:
     // TABLE_READONLY make a missing table, with the variables' values.
     PropertyDb* AddMappedTable(std::string_view path, const MappedProperty* rows, uint32_t flags,
                                void* base = nullptr);
+    // The variable is on its own again, and the property has the database's value.
+    void Unmap(const void* variable);
     PropertyDb* GetTable(std::string_view path);
     PropertyDb* FindTable(std::string_view path, bool create = false); // null when missing
     bool HasTable(std::string_view path);

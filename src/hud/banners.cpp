@@ -11,6 +11,15 @@
 
 namespace
 {
+const MappedProperty kRows[] = {
+    Mapped("BonusMessageTime", &BannersLook::bonusMessageTime),
+    Mapped("RaceLapTime", &BannersLook::raceLapTime),
+    Mapped("RaceLapDistance", &BannersLook::raceLapDistance),
+    Mapped("RaceInfoYOffset", &BannersLook::raceInfoYOffset),
+    Mapped("DerbyTimeLeftTime", &BannersLook::derbyTimeLeftTime),
+    kMappedEnd,
+};
+
 constexpr size_t kLongest = 127; // letters of a line
 
 bool IsRace(int rules)
@@ -25,7 +34,7 @@ struct BannerRow
     float opacity;
 
     float X() const { return frame.canvas.left + frame.canvas.width / 2; }
-    float Y(int row) const { return frame.canvas.top + frame.settings.bgBarYOffset[row] - 2; }
+    float Y(int row) const { return frame.canvas.top + frame.assets.bars.bgBarYOffset[row] - 2; }
     ScreenCanvas::Text Title(int colour = HUD_WHITE) const
     {
         return {FONT_TITLE, GetPaletteColour(colour, opacity), TEXT_CENTRED};
@@ -44,6 +53,8 @@ struct BannerRow
     }
 };
 } // namespace
+
+BannersLook::BannersLook() : table_("Settings.HUD", kRows, this) {}
 
 ShortText LapTimeText(int ms)
 {
@@ -107,7 +118,7 @@ void Banners::ShowLap(LapRecord record, int lapMs, int32_t time)
 
 Banners::Kind Banners::Choose(const HudFrame& frame)
 {
-    const HudSettings& s = frame.settings;
+    const BannersLook& s = frame.assets.banners;
     const HudRacer& racer = frame.racer;
     const HudRace& race = frame.race;
     const auto isRecent = [&](int32_t start, int lasts) { return start != 0 && race.clock - start < lasts; };
@@ -209,11 +220,11 @@ void Banners::DrawLapTime(const HudFrame& frame, float opacity)
 {
     const BannerRow row{frame, opacity};
     row.Write(0, PHRASE_LAP_TIME);
-    frame.canvas.Write(row.Digits(), row.X(), row.Y(1) + frame.settings.raceBigFontYOffset,
+    frame.canvas.Write(row.Digits(), row.X(), row.Y(1) + frame.assets.bars.raceBigFontYOffset,
                        LapTimeText(lapMs_));
     if (record_ >= FASTEST_LAP)
         frame.canvas.WriteWith(
-            recordEffect_, row.Title(), row.X(), frame.canvas.top + frame.settings.raceInfoYOffset,
+            recordEffect_, row.Title(), row.X(), frame.canvas.top + frame.assets.banners.raceInfoYOffset,
             Translator::Lookup(record_ == FASTEST_LAP ? PHRASE_FASTEST_LAP : PHRASE_TRACK_RECORD));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/mapped_property.h"
 #include "core/maths.h"
 #include "render/text_effects.h"
 
@@ -9,6 +10,21 @@
 #include <string_view>
 
 struct HudFrame;
+
+// How long what stands there, in ms, and how far before the line the time of the running lap appears.
+struct BannersLook
+{
+    BannersLook();
+
+    int bonusMessageTime = 0;
+    int raceLapTime = 0;
+    float raceLapDistance = 0.0f;
+    float raceInfoYOffset = 0.0f;
+    int derbyTimeLeftTime = 0;
+
+private:
+    MappedTable table_;
+};
 
 // What appears between the bars of a display: warnings, lap times, messages, the time that is left.
 class Banners

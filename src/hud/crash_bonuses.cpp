@@ -5,12 +5,19 @@
 #include "app/settings.h"
 #include "app/translator.h"
 #include "hud/hud_frame.h"
+#include "hud/hud_pictures.h"
 
 #include <algorithm>
 #include <numbers>
 
 namespace
 {
+const MappedProperty kRows[] = {
+    Mapped("CrashOffset", &CrashLook::crashOffset),
+    Mapped("CrashIconYOffset", &CrashLook::crashIconYOffset),
+    kMappedEnd,
+};
+
 constexpr int kLeastMs = 200; // while others wait
 constexpr int kFullMs = 1500;
 constexpr int kFadeMs = 375; // at its end
@@ -31,7 +38,7 @@ void DrawStars(const HudFrame& frame, int count, int ageMs, Vector2 place, float
     constexpr float kGap = 2.0f, kTurn = -std::numbers::pi_v<float> / 2;
     const float number = static_cast<float>(count), hurry = 1 / (0.2f * number + 0.8f);
     const float progress = static_cast<float>(ageMs) * 0.001f / (0.2f * hurry);
-    for (const SpriteSheet* picture : {frame.sprites.bonusGlow, frame.sprites.bonusIcon})
+    for (const SpriteSheet* picture : {frame.assets.crashes.bonusGlow, frame.assets.crashes.bonusIcon})
     {
         const SpriteSheet& star = frame.canvas.Use(picture);
         const float width = star.Current().width, height = star.Current().height;
@@ -45,6 +52,12 @@ void DrawStars(const HudFrame& frame, int count, int ageMs, Vector2 place, float
     }
 }
 } // namespace
+
+CrashLook::CrashLook() : table_("Settings.HUD", kRows, this)
+{
+    LoadHudPictures("HUD", BLEND_ALPHA, {{"HUD_bonus_icon", &bonusIcon}});
+    LoadHudPictures("HUD", BLEND_ADD_ALPHA, {{"HUD_bonus_icon_additive", &bonusGlow}});
+}
 
 void CrashBonuses::Add(int event, int32_t time)
 {
@@ -75,9 +88,10 @@ void CrashBonuses::Draw(const HudFrame& frame, Vector2 place)
     const ScreenCanvas::Text look{FONT_NUMBERS, GetPaletteColour(HUD_DIGITS, opacity), TEXT_LEFT, 0.75f};
     const std::u16string& text = Translator::Lookup(shown.phrase);
     constexpr float kGap = 8.0f;
-    DrawStars(frame, shown.stars, age,
-              {place.x + frame.canvas.WidthOf(look, text) + kGap, place.y + frame.settings.crashIconYOffset},
-              opacity);
+    DrawStars(
+        frame, shown.stars, age,
+        {place.x + frame.canvas.WidthOf(look, text) + kGap, place.y + frame.assets.crashes.crashIconYOffset},
+        opacity);
     frame.canvas.WriteWith(effect_, look, place.x, place.y, text);
 
     if (age <= (count_ > 1 ? kLeastMs : kFullMs))

@@ -1,12 +1,29 @@
 #pragma once
 
+#include "core/mapped_property.h"
 #include "core/maths.h"
 #include "render/text_effects.h"
 
 #include <array>
 #include <cstdint>
 
+class SpriteSheet;
 struct HudFrame;
+
+// Where bonuses stand, and their stars.
+struct CrashLook
+{
+    CrashLook();
+
+    Vector2 crashOffset;
+    float crashIconYOffset = 0.0f;
+
+    SpriteSheet* bonusIcon = nullptr;
+    SpriteSheet* bonusGlow = nullptr;
+
+private:
+    MappedTable table_;
+};
 
 // "KNOCKOUT!" What a racer did to others, one after the other, with as many stars as it is worth.
 class CrashBonuses

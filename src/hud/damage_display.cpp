@@ -4,6 +4,7 @@
 #include "core/mersenne_twister.h"
 #include "hud/hud_frame.h"
 #include "hud/hud_particles.h"
+#include "hud/hud_pictures.h"
 #include "render/camera_node.h"
 
 #include <algorithm>
@@ -11,6 +12,26 @@
 
 namespace
 {
+const MappedProperty kRows[] = {
+    Mapped("DamageOffset", &DamageLook::damageOffset),
+    Mapped("DamageBaseOffset", &DamageLook::damageBaseOffset),
+    Mapped("DamageFaceOffset", &DamageLook::damageFaceOffset),
+    Mapped("DamageNameOffset", &DamageLook::damageNameOffset),
+    Mapped("DamageBarOffset", &DamageLook::damageBarOffset),
+    Mapped("DamageFadeTime", &DamageLook::damageFadeTime),
+    Mapped("DamageFadeSize", &DamageLook::damageFadeSize),
+    Mapped("DamageMinTime", &DamageLook::damageMinTime),
+    Mapped("DamageDestroyDelay", &DamageLook::damageDestroyDelay),
+    Mapped("DamageScanDist", &DamageLook::damageScanDist),
+    Mapped("DamageScanAngle", &DamageLook::damageScanAngle),
+    Mapped("DamageScanCloseDist", &DamageLook::damageScanCloseDist),
+    Mapped("DamageIndicatorMaxDist", &DamageLook::damageIndicatorMaxDist),
+    Mapped("DamageIndicatorScale", &DamageLook::damageIndicatorScale),
+    Mapped("DamageIndicatorYOffset", &DamageLook::damageIndicatorYOffset),
+    Mapped("DamageIndicatorAlpha", &DamageLook::damageIndicatorAlpha),
+    kMappedEnd,
+};
+
 float HealthOf(const HudRacer& racer)
 {
     return std::clamp(1.0f - racer.car.damage, 0.0f, 1.0f);
@@ -39,11 +60,11 @@ void DrawShare(const HudFrame& frame, const SpriteSheet* bar, Vector2 place, flo
 // Bright at the edge of what is left, and fading towards the full end.
 void DrawFlash(const HudFrame& frame, Vector2 place, float health, float strength, bool mirrored)
 {
-    const SpriteSheet& glow = frame.canvas.Use(frame.sprites.healthGlow);
+    const SpriteSheet& glow = frame.canvas.Use(frame.assets.damage.healthGlow);
     const SpriteSheet::Frame& f = glow.Current();
     const Vector2 unit = frame.canvas.unit;
     const uint32_t bright = WithAlpha(0xFFFFFFFF, strength), clear = 0x00FFFFFF;
-    const float from = std::max(health - frame.settings.damageFadeSize, 0.0f);
+    const float from = std::max(health - frame.assets.damage.damageFadeSize, 0.0f);
     const auto corner = [&](float share, float down, uint32_t colour)
     {
         const float across = mirrored ? 1 - share : share;
@@ -55,6 +76,29 @@ void DrawFlash(const HudFrame& frame, Vector2 place, float health, float strengt
                                 corner(from, 1, clear)});
 }
 } // namespace
+
+DamageLook::DamageLook(int rules) : table_("Settings.HUD", kRows, this)
+{
+    if (rules != GR_STUNT && rules != GR_TEST)
+    {
+        LoadHudPictures("ai_damage_meter", BLEND_ALPHA,
+                        {{"ai_damage_bar_name_bg", &namePlate},
+                         {"ai_damage_bar_bg", &healthBack},
+                         {"ai_damage_bar_face_bg_flat", &facePlate},
+                         {"ai_damage_bar", &health},
+                         {"ai_face_0", &faces[0]},
+                         {"ai_face_1", &faces[1]},
+                         {"ai_face_2", &faces[2]},
+                         {"ai_face_3", &faces[3]},
+                         {"ai_face_4", &faces[4]},
+                         {"ai_face_5", &faces[5]},
+                         {"ai_face_6", &faces[6]},
+                         {"ai_face_player", &faces[kPlayerFace]}});
+        LoadHudPictures("ai_damage_meter", BLEND_ADD_ALPHA, {{"ai_damage_bar_additive", &healthGlow}});
+    }
+    if (rules == GR_DERBY)
+        LoadHudPictures("HUD_derby", BLEND_ALPHA, {{"HUD_derby_vehicle_damage_triangle", &derbyMark}});
+}
 
 DamageDisplay::Record DamageDisplay::RecordOf(const HudFrame& frame, int target)
 {
@@ -86,7 +130,7 @@ void DamageDisplay::ShowOwnHit(const HudFrame& frame, float strength)
 // The nearest in front, or anybody very close.
 int DamageDisplay::Scan(const HudFrame& frame)
 {
-    const HudSettings& s = frame.settings;
+    const DamageLook& s = frame.assets.damage;
     const Matrix4& pose = frame.racer.car.pose;
     const float straight = std::cos(s.damageScanAngle);
     float nearest = s.damageScanDist;
@@ -107,7 +151,7 @@ int DamageDisplay::Scan(const HudFrame& frame)
 
 void DamageDisplay::Draw(const HudFrame& frame, Vector2 place)
 {
-    const HudSettings& s = frame.settings;
+    const DamageLook& s = frame.assets.damage;
     const int32_t time = frame.race.clock;
     if (const int seen = Scan(frame);
         !fading_ && seen != current_.target && (shownSince_ == 0 || time - shownSince_ > s.damageMinTime))
@@ -135,8 +179,7 @@ void DamageDisplay::DrawPanel(const HudFrame& frame, Record& record, Vector2 pla
     const HudRacer* target = frame.race.Find(record.target);
     if (!target || opacity <= 0.0f)
         return;
-    const HudSettings& s = frame.settings;
-    const HudSprites& sprites = frame.sprites;
+    const DamageLook& s = frame.assets.damage;
     if (record.hitTime != 0 && frame.stepMs > 0)
     {
         constexpr float kReach = 15.0f; // units, for the hardest hit
@@ -151,14 +194,14 @@ void DamageDisplay::DrawPanel(const HudFrame& frame, Record& record, Vector2 pla
     }
     const auto at = [&](const Vector2& offset) { return Vector2{place.x + offset.x, place.y + offset.y}; };
     const Vector2 name = at(s.damageBaseOffset[0]), back = at(s.damageBaseOffset[2]);
-    frame.canvas.Use(sprites.namePlate).Draw(name.x, name.y, opacity);
-    frame.canvas.Use(sprites.facePlate).Draw(back.x, back.y, opacity);
+    frame.canvas.Use(s.namePlate).Draw(name.x, name.y, opacity);
+    frame.canvas.Use(s.facePlate).Draw(back.x, back.y, opacity);
     if (DrawBar(frame, record, at(s.damageBarOffset), opacity, false))
         shownSince_ = frame.race.clock;
     const Vector2 face = at(s.damageFaceOffset);
     const int faceIndex =
-        target->face >= 0 && target->face < HudSprites::kPlayerFace ? target->face : HudSprites::kPlayerFace;
-    frame.canvas.Use(sprites.faces[faceIndex]).Draw(face.x, face.y, opacity);
+        target->face >= 0 && target->face < DamageLook::kPlayerFace ? target->face : DamageLook::kPlayerFace;
+    frame.canvas.Use(s.faces[faceIndex]).Draw(face.x, face.y, opacity);
 
     const ScreenCanvas::Text look{FONT_MEDIUM, GetPaletteColour(HUD_OWN, opacity)};
     const Vector2 text = at(s.damageNameOffset);
@@ -169,8 +212,7 @@ bool DamageDisplay::DrawBar(const HudFrame& frame, Record& record, Vector2 place
                             bool mirrored)
 {
     constexpr float kDrainPerSecond = 0.25f, kFlashMs = 500.0f;
-    const HudSettings& s = frame.settings;
-    const HudSprites& sprites = frame.sprites;
+    const DamageLook& s = frame.assets.damage;
     const int32_t time = frame.race.clock;
     const HudRacer* target = frame.race.Find(record.target);
     const float health = target ? HealthOf(*target) : 0.0f;
@@ -180,7 +222,7 @@ bool DamageDisplay::DrawBar(const HudFrame& frame, Record& record, Vector2 place
         const float loss = record.shownHealth - health;
         if (record.breaks)
         {
-            const SpriteSheet::Frame& bar = sprites.health->Current();
+            const SpriteSheet::Frame& bar = s.health->Current();
             const float scale = frame.canvas.size;
             const float from = mirrored ? 1 - record.shownHealth : health;
             frame.particles.SpawnCrash(frame.racer.index, {bar.width * loss * scale, bar.height * scale},
@@ -201,9 +243,9 @@ bool DamageDisplay::DrawBar(const HudFrame& frame, Record& record, Vector2 place
         }
     }
 
-    frame.canvas.Use(sprites.healthBack).Draw(place.x, place.y, opacity);
-    DrawShare(frame, sprites.health, place, 0.0f, health, opacity, mirrored);
-    DrawShare(frame, sprites.healthGlow, place, health, std::min(health + record.recentLoss, 1.0f), opacity,
+    frame.canvas.Use(s.healthBack).Draw(place.x, place.y, opacity);
+    DrawShare(frame, s.health, place, 0.0f, health, opacity, mirrored);
+    DrawShare(frame, s.healthGlow, place, health, std::min(health + record.recentLoss, 1.0f), opacity,
               mirrored);
     const float flash = record.recentLoss > 0.0f ? 1.0f
                         : record.drained > 0     ? 1 - static_cast<float>(time - record.drained) / kFlashMs
@@ -229,11 +271,11 @@ void DrawDerbyMarks(const HudFrame& frame)
     if (!frame.camera)
         return;
     constexpr int kSound = 35, kSteps = 3; // of the palette, to wrecked
-    const HudSettings& s = frame.settings;
+    const DamageLook& s = frame.assets.damage;
     const ScreenCanvas& canvas = frame.canvas;
     const Matrix4& eye = frame.camera->world;
     const ProjectionRecord& lens = frame.camera->projection;
-    const SpriteSheet& mark = frame.canvas.Use(frame.sprites.derbyMark);
+    const SpriteSheet& mark = frame.canvas.Use(s.derbyMark);
     for (const HudRacer& other : frame.race.racers)
     {
         const Vector3 roof = other.car.pose.Translation() + Vector3{0, other.carHeight, 0};

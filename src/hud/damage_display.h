@@ -1,10 +1,49 @@
 #pragma once
 
+#include "core/mapped_property.h"
+
 #include "core/maths.h"
+#include <array>
 
 #include <cstdint>
 
+class SpriteSheet;
 struct HudFrame;
+
+// The panel of who is near, and the marks over the cars of a derby.
+struct DamageLook
+{
+    explicit DamageLook(int rules);
+
+    Vector2 damageOffset;
+    Vector2 damageBaseOffset[3] = {};
+    Vector2 damageFaceOffset;
+    Vector2 damageNameOffset;
+    Vector2 damageBarOffset;
+    int damageFadeTime = 0;
+    float damageFadeSize = 0.0f;
+    int damageMinTime = 0;
+    int damageDestroyDelay = 0;
+    float damageScanDist = 0.0f;
+    float damageScanAngle = 0.0f;
+    float damageScanCloseDist = 0.0f;
+
+    // Marks
+    float damageIndicatorMaxDist = 0.0f;
+    float damageIndicatorScale = 0.0f;
+    float damageIndicatorYOffset = 0.0f;
+    float damageIndicatorAlpha = 0.0f;
+
+    // None of them where there is nobody to hit
+    static constexpr int kPlayerFace = 7;
+    std::array<SpriteSheet*, 8> faces{};
+    SpriteSheet *namePlate = nullptr, *healthBack = nullptr, *facePlate = nullptr, *health = nullptr;
+    SpriteSheet* healthGlow = nullptr;
+    SpriteSheet* derbyMark = nullptr;
+
+private:
+    MappedTable table_;
+};
 
 // Whom a racer has before him and how much is left of him; in a derby also how much is left of
 // himself. What was just lost stays bright for a moment, and pieces fly off the bar.

@@ -4,6 +4,7 @@
 #include "core/mersenne_twister.h"
 #include "hud/hud_frame.h"
 #include "hud/hud_particles.h"
+#include "hud/hud_pictures.h"
 #include "hud/short_text.h"
 
 #include <cmath>
@@ -11,6 +12,37 @@
 
 namespace
 {
+const MappedProperty kRows[] = {
+    Mapped("MeterOffset", &GaugesLook::meterOffset),
+    Mapped("MeterCenterOffset", &GaugesLook::meterCenterOffset),
+    Mapped("NeedlePivot", &GaugesLook::needlePivot),
+    Mapped("NeedleAngleMinMax", &GaugesLook::needleAngleMinMax),
+    Mapped("NitroBarPivot", &GaugesLook::nitroBarPivot),
+    Mapped("NitroBarAddPivot", &GaugesLook::nitroBarAddPivot),
+    Mapped("NitroBarAngleMinMax", &GaugesLook::nitroBarAngleMinMax),
+    Mapped("NitroEmitDist", &GaugesLook::nitroEmitDist),
+    Mapped("NitroFlameDist", &GaugesLook::nitroFlameDist),
+    Mapped("NitroFlameScale", &GaugesLook::nitroFlameScale),
+    Mapped("NitroFlameDensity", &GaugesLook::nitroFlameDensity),
+    Mapped("NitroFlameRate", &GaugesLook::nitroFlameRate),
+    Mapped("NitroFlameStartOffset", &GaugesLook::nitroFlameStartOffset),
+    Mapped("NitroFlameEndOffset", &GaugesLook::nitroFlameEndOffset),
+    Mapped("SSNitroFlameScale", &GaugesLook::ssNitroFlameScale),
+    Mapped("SSNitroFlameStartOffset", &GaugesLook::ssNitroFlameStartOffset),
+    Mapped("SSNitroFlameEndOffset", &GaugesLook::ssNitroFlameEndOffset),
+    Mapped("NitroFlameStart", &GaugesLook::nitroFlameStart),
+    Mapped("NitroFlameEnd", &GaugesLook::nitroFlameEnd),
+    Mapped("NitroFlameDistort", &GaugesLook::nitroFlameDistort),
+    Mapped("NitroGainOffset", &GaugesLook::nitroGainOffset),
+    Mapped("GearOffset", &GaugesLook::gearOffset),
+    Mapped("SpeedOffset", &GaugesLook::speedOffset),
+    Mapped("UnitTopOffset", &GaugesLook::unitTopOffset),
+    Mapped("UnitBottomOffset", &GaugesLook::unitBottomOffset),
+    Mapped("SSMeterOffset", &GaugesLook::ssMeterOffset),
+    Mapped("SSSpeedOffset", &GaugesLook::ssSpeedOffset),
+    kMappedEnd,
+};
+
 constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kQuarterTurn = kPi / 2;
 constexpr int kMostFlames = 50;
@@ -38,8 +70,8 @@ struct FlameLine
 
 template <typename Place> void DrawFlames(const HudFrame& frame, const FlameLine& line, const Place& placeAt)
 {
-    const HudSettings& s = frame.settings;
-    SpriteSheet& flame = *frame.sprites.flame;
+    const GaugesLook& s = frame.assets.gauges;
+    SpriteSheet& flame = *s.flame;
     frame.canvas.Use(&flame);
     const float width = flame.Current().width, seconds = static_cast<float>(frame.race.clock) * 0.001f;
     const auto channel = [](float from, float to, float share)
@@ -65,6 +97,22 @@ template <typename Place> void DrawFlames(const HudFrame& frame, const FlameLine
 }
 } // namespace
 
+GaugesLook::GaugesLook(int rules, bool splitScreen) : table_("Settings.HUD", kRows, this)
+{
+    LoadHudPictures("HUD", BLEND_ALPHA,
+                    {{"HUD_speedometer_meter", &meter},
+                     {"HUD_speedometer_needle", &needle},
+                     {"HUD_speedometer_kph", &kph},
+                     {"HUD_speedometer_mph", &mph},
+                     {"HUD_speedometer_nitro", &nitro}});
+    LoadHudPictures("HUD", BLEND_ADD_ALPHA, {{"HUD_speedometer_nitro_additive", &nitroGlow}});
+    LoadHudPictures("HUD_nitro_flame", BLEND_ADD_ALPHA, {{"nitro_flame", &flame}});
+    LoadHudPictures("HUD_nitro_text", BLEND_ALPHA, {{"HUD_nitro_text", &nitroText}});
+    if (splitScreen || rules == GR_DERBY)
+        LoadHudPictures("splitscreen_nitro", BLEND_ALPHA,
+                        {{"splitscreen_nitro_bg", &nitroBarBack}, {"splitscreen_nitro", &nitroBar}});
+}
+
 void Gauges::ReadCar(const HudFrame& frame)
 {
     if (frozen)
@@ -77,7 +125,8 @@ void Gauges::ReadCar(const HudFrame& frame)
 
 void DrawSpeedDigits(const HudFrame& frame, Vector2 place, Vector2 unitOffset, int speed)
 {
-    const SpriteSheet* unit = GetSettings().game.imperialUnits ? frame.sprites.mph : frame.sprites.kph;
+    const SpriteSheet* unit =
+        GetSettings().game.imperialUnits ? frame.assets.gauges.mph : frame.assets.gauges.kph;
     frame.canvas.Use(unit).Draw(place.x + unitOffset.x, place.y + unitOffset.y);
     frame.canvas.Write({FONT_NUMBERS, GetPaletteColour(HUD_DIGITS), TEXT_RIGHT}, place.x, place.y,
                        ShortText().Number(speed));
@@ -86,19 +135,18 @@ void DrawSpeedDigits(const HudFrame& frame, Vector2 place, Vector2 unitOffset, i
 void Gauges::DrawSpeed(const HudFrame& frame, Vector2 place)
 {
     ReadCar(frame);
-    DrawSpeedDigits(frame, place, frame.settings.unitBottomOffset, speed_);
+    DrawSpeedDigits(frame, place, frame.assets.gauges.unitBottomOffset, speed_);
 }
 
 void Gauges::DrawSpeedometer(const HudFrame& frame, Vector2 place)
 {
-    const HudSettings& s = frame.settings;
+    const GaugesLook& s = frame.assets.gauges;
     ScreenCanvas& canvas = frame.canvas;
     ReadCar(frame);
     const Vector2 centre{place.x + s.meterCenterOffset.x, place.y + s.meterCenterOffset.y};
-    canvas.Use(frame.sprites.meter).Draw(place.x, place.y);
-    canvas.Use(frame.sprites.needle)
-        .DrawRotated({}, s.needlePivot, centre.x, centre.y, Mix(s.needleAngleMinMax, needle_) - kQuarterTurn,
-                     1.0f, 1.0f);
+    canvas.Use(s.meter).Draw(place.x, place.y);
+    canvas.Use(s.needle).DrawRotated({}, s.needlePivot, centre.x, centre.y,
+                                     Mix(s.needleAngleMinMax, needle_) - kQuarterTurn, 1.0f, 1.0f);
     DrawNitroRing(frame, centre);
     DrawSpeedDigits(frame, {centre.x + s.speedOffset.x, centre.y + s.speedOffset.y}, s.unitTopOffset, speed_);
     constexpr std::u16string_view kGears = u"RN123456";
@@ -123,13 +171,12 @@ void Gauges::EmitFlares(const HudFrame& frame, Vector2 corner, Vector2 size, Vec
 
 void Gauges::DrawNitroRing(const HudFrame& frame, Vector2 centre)
 {
-    const HudSettings& s = frame.settings;
+    const GaugesLook& s = frame.assets.gauges;
     const float amount = frame.racer.nitro, start = s.nitroBarAngleMinMax.x;
     const float sweep = (s.nitroBarAngleMinMax.y - start) * amount;
-    frame.canvas.Use(frame.sprites.nitroGlow)
+    frame.canvas.Use(s.nitroGlow)
         .DrawClipped(centre.x, centre.y, start, sweep, s.nitroBarAddPivot, 1.0f, 1.0f);
-    frame.canvas.Use(frame.sprites.nitro)
-        .DrawClipped(centre.x, centre.y, start, sweep, s.nitroBarPivot, 1.0f, 1.0f);
+    frame.canvas.Use(s.nitro).DrawClipped(centre.x, centre.y, start, sweep, s.nitroBarPivot, 1.0f, 1.0f);
     if (amount >= 0.001f)
     {
         constexpr float kSource = 5.0f; // the square that flares come from
@@ -167,8 +214,8 @@ void Gauges::DrawGain(const HudFrame& frame, Vector2 centre)
         return;
     const float opacity = std::min(4 * gain_, 1.0f);
     const float shake = 2 * std::clamp((4 * gain_ - 1.5f) * 0.15f, 0.0f, 1.0f);
-    const SpriteSheet& text = frame.canvas.Use(frame.sprites.nitroText);
-    const Vector2 offset = frame.settings.nitroGainOffset;
+    const SpriteSheet& text = frame.canvas.Use(frame.assets.gauges.nitroText);
+    const Vector2 offset = frame.assets.gauges.nitroGainOffset;
     text.Draw(centre.x + offset.x - text.Current().width / 2 + shake * EffectsRandom().SignedFloat(),
               centre.y + offset.y - text.Current().height / 2 + shake * EffectsRandom().SignedFloat(),
               opacity);
@@ -176,11 +223,11 @@ void Gauges::DrawGain(const HudFrame& frame, Vector2 centre)
 
 void Gauges::DrawNitroBar(const HudFrame& frame, Vector2 place)
 {
-    const HudSettings& s = frame.settings;
+    const GaugesLook& s = frame.assets.gauges;
     const float amount = frame.racer.nitro;
-    const SpriteSheet& back = frame.canvas.Use(frame.sprites.nitroBarBack);
+    const SpriteSheet& back = frame.canvas.Use(s.nitroBarBack);
     back.Draw(place.x, place.y);
-    const SpriteSheet& bar = frame.canvas.Use(frame.sprites.nitroBar);
+    const SpriteSheet& bar = frame.canvas.Use(s.nitroBar);
     const float width = bar.Current().width, height = bar.Current().height;
     const float x = place.x + (back.Current().width - width) / 2,
                 y = place.y + (back.Current().height - height) / 2;

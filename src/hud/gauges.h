@@ -1,9 +1,57 @@
 #pragma once
 
+#include "core/mapped_property.h"
 #include "core/maths.h"
 
 struct HudFrame;
 class SpriteSheet;
+
+// Angles are those at 0 and 10,000 rpm, and of an empty and a full tank.
+struct GaugesLook
+{
+    GaugesLook(int rules, bool splitScreen);
+
+    Vector2 meterOffset;
+    Vector2 meterCenterOffset;
+    Vector2 needlePivot;
+    Vector2 needleAngleMinMax;
+    Vector2 nitroBarPivot;
+    Vector2 nitroBarAddPivot;
+    Vector2 nitroBarAngleMinMax;
+    float nitroEmitDist = 0.0f;
+
+    // Flames along the tank, at its start and its end
+    float nitroFlameDist = 0.0f;
+    Vector2 nitroFlameScale;
+    float nitroFlameDensity = 0.0f;
+    float nitroFlameRate = 0.0f;
+    float nitroFlameStartOffset = 0.0f;
+    float nitroFlameEndOffset = 0.0f;
+    Vector2 ssNitroFlameScale;
+    float ssNitroFlameStartOffset = 0.0f;
+    float ssNitroFlameEndOffset = 0.0f;
+    Vector4 nitroFlameStart;
+    Vector4 nitroFlameEnd;
+    float nitroFlameDistort = 0.0f;
+
+    // Texts, and the small instruments of a split screen
+    Vector2 nitroGainOffset;
+    Vector2 gearOffset;
+    Vector2 speedOffset;
+    Vector2 unitTopOffset;
+    Vector2 unitBottomOffset;
+    Vector2 ssMeterOffset;
+    Vector2 ssSpeedOffset;
+
+    SpriteSheet *meter = nullptr, *needle = nullptr, *kph = nullptr, *mph = nullptr, *nitro = nullptr;
+    SpriteSheet* nitroGlow = nullptr;
+    SpriteSheet* flame = nullptr;
+    SpriteSheet* nitroText = nullptr;
+    SpriteSheet *nitroBarBack = nullptr, *nitroBar = nullptr;
+
+private:
+    MappedTable table_;
+};
 
 // The driving instruments: speed, engine speed, gear and nitro.
 class Gauges

@@ -1,15 +1,30 @@
 #pragma once
 
-#include "hud/hud_settings.h"
-#include "hud/hud_sprites.h"
+#include "hud/banners.h"
+#include "hud/crash_bonuses.h"
+#include "hud/damage_display.h"
+#include "hud/gauges.h"
+#include "hud/minimap.h"
+#include "hud/player_hud.h"
+#include "hud/player_list.h"
+#include "hud/race_panels.h"
+#include "hud/stunt_panel.h"
 #include "ui/screen_canvas.h"
 
-// What the displays of all racers share while a race runs.
+// What the displays of all racers share while a race runs. Each display owns what it is drawn with; `rules`
+// are the GameRules in force, and what they do not show is not loaded.
 struct HudAssets
 {
-    HudAssets(int rules, bool splitScreen) : sprites(rules, splitScreen) {}
+    HudAssets(int rules, bool splitScreen) : gauges(rules, splitScreen), damage(rules), stunt(rules) {}
 
-    HudSettingsTable settings;
-    HudSprites sprites;
+    BarsLook bars;
+    BannersLook banners;
+    GaugesLook gauges;
+    DamageLook damage;
+    CrashLook crashes;
+    MapLook map;
+    ListLook list;
+    StuntLook stunt;
+    PlayerHudLook view;
     ScreenFonts fonts;
 };

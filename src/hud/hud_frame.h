@@ -1,8 +1,7 @@
 #pragma once
 
+#include "hud/hud_assets.h"
 #include "hud/hud_race.h"
-#include "hud/hud_settings.h"
-#include "hud/hud_sprites.h"
 #include "ui/screen_canvas.h"
 
 class CameraNode;
@@ -22,8 +21,7 @@ enum HudColourEntry
 struct HudFrame
 {
     ScreenCanvas& canvas;
-    const HudSettings& settings;
-    const HudSprites& sprites;
+    const HudAssets& assets;
     const HudRace& race;
     const HudRacer& racer; // whose displays they are
     HudParticles& particles;

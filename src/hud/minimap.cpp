@@ -14,6 +14,18 @@
 
 namespace
 {
+const MappedProperty kRows[] = {
+    Mapped("RaceMapOffset", &MapLook::raceMapOffset),
+    Mapped("RaceMapSize", &MapLook::raceMapSize),
+    Mapped("RaceMapIconSize", &MapLook::raceMapIconSize),
+    Mapped("RaceMapViewDistance", &MapLook::raceMapViewDistance),
+    Mapped("DerbyMapOffset", &MapLook::derbyMapOffset),
+    Mapped("DerbyMapSize", &MapLook::derbyMapSize),
+    Mapped("DerbyMapIconSize", &MapLook::derbyMapIconSize),
+    Mapped("DerbyMapViewDistance", &MapLook::derbyMapViewDistance),
+    kMappedEnd,
+};
+
 constexpr int kOutColour = 65; // of the palette
 constexpr float kOutAlpha = 0.25f;
 
@@ -56,6 +68,8 @@ template <typename Draw> void ForEachRacer(const HudRace& race, Draw draw)
                 draw(racer, out ? WithAlpha(GetPaletteColour(kOutColour), kOutAlpha) : racer.colour);
 }
 } // namespace
+
+MapLook::MapLook() : table_("Settings.HUD", kRows, this) {}
 
 Minimap::Minimap(const std::string& stagePath)
 {
@@ -185,17 +199,18 @@ void Minimap::DrawDerby(ScreenCanvas& canvas, const HudRace& race, const Place& 
 
 void DrawSplitScreenMinimap(const HudAssets& assets, const HudRace& race, Minimap& map)
 {
-    const HudSettings& s = *assets.settings;
+    const MapLook& look = assets.map;
     const auto views = std::ranges::count_if(race.racers, &HudRacer::isLocal);
     ScreenCanvas screen(assets.fonts, WholeScreen());
     // Three leave a quarter of the screen to it.
     if (views == 3)
         return map.DrawDerby(screen, race,
-                             {screen.width * 0.75f - s.raceMapSize.x, screen.height * 0.75f - s.raceMapSize.y,
-                              s.raceMapSize.x * 2, s.raceMapSize.y * 2, s.raceMapIconSize * 1.5f});
+                             {screen.width * 0.75f - look.raceMapSize.x,
+                              screen.height * 0.75f - look.raceMapSize.y, look.raceMapSize.x * 2,
+                              look.raceMapSize.y * 2, look.raceMapIconSize * 1.5f});
     // Four also have banners beside it.
-    const float size = views == 4 ? 0.8f : 1.0f, height = s.raceMapSize.y * size;
+    const float size = views == 4 ? 0.8f : 1.0f, height = look.raceMapSize.y * size;
     map.DrawDerby(screen, race,
-                  {static_cast<float>(std::max(s.viewportPadding, 0)), (screen.height - height) / 2,
-                   s.raceMapSize.x * size, height, s.raceMapIconSize * size});
+                  {static_cast<float>(std::max(assets.view.viewportPadding, 0)), (screen.height - height) / 2,
+                   look.raceMapSize.x * size, height, look.raceMapIconSize * size});
 }

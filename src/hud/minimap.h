@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/mapped_property.h"
 #include "core/maths.h"
 #include "render/material.h"
 
@@ -9,6 +10,24 @@ struct HudAssets;
 class ScreenCanvas;
 struct HudRace;
 struct HudRacer;
+
+// Maps of races and of derbies. How far they show is a radius in metres.
+struct MapLook
+{
+    MapLook();
+
+    Vector2 raceMapOffset;
+    Vector2 raceMapSize;
+    float raceMapIconSize = 0.0f;
+    float raceMapViewDistance = 0.0f;
+    Vector2 derbyMapOffset;
+    Vector2 derbyMapSize;
+    float derbyMapIconSize = 0.0f;
+    float derbyMapViewDistance = 0.0f;
+
+private:
+    MappedTable table_;
+};
 
 // The stage from above with everybody on it.
 class Minimap

@@ -13,6 +13,22 @@
 #include <algorithm>
 #include <cmath>
 
+namespace
+{
+const MappedProperty kRows[] = {
+    Mapped("ViewportPadding", &PlayerHudLook::viewportPadding),
+    Mapped("DerbyMeterOffset", &PlayerHudLook::derbyMeterOffset),
+    Mapped("DerbyDamageOffset", &PlayerHudLook::derbyDamageOffset),
+    Mapped("DerbyNitroOffset", &PlayerHudLook::derbyNitroOffset),
+    Mapped("DerbySpeedOffset", &PlayerHudLook::derbySpeedOffset),
+    Mapped("DerbyBGOffset", &PlayerHudLook::derbyBGOffset),
+    Mapped("StuntTutorialHeaderPos", &PlayerHudLook::stuntTutorialHeaderPos),
+    kMappedEnd,
+};
+} // namespace
+
+PlayerHudLook::PlayerHudLook() : table_("Settings.HUD", kRows, this) {}
+
 PlayerHud::PlayerHud(int player, const HudAssets& assets, TextEffectList& effects, HudParticles& particles,
                      Minimap* map)
     : player(player), assets_(assets), particles_(particles), map_(map), bonuses_(effects), popup_(effects),
@@ -88,14 +104,13 @@ void PlayerHud::Draw(const HudRace& race, const ScreenPart& part, const CameraNo
     const HudRacer* racer = race.Find(player);
     if (!racer)
         return;
-    const int padding = assets_.settings->viewportPadding;
+    const int padding = assets_.view.viewportPadding;
     if (isShown)
     {
         ScreenCanvas canvas(assets_.fonts, {part.x + padding, part.y + padding, part.width - 2 * padding,
                                             part.height - 2 * padding});
         DrawDisplays({.canvas = canvas,
-                      .settings = *assets_.settings,
-                      .sprites = assets_.sprites,
+                      .assets = assets_,
                       .race = race,
                       .racer = *racer,
                       .particles = particles_,
@@ -132,32 +147,32 @@ void PlayerHud::DrawDisplays(const HudFrame& frame)
 
 void PlayerHud::DrawInstruments(const HudFrame& frame)
 {
-    const HudSettings& s = frame.settings;
+    const HudAssets& a = frame.assets;
     const ScreenCanvas& canvas = frame.canvas;
     const int rules = frame.race.rules;
     FindHits(frame);
     if (rules == GR_DERBY)
-        DrawDerbyMeter(frame, canvas.BottomRight(s.derbyMeterOffset));
+        DrawDerbyMeter(frame, canvas.BottomRight(a.view.derbyMeterOffset));
     else if (frame.race.splitScreen)
     {
-        gauges_.DrawNitroBar(frame, canvas.BottomRight(s.ssMeterOffset));
-        gauges_.DrawSpeed(frame, canvas.BottomRight(s.ssSpeedOffset));
+        gauges_.DrawNitroBar(frame, canvas.BottomRight(a.gauges.ssMeterOffset));
+        gauges_.DrawSpeed(frame, canvas.BottomRight(a.gauges.ssSpeedOffset));
     }
     else if (!frame.race.online || frame.racer.isLocal)
-        gauges_.DrawSpeedometer(frame, canvas.BottomRight(s.meterOffset));
+        gauges_.DrawSpeedometer(frame, canvas.BottomRight(a.gauges.meterOffset));
 
     if (!frame.race.splitScreen)
         DrawMap(frame);
     if (frame.racer.launches)
     {
-        DrawStuntMeter(frame, canvas.BottomLeft(s.stuntOffset));
-        DrawStuntControls(frame, canvas.TopRight(s.stuntControlsOffset));
+        DrawStuntMeter(frame, canvas.BottomLeft(a.stunt.stuntOffset));
+        DrawStuntControls(frame, canvas.TopRight(a.stunt.stuntControlsOffset));
     }
     else if (!frame.race.splitScreen)
     {
-        if (frame.sprites.health)
-            damage_.Draw(frame, canvas.BottomLeft(s.damageOffset));
-        bonuses_.Draw(frame, canvas.BottomLeft(s.crashOffset));
+        if (frame.assets.damage.health)
+            damage_.Draw(frame, canvas.BottomLeft(a.damage.damageOffset));
+        bonuses_.Draw(frame, canvas.BottomLeft(a.crashes.crashOffset));
     }
     DrawRacePanel(frame);
     // A hunt lists everybody anyway.
@@ -171,24 +186,24 @@ void PlayerHud::DrawInstruments(const HudFrame& frame)
 void PlayerHud::DrawList(const HudFrame& frame)
 {
     constexpr float kGap = 4.0f;
-    const HudSettings& s = frame.settings;
+    const HudAssets& a = frame.assets;
     const ScreenCanvas& canvas = frame.canvas;
-    const float map = frame.race.splitScreen ? s.raceMapSize.y / 2 / canvas.size + kGap : 0.0f;
+    const float map = frame.race.splitScreen ? a.map.raceMapSize.y / 2 / canvas.size + kGap : 0.0f;
     const bool isBelowMap = HasBarsBelow(frame);
-    const float top = isBelowMap ? map : s.playerListOffset.y;
-    const float bottom = canvas.height + (isBelowMap ? s.ssBGBarYOffset[0] - kGap : -map);
-    list_.Draw(frame, canvas.TopLeft({s.playerListOffset.x, top}), bottom - top);
+    const float top = isBelowMap ? map : a.list.playerListOffset.y;
+    const float bottom = canvas.height + (isBelowMap ? a.bars.ssBGBarYOffset[0] - kGap : -map);
+    list_.Draw(frame, canvas.TopLeft({a.list.playerListOffset.x, top}), bottom - top);
 }
 
 void PlayerHud::DrawDerbyMeter(const HudFrame& frame, Vector2 place)
 {
-    const HudSettings& s = frame.settings;
+    const PlayerHudLook& s = frame.assets.view;
     const auto at = [&](const Vector2& offset) { return Vector2{place.x + offset.x, place.y + offset.y}; };
     // Wide enough for three digits.
     constexpr float kPlateWidth = 60.0f;
     const Vector2 plate = at(s.derbyBGOffset);
-    frame.canvas.Stretch(frame.sprites.facePlate, plate.x, plate.y, kPlateWidth,
-                         frame.sprites.facePlate->Current().height);
+    frame.canvas.Stretch(frame.assets.damage.facePlate, plate.x, plate.y, kPlateWidth,
+                         frame.assets.damage.facePlate->Current().height);
     damage_.DrawOwn(frame, at(s.derbyDamageOffset));
     gauges_.DrawNitroBar(frame, at(s.derbyNitroOffset));
     gauges_.DrawSpeed(frame, at(s.derbySpeedOffset));
@@ -198,7 +213,7 @@ void PlayerHud::DrawMap(const HudFrame& frame)
 {
     if (!map_ || !frame.racer.hasMap)
         return;
-    const HudSettings& s = frame.settings;
+    const MapLook& s = frame.assets.map;
     const bool derby = frame.race.rules == GR_DERBY;
     const Vector2 at = frame.canvas.BottomLeft(derby ? s.derbyMapOffset : s.raceMapOffset);
     const Vector2 size = derby ? s.derbyMapSize : s.raceMapSize;
@@ -241,7 +256,7 @@ void PlayerHud::DrawNotices(const HudFrame& frame)
 void PlayerHud::DrawInMiddle(const HudFrame& frame, std::u16string_view text, float width)
 {
     constexpr float kHalf = 320.0f;
-    const Vector2 place = frame.settings.stuntTutorialHeaderPos;
+    const Vector2 place = frame.assets.view.stuntTutorialHeaderPos;
     frame.canvas.WriteWrapped({FONT_TITLE, GetPaletteColour(HUD_WHITE), TEXT_CENTRED},
                               frame.canvas.left + frame.canvas.width / 2 + place.x - kHalf,
                               frame.canvas.top + place.y, text, width);

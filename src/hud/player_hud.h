@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/mapped_property.h"
 #include "hud/banners.h"
 #include "hud/bonus_popup.h"
 #include "hud/crash_bonuses.h"
@@ -18,6 +19,27 @@ struct GameEvent;
 struct HudAssets;
 struct HudFrame;
 struct HudRace;
+
+// Of a view: how far displays stay from its edge, and what has no other owner.
+struct PlayerHudLook
+{
+    PlayerHudLook();
+
+    int viewportPadding = 0;
+
+    // From the corner of a derby's instruments
+    Vector2 derbyMeterOffset;
+    Vector2 derbyDamageOffset;
+    Vector2 derbyNitroOffset;
+    Vector2 derbySpeedOffset;
+    Vector2 derbyBGOffset;
+
+    // Notices
+    Vector2 stuntTutorialHeaderPos;
+
+private:
+    MappedTable table_;
+};
 
 // Everything that a local racer has over his picture. It only reads: events and a few calls tell it
 // what happened, and HudRace how things stand.

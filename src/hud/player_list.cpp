@@ -1,12 +1,20 @@
 #include "hud/player_list.h"
 
 #include "hud/hud_frame.h"
+#include "hud/hud_pictures.h"
 #include "hud/short_text.h"
 
 #include <algorithm>
 
 namespace
 {
+const MappedProperty kRows[] = {
+    Mapped("PlayerListOffset", &ListLook::playerListOffset),
+    Mapped("PlayerListNameYSize", &ListLook::playerListNameYSize),
+    Mapped("PlayerListYExtra", &ListLook::playerListYExtra),
+    kMappedEnd,
+};
+
 constexpr ScreenCanvas::Text kLook{FONT_TINY, 0, TEXT_LEFT, 0.75f};
 
 ScreenCanvas::Text Look(int colour)
@@ -26,6 +34,11 @@ bool IsGone(const HudRacer& racer)
     return racer.wrecked || racer.isOut;
 }
 } // namespace
+
+ListLook::ListLook() : table_("Settings.HUD", kRows, this)
+{
+    LoadHudPictures("HUD", BLEND_ALPHA, {{"HUD_player_list_icon", &listIcon}});
+}
 
 void PlayerList::Reset(const HudRace& race)
 {
@@ -56,7 +69,7 @@ void PlayerList::Draw(const HudFrame& frame, Vector2 place, float room)
     if (visible_ <= 0.0f)
         return;
 
-    const HudSettings& s = frame.settings;
+    const ListLook& s = frame.assets.list;
     ScreenCanvas& canvas = frame.canvas;
     if (width_ == 0.0f)
         for (const HudRacer& racer : frame.race.racers)
@@ -65,7 +78,7 @@ void PlayerList::Draw(const HudFrame& frame, Vector2 place, float room)
     const float count = static_cast<float>(frame.race.racers.size());
     const float rowHeight = std::min(s.playerListNameYSize, (room - s.playerListYExtra) / count);
     const float x = place.x - (1 - visible_) * kSlide;
-    canvas.DrawPlate(frame.sprites.leftBar, canvas.left, place.y, x + numberWidth + width_ - canvas.left,
+    canvas.DrawPlate(frame.assets.bars.leftBar, canvas.left, place.y, x + numberWidth + width_ - canvas.left,
                      count * rowHeight + s.playerListYExtra);
     const Vector2 first{x, place.y + s.playerListYExtra / 2};
     WriteNumbers(frame, first, rowHeight);
@@ -104,6 +117,7 @@ void PlayerList::WriteNames(const HudFrame& frame, Vector2 first, float rowHeigh
                                                                         : HUD_WHITE),
                                first.x + 2, y, racer->name);
             if (frame.race.online)
-                frame.canvas.Use(frame.sprites.listIcon).Draw(first.x - 30, y + 2, 1.0f, 1.0f, racer->colour);
+                frame.canvas.Use(frame.assets.list.listIcon)
+                    .Draw(first.x - 30, y + 2, 1.0f, 1.0f, racer->colour);
         }
 }

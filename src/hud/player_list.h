@@ -1,11 +1,28 @@
 #pragma once
 
+#include "core/mapped_property.h"
 #include "core/maths.h"
 
 #include <array>
 
+class SpriteSheet;
 struct HudFrame;
 struct HudRace;
+
+// Rows of names.
+struct ListLook
+{
+    ListLook();
+
+    Vector2 playerListOffset;
+    float playerListNameYSize = 0.0f;
+    float playerListYExtra = 0.0f;
+
+    SpriteSheet* listIcon = nullptr;
+
+private:
+    MappedTable table_;
+};
 
 // Everybody's names in the order of the race. Whoever overtakes slides past.
 class PlayerList

@@ -165,7 +165,7 @@ void RaceDisplays::Describe(const Player& player, HudRacer& racer) const
     racer.name = player.name;
     racer.colour = player.colour;
     racer.face = player.GetType() == PLAYERTYPE_AI
-                     ? (player.Record() - static_cast<int>(huds_.size())) % HudSprites::kPlayerFace
+                     ? (player.Record() - static_cast<int>(huds_.size())) % DamageLook::kPlayerFace
                      : -1;
     racer.isLocal = player.viewSlot >= 0;
     racer.controller = player.controller;

@@ -8,6 +8,7 @@
 #include "hud/damage_display.h"
 #include "hud/gauges.h"
 #include "hud/hud_frame.h"
+#include "hud/hud_pictures.h"
 #include "hud/short_text.h"
 #include "hud/stunt_panel.h"
 #include "race/stunt_state.h"
@@ -17,7 +18,35 @@
 
 namespace
 {
-constexpr int kRows = 2;
+const MappedProperty kRows[] = {
+    Mapped("BGBarLeftWidth", &BarsLook::bgBarLeftWidth),
+    Mapped("BGBarRightWidth", &BarsLook::bgBarRightWidth),
+    Mapped("BGStuntBarLeftWidth", &BarsLook::bgStuntBarLeftWidth),
+    Mapped("BGStuntBarRightWidth", &BarsLook::bgStuntBarRightWidth),
+    Mapped("BGDerbyBarLeftWidth", &BarsLook::bgDerbyBarLeftWidth),
+    Mapped("BGDerbyBarRightWidth", &BarsLook::bgDerbyBarRightWidth),
+    Mapped("BGTestBarLeftWidth", &BarsLook::bgTestBarLeftWidth),
+    Mapped("BGTestBarRightWidth", &BarsLook::bgTestBarRightWidth),
+    Mapped("BGBarYOffset", &BarsLook::bgBarYOffset),
+    Mapped("SSBGBarYOffset", &BarsLook::ssBGBarYOffset),
+    Mapped("BGBarPadding", &BarsLook::bgBarPadding),
+    Mapped("RacePositionTitleOffset", &BarsLook::racePositionTitleOffset),
+    Mapped("RacePositionOffset", &BarsLook::racePositionOffset),
+    Mapped("RaceLapTitleOffset", &BarsLook::raceLapTitleOffset),
+    Mapped("RaceLapOffset", &BarsLook::raceLapOffset),
+    Mapped("RaceBigFontYOffset", &BarsLook::raceBigFontYOffset),
+    Mapped("DerbyRemainingTitleOffset", &BarsLook::derbyRemainingTitleOffset),
+    Mapped("DerbyRemainingOffset", &BarsLook::derbyRemainingOffset),
+    Mapped("DerbyTimeTitleOffset", &BarsLook::derbyTimeTitleOffset),
+    Mapped("DerbyTimeOffset", &BarsLook::derbyTimeOffset),
+    Mapped("TestCarTitleOffset", &BarsLook::testCarTitleOffset),
+    Mapped("TestCarOffset", &BarsLook::testCarOffset),
+    Mapped("TestTopSpeedTitleOffset", &BarsLook::testTopSpeedTitleOffset),
+    Mapped("TestTopSpeedOffset", &BarsLook::testTopSpeedOffset),
+    kMappedEnd,
+};
+
+constexpr int kBars = 2;              // one above the other
 constexpr float kBetweenViews = 2.0f; // the bars of neighbours do not touch
 
 struct BarWidths
@@ -26,7 +55,7 @@ struct BarWidths
     const float* right;
 };
 
-BarWidths WidthsFor(const HudSettings& s, int rules)
+BarWidths WidthsFor(const BarsLook& s, int rules)
 {
     switch (rules)
     {
@@ -43,49 +72,48 @@ BarWidths WidthsFor(const HudSettings& s, int rules)
 
 float LeftRowTop(const HudFrame& frame, int row)
 {
-    return HasBarsBelow(frame) ? frame.canvas.top + frame.canvas.height + frame.settings.ssBGBarYOffset[row]
-                               : frame.canvas.top + frame.settings.bgBarYOffset[row];
+    return HasBarsBelow(frame)
+               ? frame.canvas.top + frame.canvas.height + frame.assets.bars.ssBGBarYOffset[row]
+               : frame.canvas.top + frame.assets.bars.bgBarYOffset[row];
 }
 
 // The place of a text on a left bar, from the offset that it has on the upper ones.
 Vector2 OnLeftRow(const HudFrame& frame, int row, Vector2 offset)
 {
     return {frame.canvas.left + offset.x,
-            LeftRowTop(frame, row) + offset.y - frame.settings.bgBarYOffset[row]};
+            LeftRowTop(frame, row) + offset.y - frame.assets.bars.bgBarYOffset[row]};
 }
 
 void DrawMiddleBar(const HudFrame& frame, float left, float y, float width, float opacity)
 {
-    const HudSprites& sprites = frame.sprites;
-    const float begin = sprites.middleBarBegin->Current().width, end = sprites.middleBarEnd->Current().width;
-    const float height = sprites.middleBar->Current().height, middle = width - begin - end;
-    frame.canvas.Use(sprites.middleBarBegin).Draw(left, y, opacity);
+    const BarsLook& s = frame.assets.bars;
+    const float begin = s.middleBarBegin->Current().width, end = s.middleBarEnd->Current().width;
+    const float height = s.middleBar->Current().height, middle = width - begin - end;
+    frame.canvas.Use(s.middleBarBegin).Draw(left, y, opacity);
     if (middle > 0.0f)
-        frame.canvas.Stretch(sprites.middleBar, left + begin, y, middle, height, opacity);
-    frame.canvas.Use(sprites.middleBarEnd).Draw(left + width - end, y, opacity);
+        frame.canvas.Stretch(s.middleBar, left + begin, y, middle, height, opacity);
+    frame.canvas.Use(s.middleBarEnd).Draw(left + width - end, y, opacity);
 }
 
 // Reaches from the edge of the view to `width`, its leaning end included.
 void DrawLeftBar(const HudFrame& frame, float y, float width)
 {
-    const HudSprites& sprites = frame.sprites;
-    const float body = width - sprites.leftBarEnd->Current().width;
+    const BarsLook& s = frame.assets.bars;
+    const float body = width - s.leftBarEnd->Current().width;
     const float gap = frame.canvas.left > 1.0f ? kBetweenViews : 0.0f;
-    frame.canvas.Stretch(sprites.leftBar, frame.canvas.left + gap, y, body - gap,
-                         sprites.leftBar->Current().height);
-    frame.canvas.Use(sprites.leftBarEnd).Draw(frame.canvas.left + body, y);
+    frame.canvas.Stretch(s.leftBar, frame.canvas.left + gap, y, body - gap, s.leftBar->Current().height);
+    frame.canvas.Use(s.leftBarEnd).Draw(frame.canvas.left + body, y);
 }
 
 void DrawRightBar(const HudFrame& frame, float y, float width)
 {
-    const HudSprites& sprites = frame.sprites;
+    const BarsLook& s = frame.assets.bars;
     const float left = frame.canvas.left + frame.canvas.width - width,
-                begin = sprites.rightBarBegin->Current().width;
-    frame.canvas.Use(sprites.rightBarBegin).Draw(left, y);
+                begin = s.rightBarBegin->Current().width;
+    frame.canvas.Use(s.rightBarBegin).Draw(left, y);
     const bool isAtEdge = frame.canvas.left > 1.0f || !frame.race.splitScreen || frame.canvas.size == 1.0f;
     const float gap = isAtEdge ? 0.0f : kBetweenViews;
-    frame.canvas.Stretch(sprites.leftBar, left + begin, y, width - begin - gap,
-                         sprites.leftBar->Current().height);
+    frame.canvas.Stretch(s.leftBar, left + begin, y, width - begin - gap, s.leftBar->Current().height);
 }
 
 ScreenCanvas::Text Caption(uint32_t alignment)
@@ -106,7 +134,7 @@ void WriteShare(const HudFrame& frame, Vector2 place, int value, int whole)
     const ShortText share = ShortText().Add(u"/").Number(whole);
     frame.canvas.Write(small, place.x, place.y, share);
     frame.canvas.Write(Digits(TEXT_RIGHT), place.x - kGap - frame.canvas.WidthOf(small, share),
-                       place.y + frame.settings.raceBigFontYOffset, ShortText().Number(value));
+                       place.y + frame.assets.bars.raceBigFontYOffset, ShortText().Number(value));
 }
 
 // From the left: a large number, and a small one behind it.
@@ -115,7 +143,7 @@ void WriteNumberAnd(const HudFrame& frame, Vector2 place, int value, const Short
     constexpr float kGap = 2.0f;
     const ScreenCanvas::Text large = Digits(TEXT_LEFT);
     const ShortText number = ShortText().Number(value);
-    frame.canvas.Write(large, place.x, place.y + frame.settings.raceBigFontYOffset, number);
+    frame.canvas.Write(large, place.x, place.y + frame.assets.bars.raceBigFontYOffset, number);
     frame.canvas.Write(Digits(TEXT_LEFT, 0.5f), place.x + frame.canvas.WidthOf(large, number) + kGap, place.y,
                        small);
 }
@@ -134,7 +162,7 @@ void WriteRightCaption(const HudFrame& frame, Vector2 offset, int phrase)
 
 void DrawRaceNumbers(const HudFrame& frame)
 {
-    const HudSettings& s = frame.settings;
+    const BarsLook& s = frame.assets.bars;
     WriteLeftCaption(frame, s.racePositionTitleOffset, PHRASE_POSITION);
     WriteRightCaption(frame, s.raceLapTitleOffset, PHRASE_LAP);
     WriteShare(frame, OnLeftRow(frame, 1, s.racePositionOffset), frame.racer.position,
@@ -146,7 +174,7 @@ void DrawRaceNumbers(const HudFrame& frame)
 
 void DrawCarsLeft(const HudFrame& frame, int cars)
 {
-    const HudSettings& s = frame.settings;
+    const BarsLook& s = frame.assets.bars;
     WriteLeftCaption(frame, s.derbyRemainingTitleOffset, PHRASE_CARS_LEFT);
     WriteShare(frame, OnLeftRow(frame, 1, s.derbyRemainingOffset), cars,
                static_cast<int>(frame.race.racers.size()));
@@ -154,7 +182,7 @@ void DrawCarsLeft(const HudFrame& frame, int cars)
 
 void DrawDerbyNumbers(const HudFrame& frame)
 {
-    const HudSettings& s = frame.settings;
+    const BarsLook& s = frame.assets.bars;
     DrawDerbyMarks(frame);
     DrawCarsLeft(frame, frame.race.CountCarsLeft());
     // Who hits nobody for too long is out.
@@ -193,7 +221,8 @@ void DrawHuntNumbers(const HudFrame& frame)
     constexpr float kWidthStep = 12.0f; // the plate does not tremble with the digits
     constexpr int kBlinkMs = 200;
     const ScreenCanvas& canvas = frame.canvas;
-    const float map = frame.race.splitScreen ? frame.settings.raceMapSize.y / 2 / canvas.size + kLeft : 0.0f;
+    const float map =
+        frame.race.splitScreen ? frame.assets.map.raceMapSize.y / 2 / canvas.size + kLeft : 0.0f;
     const bool isBelowMap = HasBarsBelow(frame);
     const float top = isBelowMap ? map : frame.race.splitScreen ? kSplitTop : kTop;
     const float room = canvas.height - top - kLeft - (isBelowMap ? 0.0f : map);
@@ -203,7 +232,8 @@ void DrawHuntNumbers(const HudFrame& frame)
     for (const HudRacer& racer : frame.race.racers)
         width = std::max(width, canvas.WidthOf({FONT_SMALL}, HuntLine(racer, true)));
     width = std::ceil((width + 2 * kLeft) / kWidthStep) * kWidthStep;
-    frame.canvas.DrawPlate(frame.sprites.leftBar, canvas.left, canvas.top + top, width, row * count + kLeft);
+    frame.canvas.DrawPlate(frame.assets.bars.leftBar, canvas.left, canvas.top + top, width,
+                           row * count + kLeft);
     for (const HudRacer& racer : frame.race.racers)
     {
         const bool isRoleShown = racer.isActive || frame.race.clock % kBlinkMs >= kBlinkMs / 2;
@@ -215,7 +245,7 @@ void DrawHuntNumbers(const HudFrame& frame)
 
 void DrawSpeedTestNumbers(const HudFrame& frame)
 {
-    const HudSettings& s = frame.settings;
+    const BarsLook& s = frame.assets.bars;
     WriteLeftCaption(frame, s.testCarTitleOffset, PHRASE_TESTED_CAR);
     WriteRightCaption(frame, s.testTopSpeedTitleOffset, PHRASE_REACHED_SPEED);
     const Vector2 car = OnLeftRow(frame, 1, s.testCarOffset);
@@ -227,6 +257,17 @@ void DrawSpeedTestNumbers(const HudFrame& frame)
 }
 } // namespace
 
+BarsLook::BarsLook() : table_("Settings.HUD", kRows, this)
+{
+    LoadHudPictures("HUD", BLEND_ALPHA,
+                    {{"HUD_border1_center", &leftBar},
+                     {"HUD_border1_right", &leftBarEnd},
+                     {"HUD_border2_left", &middleBarBegin},
+                     {"HUD_border2_center", &middleBar},
+                     {"HUD_border4_right", &middleBarEnd},
+                     {"HUD_border3_left", &rightBarBegin}});
+}
+
 bool HasBarsBelow(const HudFrame& frame)
 {
     return frame.race.splitScreen && frame.canvas.top > 1.0f;
@@ -235,13 +276,13 @@ bool HasBarsBelow(const HudFrame& frame)
 float DrawBars(const HudFrame& frame, float middleOpacity)
 {
     constexpr float kScreen = 640.0f, kBeyondBar = 48.0f;
-    const HudSettings& s = frame.settings;
+    const BarsLook& s = frame.assets.bars;
     const ScreenCanvas& canvas = frame.canvas;
     const BarWidths widths = WidthsFor(s, frame.race.rules);
     const bool hasSides = !frame.racer.wrecked && frame.race.rules != GR_HUNTER_PREY;
     const bool isCards = frame.race.stunt && frame.race.stunt->traits->type == STUNT_STUMPJACK;
     float middle = 0.0f;
-    for (int row = 0; row < kRows; ++row)
+    for (int row = 0; row < kBars; ++row)
     {
         const float left = widths.left[row], right = widths.right[row], y = canvas.top + s.bgBarYOffset[row];
         middle = std::min(kScreen, canvas.width) - left - right - s.bgBarPadding;
@@ -281,9 +322,9 @@ void DrawRacePanel(const HudFrame& frame)
 
 void DrawRaceViewer(const HudFrame& frame)
 {
-    const HudSettings& s = frame.settings;
+    const BarsLook& s = frame.assets.bars;
     const ScreenCanvas& canvas = frame.canvas;
-    for (int row = 0; row < kRows; ++row)
+    for (int row = 0; row < kBars; ++row)
     {
         const float left = s.bgDerbyBarLeftWidth[row], right = s.bgDerbyBarRightWidth[row];
         const float middle = std::min(640.0f, canvas.width) - left - right - s.bgBarPadding;
@@ -308,7 +349,7 @@ void DrawSpectatorBar(const HudFrame& frame, std::u16string_view watched)
     constexpr float kTop = 342.0f, kKeysTop = 37.0f, kTextLeft = 49.0f, kGap = 10.0f;
     const ScreenCanvas::Text name{FONT_MEDIUM, GetPaletteColour(33)},
         keys{FONT_MEDIUM, GetPaletteColour(HUD_WHITE)};
-    const float end = frame.sprites.leftBarEnd->Current().width;
+    const float end = frame.assets.bars.leftBarEnd->Current().width;
     DrawLeftBar(frame, kTop, frame.canvas.WidthOf(name, watched) + kGap + end);
     frame.canvas.Write(name, frame.canvas.left, kTop + 4, watched);
     DrawLeftBar(frame, kTop + kKeysTop, frame.canvas.width);

@@ -1,8 +1,54 @@
 #pragma once
 
+#include "core/mapped_property.h"
 #include "ui/screen_canvas.h"
 
+class SpriteSheet;
 struct HudFrame;
+
+// The bars and the numbers on them, for two rows each.
+struct BarsLook
+{
+    BarsLook();
+
+    float bgBarLeftWidth[2] = {};
+    float bgBarRightWidth[2] = {};
+    float bgStuntBarLeftWidth[2] = {};
+    float bgStuntBarRightWidth[2] = {};
+    float bgDerbyBarLeftWidth[2] = {};
+    float bgDerbyBarRightWidth[2] = {};
+    float bgTestBarLeftWidth[2] = {};
+    float bgTestBarRightWidth[2] = {};
+    float bgBarYOffset[2] = {};
+    float ssBGBarYOffset[2] = {};
+    float bgBarPadding = 0.0f;
+
+    // Race
+    Vector2 racePositionTitleOffset;
+    Vector2 racePositionOffset;
+    Vector2 raceLapTitleOffset;
+    Vector2 raceLapOffset;
+    float raceBigFontYOffset = 0.0f;
+
+    // Derby
+    Vector2 derbyRemainingTitleOffset;
+    Vector2 derbyRemainingOffset;
+    Vector2 derbyTimeTitleOffset;
+    Vector2 derbyTimeOffset;
+
+    // Top-speed test
+    Vector2 testCarTitleOffset;
+    Vector2 testCarOffset;
+    Vector2 testTopSpeedTitleOffset;
+    Vector2 testTopSpeedOffset;
+
+    // The pieces of the left, the middle and the right bar
+    SpriteSheet *leftBar = nullptr, *leftBarEnd = nullptr, *middleBarBegin = nullptr, *middleBar = nullptr,
+                *middleBarEnd = nullptr, *rightBarBegin = nullptr;
+
+private:
+    MappedTable table_;
+};
 
 // The bars at the edges of a view and what stands on them, which depends on the rules.
 

@@ -6,6 +6,7 @@
 #include "core/controller.h"
 #include "core/input_manager.h"
 #include "hud/hud_frame.h"
+#include "hud/hud_pictures.h"
 #include "hud/short_text.h"
 #include "race/game_mode.h"
 #include "race/stunt_state.h"
@@ -17,6 +18,47 @@
 
 namespace
 {
+const MappedProperty kRows[] = {
+    Mapped("StuntOffset", &StuntLook::stuntOffset),
+    Mapped("StuntBaseOffset", &StuntLook::stuntBaseOffset),
+    Mapped("StuntMeterOffset", &StuntLook::stuntMeterOffset),
+    Mapped("StuntMeterAngleOffset", &StuntLook::stuntMeterAngleOffset),
+    Mapped("StuntNeedleOffset", &StuntLook::stuntNeedleOffset),
+    Mapped("StuntNeedlePivot", &StuntLook::stuntNeedlePivot),
+    Mapped("StuntAngleMinMax", &StuntLook::stuntAngleMinMax),
+    Mapped("StuntAngleOffset", &StuntLook::stuntAngleOffset),
+    Mapped("StuntAngleNumberOffset", &StuntLook::stuntAngleNumberOffset),
+    Mapped("StuntControlsOffset", &StuntLook::stuntControlsOffset),
+    Mapped("StuntAftertouchOffset", &StuntLook::stuntAftertouchOffset),
+    Mapped("StuntArrowOffset", &StuntLook::stuntArrowOffset),
+    Mapped("StuntNudgeOffset", &StuntLook::stuntNudgeOffset),
+    Mapped("StuntNudgeButtonOffset", &StuntLook::stuntNudgeButtonOffset),
+    Mapped("StuntRoundTitleOffset", &StuntLook::stuntRoundTitleOffset),
+    Mapped("StuntRoundOffset", &StuntLook::stuntRoundOffset),
+    Mapped("StuntScoreTitleOffset", &StuntLook::stuntScoreTitleOffset),
+    Mapped("StuntScoreOffset", &StuntLook::stuntScoreOffset),
+    Mapped("BowlingOffset", &StuntLook::bowlingOffset),
+    Mapped("CurlingOffset", &StuntLook::curlingOffset),
+    Mapped("SoccerOffset", &StuntLook::soccerOffset),
+    Mapped("SoccerGoalRect", &StuntLook::soccerGoalRect),
+    Mapped("SoccerGoalieXRange", &StuntLook::soccerGoalieXRange),
+    Mapped("SoccerGoalieYOffset", &StuntLook::soccerGoalieYOffset),
+    Mapped("CardsOffset", &StuntLook::cardsOffset),
+    Mapped("CardSuitOffset", &StuntLook::cardSuitOffset),
+    Mapped("CardNumberOffset", &StuntLook::cardNumberOffset),
+    Mapped("CardBonusOffset", &StuntLook::cardBonusOffset),
+    Mapped("CardBonusWidth", &StuntLook::cardBonusWidth),
+    Mapped("CardBonusYSize", &StuntLook::cardBonusYSize),
+    Mapped("DartsOffset", &StuntLook::dartsOffset),
+    Mapped("DartsSinglePivot", &StuntLook::dartsSinglePivot),
+    Mapped("DartsDoublePivot", &StuntLook::dartsDoublePivot),
+    Mapped("DartsTriplePivot", &StuntLook::dartsTriplePivot),
+    Mapped("DartsSingleHilitePivot", &StuntLook::dartsSingleHilitePivot),
+    Mapped("DartsDoubleHilitePivot", &StuntLook::dartsDoubleHilitePivot),
+    Mapped("DartsTripleHilitePivot", &StuntLook::dartsTripleHilitePivot),
+    kMappedEnd,
+};
+
 constexpr float kPi = std::numbers::pi_v<float>;
 constexpr int kBull = 25;
 
@@ -61,7 +103,7 @@ void DrawKey(const HudFrame& frame, Vector2 middle, const Controller* controller
                             0.75f};
     const float width = frame.canvas.WidthOf(look, name) + 12, height = 18;
     const float pressed = controller->IsControlDown(CONTROL_NITRO) ? 1.0f : 0.0f;
-    frame.canvas.DrawPlate(frame.sprites.leftBar, middle.x - width / 2 + pressed,
+    frame.canvas.DrawPlate(frame.assets.bars.leftBar, middle.x - width / 2 + pressed,
                            middle.y - height / 2 + pressed, width, height);
     frame.canvas.Write(look, middle.x + pressed, middle.y - frame.canvas.LineHeight(look) / 2 + pressed,
                        name);
@@ -71,24 +113,24 @@ void DrawKey(const HudFrame& frame, Vector2 middle, const Controller* controller
 
 void DrawPins(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {
-    const SpriteSheet::Frame& pin = frame.sprites.pin->Current();
+    const SpriteSheet::Frame& pin = frame.assets.stunt.pin->Current();
     const float across = 1.1f * pin.width, down = pin.height;
     constexpr Vector2 kPlaces[] = {{3, 0},    {2, 0},    {1, 0}, {0, 0}, {2.5f, 1},
                                    {1.5f, 1}, {0.5f, 1}, {2, 2}, {1, 2}, {1.5f, 3}};
     for (size_t i = 0; i < std::size(kPlaces); ++i)
-        frame.canvas.Use(stunt.pinsStanding[i] ? frame.sprites.pin : frame.sprites.pinDown)
+        frame.canvas.Use(stunt.pinsStanding[i] ? frame.assets.stunt.pin : frame.assets.stunt.pinDown)
             .Draw(place.x + kPlaces[i].x * across, place.y + kPlaces[i].y * down);
 }
 
 void DrawHouse(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {
     constexpr int kStones = 3; // of each player
-    const SpriteSheet& house = frame.canvas.Use(frame.sprites.house);
+    const SpriteSheet& house = frame.canvas.Use(frame.assets.stunt.house);
     house.Draw(place.x, place.y);
     for (const StuntSheet& sheet : stunt.sheets)
         for (const StuntRound& stone : std::span(sheet.rounds).first(kStones))
             if (const HudRacer* racer = frame.race.Find(sheet.player); racer && stone.hasHit)
-                DrawCentred(frame, frame.sprites.stone,
+                DrawCentred(frame, frame.assets.stunt.stone,
                             {place.x + (stone.hit.x * 0.5f + 0.5f) * house.Current().width,
                              place.y + (stone.hit.y * 0.5f + 0.5f) * house.Current().height},
                             racer->colour);
@@ -96,14 +138,14 @@ void DrawHouse(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 
 void DrawGoal(const HudFrame& frame, const StuntState& stunt, const StuntSheet& score, Vector2 place)
 {
-    const HudSettings& s = frame.settings;
-    frame.canvas.Use(frame.sprites.goal).Draw(place.x, place.y);
+    const StuntLook& s = frame.assets.stunt;
+    frame.canvas.Use(s.goal).Draw(place.x, place.y);
     const Vector4& mouth = s.soccerGoalRect; // left, top, right, bottom
     const float width = mouth.z - mouth.x, height = mouth.w - mouth.y;
     constexpr int kShots = 4;
     for (int i = 0; i < kShots; ++i)
         if (const StuntRound& shot = score.rounds[i]; shot.hasHit)
-            DrawCentred(frame, i + 1 == stunt.round ? frame.sprites.currentHit : frame.sprites.previousHit,
+            DrawCentred(frame, i + 1 == stunt.round ? s.currentHit : s.previousHit,
                         place + Vector2{mouth.x + width * shot.hit.x, mouth.y + height * shot.hit.y});
     for (int corner = 0; corner < 4; ++corner)
         if (!stunt.cornersHit[corner])
@@ -111,7 +153,7 @@ void DrawGoal(const HudFrame& frame, const StuntState& stunt, const StuntSheet& 
                                place.x + (corner % 2 ? mouth.z : mouth.x),
                                place.y + (corner / 2 ? mouth.w : mouth.y) - 8,
                                ShortText().Number(stunt.cornerValues[corner]));
-    const SpriteSheet& goalie = frame.canvas.Use(frame.sprites.goalie);
+    const SpriteSheet& goalie = frame.canvas.Use(s.goalie);
     const Vector2 range = s.soccerGoalieXRange;
     goalie.Draw(place.x + width * (range.x + (range.y - range.x) * stunt.goalie) - goalie.Current().width / 2,
                 place.y + s.soccerGoalieYOffset);
@@ -134,14 +176,13 @@ float CardGlow(const HudFrame& frame, const StuntState& stunt, int card)
 void DrawCards(const HudFrame& frame, const StuntState& stunt, const StuntSheet& score, Vector2 place)
 {
     constexpr int kCards = 5, kSuitColours[] = {47, 46, 45, 48};
-    const HudSettings& s = frame.settings;
-    const HudSprites& sprites = frame.sprites;
+    const StuntLook& s = frame.assets.stunt;
     for (int i = kCards - 1; i >= 0; --i)
     {
         const StuntRound& card = score.rounds[i];
-        const float x = place.x + card.cardPlace * sprites.noCard->Current().width;
+        const float x = place.x + card.cardPlace * s.noCard->Current().width;
         const bool isThere = card.cardSuit >= 1 && card.cardSuit <= 4 && card.cardValue >= 2;
-        frame.canvas.Use(isThere ? sprites.card : sprites.noCard).Draw(x, place.y);
+        frame.canvas.Use(isThere ? s.card : s.noCard).Draw(x, place.y);
         if (isThere)
         {
             const uint32_t colour = GetPaletteColour(kSuitColours[card.cardSuit - 1]);
@@ -151,17 +192,17 @@ void DrawCards(const HudFrame& frame, const StuntState& stunt, const StuntSheet&
                 frame.canvas.Use(picture).Draw(x + offset.x - picture->Current().width / 2,
                                                place.y + offset.y, 1.0f, 1.0f, colour);
             };
-            draw(sprites.suit, card.cardSuit - 1, s.cardSuitOffset);
-            draw(sprites.cardValue, card.cardValue - 2, s.cardNumberOffset);
+            draw(s.suit, card.cardSuit - 1, s.cardSuitOffset);
+            draw(s.cardValue, card.cardValue - 2, s.cardNumberOffset);
         }
         if (const float glow = CardGlow(frame, stunt, i + 1); glow > 0.0f)
-            frame.canvas.Use(sprites.cardGlow).Draw(x, place.y, glow);
+            frame.canvas.Use(s.cardGlow).Draw(x, place.y, glow);
     }
 }
 
 void DrawCardBonuses(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {
-    const HudSettings& s = frame.settings;
+    const StuntLook& s = frame.assets.stunt;
     const auto isShown = [&](const CardBonus& bonus)
     { return bonus.time != 0 && bonus.time < frame.race.clock; };
     const auto rows = static_cast<float>(std::ranges::count_if(stunt.cardBonuses, isShown));
@@ -170,7 +211,7 @@ void DrawCardBonuses(const HudFrame& frame, const StuntState& stunt, Vector2 pla
     const float width = static_cast<float>(s.cardBonusWidth),
                 rowHeight = static_cast<float>(s.cardBonusYSize);
     ScreenCanvas& canvas = frame.canvas;
-    canvas.DrawPlate(frame.sprites.leftBar, canvas.left, place.y, place.x + width + 6 - canvas.left,
+    canvas.DrawPlate(frame.assets.bars.leftBar, canvas.left, place.y, place.x + width + 6 - canvas.left,
                      rows * rowHeight + 6);
     for (size_t i = 0; i < stunt.cardBonuses.size(); ++i)
     {
@@ -187,8 +228,7 @@ void DrawCardBonuses(const HudFrame& frame, const StuntState& stunt, Vector2 pla
 // The ring that counts in a round, and the number that is to be hit.
 void DrawDartboard(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {
-    const HudSettings& s = frame.settings;
-    const HudSprites& sprites = frame.sprites;
+    const StuntLook& s = frame.assets.stunt;
     struct Ring
     {
         int frame;
@@ -204,14 +244,14 @@ void DrawDartboard(const HudFrame& frame, const StuntState& stunt, Vector2 place
     const bool isNumber = stunt.round < 6 && found < static_cast<long>(std::size(kClockwise));
     const float angle = isNumber ? static_cast<float>(found) * kPi / 10 : 0.0f;
 
-    const SpriteSheet& board = frame.canvas.Use(sprites.dartboard);
+    const SpriteSheet& board = frame.canvas.Use(s.dartboard);
     board.Draw(place.x, place.y);
     const Vector2 middle = place + Vector2{board.Current().width / 2, board.Current().height / 2};
-    for (SpriteSheet* picture : {sprites.dartRing, sprites.dartTarget, sprites.dartGlow})
+    for (SpriteSheet* picture : {s.dartRing, s.dartTarget, s.dartGlow})
         picture->frame = static_cast<uint8_t>(ring.frame);
-    DrawCentred(frame, sprites.dartRing, middle);
-    frame.canvas.Use(sprites.dartGlow).DrawRotated({}, ring.glowPivot, middle.x, middle.y, angle, 1.0f, 1.0f);
-    frame.canvas.Use(sprites.dartTarget).DrawRotated({}, ring.pivot, middle.x, middle.y, angle, 1.0f, 1.0f);
+    DrawCentred(frame, s.dartRing, middle);
+    frame.canvas.Use(s.dartGlow).DrawRotated({}, ring.glowPivot, middle.x, middle.y, angle, 1.0f, 1.0f);
+    frame.canvas.Use(s.dartTarget).DrawRotated({}, ring.pivot, middle.x, middle.y, angle, 1.0f, 1.0f);
 }
 
 // Results
@@ -240,12 +280,49 @@ ShortText FieldGoalResult(const HudFrame& frame, const StuntRound& round)
 }
 } // namespace
 
+StuntLook::StuntLook(int rules) : table_("Settings.HUD", kRows, this)
+{
+    if (rules != GR_STUNT)
+        return;
+    LoadHudPictures("HUD_stunt", BLEND_ALPHA,
+                    {{"HUD_stunt_meter", &stuntMeter},
+                     {"HUD_stunt_meter_needle", &stuntNeedle},
+                     {"HUD_stunt_meter_base", &stuntBase},
+                     {"HUD_stunt_numbers", &stuntNumbers},
+                     {"HUD_stunt_numbers_dark", &stuntNumbersDark},
+                     {"HUD_stunt_aerobatics_up", &arrows[0]},
+                     {"HUD_stunt_aerobatics_right", &arrows[1]},
+                     {"HUD_stunt_aerobatics_down", &arrows[2]},
+                     {"HUD_stunt_aerobatics_left", &arrows[3]},
+                     {"HUD_stunt_aerobatics_up_hilight", &litArrows[0]},
+                     {"HUD_stunt_aerobatics_right_hilight", &litArrows[1]},
+                     {"HUD_stunt_aerobatics_down_hilight", &litArrows[2]},
+                     {"HUD_stunt_aerobatics_left_hilight", &litArrows[3]}});
+    LoadHudPictures("HUD_stunt_color", BLEND_ALPHA, {{"HUD_stunt_color", &stuntColour}});
+    LoadHudPictures("HUD_stunt_elements_1", BLEND_ALPHA,
+                    {{"bowling_empty", &pinDown},
+                     {"bowling_full", &pin},
+                     {"curling_player", &stone},
+                     {"soccer", &goal},
+                     {"soccer_goalie", &goalie},
+                     {"soccer_current_hit", &currentHit},
+                     {"soccer_previous_hit", &previousHit},
+                     {"card_empty", &noCard},
+                     {"card_bg", &card},
+                     {"card_suit", &suit},
+                     {"card_number", &cardValue},
+                     {"darts_valid", &dartRing},
+                     {"darts_target", &dartTarget}});
+    LoadHudPictures("HUD_stunt_elements_2", BLEND_ALPHA, {{"curling", &house}, {"darts", &dartboard}});
+    LoadHudPictures("HUD_stunt_elements_1", BLEND_ADD_ALPHA,
+                    {{"card_bg", &cardGlow}, {"darts_target_glow", &dartGlow}});
+}
+
 void DrawStuntMeter(const HudFrame& frame, Vector2 place)
 {
     if (!frame.race.stunt)
         return;
-    const HudSettings& s = frame.settings;
-    const HudSprites& sprites = frame.sprites;
+    const StuntLook& s = frame.assets.stunt;
     ScreenCanvas& canvas = frame.canvas;
     constexpr float kDegrees = 180 / kPi;
     const float least = frame.race.launchAngles.x, range = frame.race.launchAngles.y - least;
@@ -273,12 +350,12 @@ void DrawStuntMeter(const HudFrame& frame, Vector2 place)
     };
 
     const Vector2 base = place + s.stuntBaseOffset, needle = place + s.stuntNeedleOffset;
-    canvas.Use(sprites.stuntBase).Draw(base.x, base.y);
-    drawNumbers(sprites.stuntNumbersDark, false);
-    drawDial(sprites.stuntColour, s.stuntMeterAngleOffset, whole * power);
-    drawDial(sprites.stuntMeter, s.stuntMeterOffset, whole);
-    drawNumbers(sprites.stuntNumbers, true);
-    canvas.Use(sprites.stuntNeedle)
+    canvas.Use(s.stuntBase).Draw(base.x, base.y);
+    drawNumbers(s.stuntNumbersDark, false);
+    drawDial(s.stuntColour, s.stuntMeterAngleOffset, whole * power);
+    drawDial(s.stuntMeter, s.stuntMeterOffset, whole);
+    drawNumbers(s.stuntNumbers, true);
+    canvas.Use(s.stuntNeedle)
         .DrawRotated({}, s.stuntNeedlePivot, needle.x, needle.y, start + whole * power - kPi / 2, 1.0f, 1.0f);
     canvas.Write({FONT_NUMBERS, GetPaletteColour(HUD_DIGITS)}, place.x + s.stuntAngleOffset.x,
                  place.y + s.stuntAngleOffset.y,
@@ -287,9 +364,9 @@ void DrawStuntMeter(const HudFrame& frame, Vector2 place)
 
 void DrawStuntControls(const HudFrame& frame, Vector2 place)
 {
-    if (!frame.race.stunt || !frame.sprites.arrows[0])
+    const StuntLook& s = frame.assets.stunt;
+    if (!frame.race.stunt || !s.arrows[0])
         return;
-    const HudSettings& s = frame.settings;
     const HudRacer& racer = frame.racer;
     ScreenCanvas& canvas = frame.canvas;
     const Controller* controller = GetInputManager()->GetController(racer.controller);
@@ -300,8 +377,8 @@ void DrawStuntControls(const HudFrame& frame, Vector2 place)
         for (int i = 0; i < 4; ++i)
         {
             const Vector2 at = place + s.stuntArrowOffset[i];
-            canvas.Use(frame.sprites.arrows[i]).Draw(at.x, at.y);
-            canvas.Use(frame.sprites.litArrows[i]).Draw(at.x, at.y, strengths[i]);
+            canvas.Use(s.arrows[i]).Draw(at.x, at.y);
+            canvas.Use(s.litArrows[i]).Draw(at.x, at.y, strengths[i]);
         }
         const Vector2 at = place + s.stuntAftertouchOffset;
         canvas.Write(Title(HUD_WHITE), at.x, at.y, Translator::Lookup(PHRASE_FLIGHT_STEER));
@@ -321,7 +398,7 @@ void DrawStuntPanel(const HudFrame& frame)
     const StuntSheet* score = stunt ? stunt->Find(frame.racer.index) : nullptr;
     if (!score)
         return;
-    const HudSettings& s = frame.settings;
+    const StuntLook& s = frame.assets.stunt;
     ScreenCanvas& canvas = frame.canvas;
     const auto write = [&](Vector2 offset, int colour, uint32_t alignment, std::u16string_view text)
     {

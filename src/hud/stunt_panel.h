@@ -1,8 +1,74 @@
 #pragma once
 
+#include "core/mapped_property.h"
 #include "core/maths.h"
 
+#include <array>
+
+class SpriteSheet;
 struct HudFrame;
+
+// All that only stunts show.
+struct StuntLook
+{
+    explicit StuntLook(int rules);
+
+    // Launch angle, and the keys of the flight
+    Vector2 stuntOffset;
+    Vector2 stuntBaseOffset;
+    Vector2 stuntMeterOffset;
+    Vector2 stuntMeterAngleOffset;
+    Vector2 stuntNeedleOffset;
+    Vector2 stuntNeedlePivot;
+    Vector2 stuntAngleMinMax;
+    Vector2 stuntAngleOffset;
+    Vector2 stuntAngleNumberOffset[5] = {};
+    Vector2 stuntControlsOffset;
+    Vector2 stuntAftertouchOffset;
+    Vector2 stuntArrowOffset[4] = {};
+    Vector2 stuntNudgeOffset;
+    Vector2 stuntNudgeButtonOffset;
+
+    // Captions
+    Vector2 stuntRoundTitleOffset;
+    Vector2 stuntRoundOffset;
+    Vector2 stuntScoreTitleOffset;
+    Vector2 stuntScoreOffset;
+
+    // What is thrown at
+    Vector2 bowlingOffset;
+    Vector2 curlingOffset;
+    Vector2 soccerOffset;
+    Vector4 soccerGoalRect;
+    Vector2 soccerGoalieXRange;
+    float soccerGoalieYOffset = 0.0f;
+    Vector2 cardsOffset;
+    Vector2 cardSuitOffset;
+    Vector2 cardNumberOffset;
+    Vector2 cardBonusOffset;
+    int cardBonusWidth = 0;
+    int cardBonusYSize = 0;
+    Vector2 dartsOffset;
+    Vector2 dartsSinglePivot;
+    Vector2 dartsDoublePivot;
+    Vector2 dartsTriplePivot;
+    Vector2 dartsSingleHilitePivot;
+    Vector2 dartsDoubleHilitePivot;
+    Vector2 dartsTripleHilitePivot;
+
+    std::array<SpriteSheet*, 4> arrows{}, litArrows{}; // up, right, down, left
+    SpriteSheet *stuntMeter = nullptr, *stuntNeedle = nullptr, *stuntBase = nullptr, *stuntNumbers = nullptr,
+                *stuntNumbersDark = nullptr;
+    SpriteSheet* stuntColour = nullptr;
+    SpriteSheet *pinDown = nullptr, *pin = nullptr, *stone = nullptr, *goal = nullptr, *goalie = nullptr,
+                *currentHit = nullptr, *previousHit = nullptr, *noCard = nullptr, *card = nullptr,
+                *suit = nullptr, *cardValue = nullptr, *dartRing = nullptr, *dartTarget = nullptr;
+    SpriteSheet *house = nullptr, *dartboard = nullptr;
+    SpriteSheet *cardGlow = nullptr, *dartGlow = nullptr;
+
+private:
+    MappedTable table_;
+};
 
 // The angle of the launch, before it.
 void DrawStuntMeter(const HudFrame& frame, Vector2 place);

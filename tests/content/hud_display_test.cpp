@@ -60,7 +60,7 @@ TEST_F(Displays, ShowOneCrashBonusAfterTheOther)
     for (const int event :
          {EVENT_PLAYER_WHAMMO, EVENT_PLAYER_POWER_HIT, EVENT_PLAYER_RAGDOLLED, EVENT_PLAYER_LAP})
         scene.Hud().OnEvent({.id = event}, scene.race);
-    const SpriteSheet* star = scene.assets->sprites.bonusIcon;
+    const SpriteSheet* star = scene.assets->crashes.bonusIcon;
     for (const auto& [ms, stars] : {std::pair{100, 1}, {200, 2}, {200, 4}, {1300, 4}, {200, 0}})
     {
         Run(scene, ms);
@@ -71,7 +71,7 @@ TEST_F(Displays, ShowOneCrashBonusAfterTheOther)
 TEST_F(Displays, KeepAnOpponentInSightForAMoment)
 {
     HudScene scene(GR_RACE, 1);
-    const HudSprites& sprites = scene.assets->sprites;
+    const HudAssets& assets = *scene.assets;
     std::vector<HudRacer>& racers = scene.race.racers;
     for (HudRacer& racer : racers)
         racer.car.pose = Matrix4();
@@ -80,15 +80,15 @@ TEST_F(Displays, KeepAnOpponentInSightForAMoment)
         place(i, 0, -30); // behind
     place(2, 1, 20);
     Run(scene, 400);
-    EXPECT_EQ(CountOf(sprites.faces[racers[2].face]), 1);
+    EXPECT_EQ(CountOf(assets.damage.faces[racers[2].face]), 1);
 
     // He is still there when another one comes nearer, and then gives way.
     place(3, 0, 10);
     Run(scene, 400);
-    EXPECT_EQ(CountOf(sprites.faces[racers[2].face]), 1);
+    EXPECT_EQ(CountOf(assets.damage.faces[racers[2].face]), 1);
     Run(scene, 1400);
-    EXPECT_EQ(CountOf(sprites.faces[racers[2].face]), 0);
-    EXPECT_EQ(CountOf(sprites.faces[racers[3].face]), 1);
+    EXPECT_EQ(CountOf(assets.damage.faces[racers[2].face]), 0);
+    EXPECT_EQ(CountOf(assets.damage.faces[racers[3].face]), 1);
 
     // Whoever is hit is shown at once, and pieces fly off his bar.
     racers[0].strongestGiven = 12;
@@ -98,25 +98,25 @@ TEST_F(Displays, KeepAnOpponentInSightForAMoment)
     EXPECT_EQ(scene.particles->Count(), 0);
     racers[4].car.damage += 0.2f;
     Run(scene, 20);
-    EXPECT_EQ(CountOf(sprites.faces[racers[4].face]), 1);
+    EXPECT_EQ(CountOf(assets.damage.faces[racers[4].face]), 1);
     EXPECT_GT(scene.particles->Count(), 10);
 }
 
 TEST_F(Displays, WarnAndLeaveAWreckAlone)
 {
     HudScene scene(GR_RACE, 1);
-    const HudSprites& sprites = scene.assets->sprites;
+    const HudAssets& assets = *scene.assets;
     Run(scene, 300);
-    EXPECT_EQ(CountOf(sprites.middleBarBegin), 0);
+    EXPECT_EQ(CountOf(assets.bars.middleBarBegin), 0);
     scene.race.racers[0].wrongWay = true;
     Run(scene, 300);
-    EXPECT_EQ(CountOf(sprites.middleBarBegin), 2);
-    EXPECT_EQ(CountOf(sprites.meter), 1);
+    EXPECT_EQ(CountOf(assets.bars.middleBarBegin), 2);
+    EXPECT_EQ(CountOf(assets.gauges.meter), 1);
     scene.race.racers[0].wrecked = true;
     scene.Hud().ShowMessage(u"", Translator::Lookup(PHRASE_YOU_ARE_WRECKED));
     Run(scene, 300);
-    EXPECT_EQ(CountOf(sprites.leftBarEnd), 0);
-    EXPECT_EQ(CountOf(sprites.meter), 0);
+    EXPECT_EQ(CountOf(assets.bars.leftBarEnd), 0);
+    EXPECT_EQ(CountOf(assets.gauges.meter), 0);
     EXPECT_GT(device_.quads.size(), 5u); // the message
 }
 

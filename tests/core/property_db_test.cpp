@@ -1,9 +1,12 @@
 #include "core/mapped_property.h"
+#include "core/property_image_format.h"
 
 #include "support/database.h"
 #include "support/fatal.h"
+#include "writers/byte_writer.h"
 
 #include <array>
+#include <optional>
 
 namespace
 {
@@ -65,6 +68,22 @@ TEST(PropertyDb, ReadsEveryTypeAndRefusesTheOthers)
         EXPECT_FATAL(road->GetFloat("Ratios", i), "out-of-bounds access of property 'Ratios'");
         EXPECT_FATAL(road->SetFloat("Ratios", 0.0f, i), "out-of-bounds access of property 'Ratios'");
     }
+}
+
+// Other tools write them so. The offset of a name that lies before its property wraps around.
+TEST(PropertyDb, ReadsNamesThatLieBeforeTheProperties)
+{
+    constexpr uint32_t kTable = sizeof(PropertyImageHeader), kName = kTable + sizeof(PropertyImageTable),
+                       kProperty = kName + 5;
+    ByteWriter image;
+    image.Write(PropertyImageHeader{.numTables = 1});
+    image.Write(PropertyImageTable{.numProperties = 1, .properties = kProperty - kTable});
+    image.WriteText(std::string_view("Grip", 5));
+    image.Write(PropertyImageRecord{.name = kName - kProperty, .typeCode = PROPTYPE_INT | 4 << 8});
+    image.Write(7);
+    PropertyDb::LoadBinaryDatabase(image.Take(), "other.db");
+    EXPECT_EQ(Root()->GetInt("Grip"), 7);
+    PropertyDb::Shutdown();
 }
 
 TEST(PropertyDb, FindsTablesByPathAndThroughReferences)
@@ -183,6 +202,27 @@ TEST(MappedTable, SharesItsValuesWithTheVariables)
     road->RemoveTable();
     EXPECT_EQ(road->GetInt("Laps"), -3);
     EXPECT_EQ(tunings[0].laps, 20);
+}
+
+TEST(MappedTable, EachLetsGoOfItsOwnPropertiesOnly)
+{
+    const TestDatabase database(kSource);
+    struct Part
+    {
+        int32_t laps = 0;
+        Vector2 size;
+    } first, second;
+    const MappedProperty laps[] = {Mapped("Laps", &Part::laps), kMappedEnd},
+                         size[] = {Mapped("Size", &Part::size), kMappedEnd};
+    const MappedTable stays("Data.Physics.Road", size, &second);
+    std::optional<MappedTable> goes(std::in_place, "Data.Physics.Road", laps, &first);
+    PropertyDb* road = Root()->GetTable("Data.Physics.Road");
+    road->SetInt("Laps", 9);
+    goes.reset();
+    EXPECT_EQ(first.laps, 9);
+    EXPECT_EQ(road->GetInt("Laps"), -3);
+    road->SetVector2("Size", {5, 6});
+    EXPECT_EQ(second.size.y, 6);
 }
 
 TEST(MappedTable, BindsAPointerToTheDatabasesOwnValue)
