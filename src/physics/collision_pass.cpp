@@ -99,11 +99,6 @@ void RecordHits(const ContactPoint& contact, RigidBody& body1, RigidBody& body2)
 
 void PhysicsWorld::CollisionPass()
 {
-    // Whoever is awake needs one contact to stand on the ground, however many things touch.
-    const auto needsGround = [](const RigidBody* body) { return body->Has(BodyFlags::TrackCollision); };
-    size_t groundContacts =
-        std::min<size_t>(std::ranges::count_if(simulated_, needsGround), kMaxContacts / 2);
-    pairContactLimit_ = kMaxContacts - kOwnersReserve - groundContacts;
     const int budget = BudgetFor(touching_.size());
     for (const Broadphase::Pair& pair : touching_)
         CollideBodies(*pair.body1, *pair.body2, budget);
@@ -116,10 +111,8 @@ void PhysicsWorld::CollisionPass()
         body.flags &= ~BodyFlags::Untouched;
         if (body.Has(BodyFlags::TrackCollision) && collisionMesh)
         {
-            groundContacts -= groundContacts > 0;
-            const size_t used = contactCount_ + kOwnersReserve + groundContacts;
-            const int room = used < kMaxContacts ? static_cast<int>(kMaxContacts - used) : 0;
-            if (room > 0)
+            const size_t used = contactCount_ + kOwnersReserve;
+            if (const int room = static_cast<int>(kMaxContacts - std::min(used, kMaxContacts)); room > 0)
                 CollideWithTrack(body, body.Has(BodyFlags::CarBody) ? kMaxTrackContacts : trackBudget, room);
         }
         if (body.afterMeshContactsCallback)
@@ -152,7 +145,7 @@ void PhysicsWorld::CollideBodies(RigidBody& body1, RigidBody& body2, int budget)
             closingSpeed = speed, closing = &contact;
         if (std::fabs(speed) > strongestSpeed)
             strongestSpeed = std::fabs(speed), strongest = &contact;
-        if (contactCount_ < pairContactLimit_)
+        if (contactCount_ < kMaxContacts - kOwnersReserve)
         {
             contacts_[contactCount_] = contact;
             AddBodyContact(body1, body2, contacts_[contactCount_++]);

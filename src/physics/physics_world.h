@@ -61,8 +61,8 @@ public:
     std::span<const ContactPoint> Contacts() const { return {contacts_.data(), contactCount_}; }
 
 private:
-    // Contacts beyond these are not made.
-    static constexpr size_t kMaxContacts = 1024;
+    // Contacts beyond these are not made: a thousand things in a heap have some 4,000.
+    static constexpr size_t kMaxContacts = 6144;
     static constexpr float kContactErp = 0.1f;
     static constexpr float kConstraintForceMixing = 1e-5f;
 
@@ -101,7 +101,6 @@ private:
     std::vector<RigidBody*> chosen_; // by one pass over the simulated bodies, for what follows it
     std::vector<ContactPoint> contacts_;
     size_t contactCount_ = 0;
-    size_t pairContactLimit_ = 0; // of this step: the rest is for the ground
     std::vector<ContactJoint> contactJoints_;
     size_t contactJointCount_ = 0;
     std::vector<RigidBody*> islandBodies_;

@@ -262,21 +262,31 @@ TEST(Scenes, LevelGroundHasNoSeams)
     EXPECT_NEAR(car.body.linearVelocity.z, 20.0f * std::exp(-0.09f), 0.02f); // nothing but damping
 }
 
-// So many touch that the contacts run out; those that are left must carry who stands on the ground.
-TEST(Scenes, NobodyFallsThroughTheGroundInAHeap)
+// There are contacts enough for each to carry those above, and to be carried by the ground.
+TEST(Scenes, AHeapNeitherFallsThroughTheGroundNorIntoItself)
 {
     PhysicsScene scene;
     scene.SetFlatGround();
-    constexpr int kSide = 12, kLayers = 4;
+    constexpr int kSide = 10, kLayers = 10;
+    constexpr float kCrate = 0.5f;
     for (int i = 0; i < kSide * kSide * kLayers; ++i)
     {
         const int layer = i / (kSide * kSide), place = i % (kSide * kSide);
-        scene.Add({0.25f, 0.25f, 0.25f}, 20.0f,
-                  {0.502f * (place % kSide), 0.25f + 0.498f * layer, 0.502f * (place / kSide)});
+        scene.Add({kCrate / 2, kCrate / 2, kCrate / 2}, 20.0f,
+                  {1.004f * kCrate * (place % kSide), kCrate * (0.5f + 0.996f * layer),
+                   1.004f * kCrate * (place / kSide)});
     }
-    scene.Run(2.0f);
+    scene.Run(5.0f);
+    int inside = 0;
     for (const auto& crate : scene.Bodies())
-        EXPECT_GT(crate->body.Position().y, 0.0f);
+    {
+        const Vector3 place = crate->body.Position();
+        EXPECT_GT(place.y, 0.0f);
+        inside += static_cast<int>(std::ranges::count_if(
+            scene.Bodies(), [&](const auto& other)
+            { return other != crate && Length(other->body.Position() - place) < 0.7f * kCrate; }));
+    }
+    EXPECT_LT(inside, 20);
 }
 
 TEST(Scenes, SteadyStepsDoNotAllocate)
