@@ -5,11 +5,11 @@
 Stage FryingPan()
 {
     // Ridges between the middle and the edge, with tyres at both ends. Who drives round the pan flies over
-    // them.
+    // them. The cones stand between the start places.
     constexpr float kFloor = 74;
     std::vector<Mound> ramps;
     std::vector<Stage::PropRow> props{
-        {"Cone", 0, 8, 16, 29}, {"Drum", 40, 4, 4, 116}, {"HayBale", 98, 4, 4, 116}};
+        {"Cone", 14.5f, 8, 16, 29}, {"Drum", 40, 4, 4, 116}, {"HayBale", 98, 4, 4, 116}};
     props.push_back({"Egg", -2.8f * kFloor, 4, 9, 1.1f}); // they fell from the truck
     for (int i = 0; i < 4; ++i)
     {

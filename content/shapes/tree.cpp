@@ -163,7 +163,8 @@ Colour OwnColourFromAfar(const Tree& tree, float light)
         const LeafInks inks = InksOf(tree);
         return Mix(inks.shade, inks.lit, 0.5f * light);
     }
-    const Colour shaded = Mix(Hex(0x8a92a8), Hex(0xffffff), light);
+    // One light for all sides, between those that a tree near by has towards the sun and away from it.
+    const Colour shaded = Mix(Hex(0x8a92a8), Hex(0xc8d9f8), light);
     return Mix(shaded, Mix(shaded, style::kSun, 0.6f), tree.warmth);
 }
 

@@ -4,6 +4,7 @@
 #include "app/event_manager.h"
 #include "app/palette.h"
 #include "app/race_status.h"
+#include "app/settings.h"
 #include "core/mersenne_twister.h"
 #include "physics/physics_world.h"
 #include "race/race_session.h"
@@ -294,7 +295,7 @@ bool AIPlayer::Respawn(bool forced)
     progress.UpdateMotion(*car);
     progress.UpdatePosition(*this, *track);
     behaviour.ClearStuck();
-    wayBack.BeginGhost(*this, WayBack::kGhostMs);
+    wayBack.BeginGhost(*this, GetSettings().rules.ghostTimeMs);
     return true;
 }
 

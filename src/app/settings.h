@@ -10,18 +10,19 @@ class ScriptState;
 // The rules that all kinds of events share: the database's table Settings.GlobalRules.
 struct GlobalRules
 {
-    int32_t ghostTimeMs = 5000;
-    float playerDamageRate = 1.0f;
-    float maxSpeedWhenResetAllowed = 2.8f;
-    float resetSpeed = 20.0f;
-    float globalCarMassFudgeFactor = 2.5f;
+    int32_t ghostTimeMs = 5000;            // others drive through who was put back
+    float playerDamageRate = 1.0f;         // of everybody but the computer's drivers
+    float maxSpeedWhenResetAllowed = 2.8f; // m/s on the road
+    float resetSpeed = 20.0f;              // m/s with which one is put back
+    float globalCarMassFudgeFactor = 2.5f; // how heavy cars are for loose things
     float playerVsAIMassFudgeFactor = 1.0f;
+    // Who is stuck where players are put back anywhere
     int32_t derbyStandingStillResetTimeMs = 8000;
-    float derbyStandingStillSpeed = 3.0f;
+    float derbyStandingStillSpeed = 3.0f; // km/h
     int32_t derbyStartImmunityTimeMs = 15000;
     float derbyResetThrottleThreshold = 0.5f;
     int32_t derbyResetThrottleTimeMs = 1000;
-    int32_t tireContactSwitchTimeMs = 500;
+    int32_t tireContactSwitchTimeMs = 500; // shorter hops leave a car on the ground
 };
 
 // The player's options, read directly by the whole game. One table in settings.cpp

@@ -102,12 +102,6 @@ void RaceState::Load()
         }
     displays_ =
         std::make_unique<RaceDisplays>(session, *mode, menu.textEffects, session.GetTrack()->stagePath);
-    renderer_->SetDrawer(ViewStage::CarMaterials,
-                         [this](SceneView&)
-                         {
-                             for (const auto& player : session.Players())
-                                 player->car->visuals.UpdateGhostMaterials();
-                         });
 }
 
 RaceState::~RaceState()

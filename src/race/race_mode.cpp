@@ -135,8 +135,10 @@ void RacePlayerScore::EstimateFinish(int32_t clock)
     run_.finished = true;
     run_.finishTime = std::max(clock, 0) + static_cast<int>(std::lround(rest / (speed * pace))) + 1;
     if (run_.bestLap == kNoTime)
-        run_.bestLap =
-            static_cast<int>(std::lround(static_cast<float>(run_.finishTime / race_.laps) * 0.985f));
+    {
+        const float best = race_.laps == 1 ? 1.0f : 0.985f; // of the mean lap
+        run_.bestLap = static_cast<int>(std::lround(static_cast<float>(run_.finishTime / race_.laps) * best));
+    }
     else if (run_.finishTime < race_.laps * run_.bestLap)
         run_.finishTime = race_.laps * run_.bestLap + static_cast<int>((random.Draw() >> 1) % 2000);
 }

@@ -3,6 +3,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/loading_progress.h"
+#include "app/settings.h"
 #include "audio/collision_sounds.h"
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
@@ -308,7 +309,7 @@ void RaceSession::Simulate(int32_t clock, int frameMs)
     std::ranges::copy_if(active_, std::back_inserter(driving_),
                          [](const Player* player) { return player->car->inWorld; });
     run_.evenTurn = !run_.evenTurn;
-    world.classMassScale = 1.0f;
+    world.classMassScale = GetSettings().rules.playerVsAIMassFudgeFactor;
     for (int done = kStepMs; done < frameMs + kStepMs; done += kStepMs)
         Step(run_.started ? clock + std::min(done, frameMs) : clock);
 }

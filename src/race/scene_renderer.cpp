@@ -263,7 +263,6 @@ void SceneRenderer::DrawScene(bool isRace)
     if (Material* base = track_->geometry.treeMaterials[0].base; base && isRace)
         ForEachView(BUCKET_TREE_BASES,
                     [&](RenderQueue& queue) { queue.FlushWithMaterial(BUCKET_TREE_BASES, *base); });
-    DrawStage(ViewStage::CarMaterials);
     draw(BUCKET_CARS);
     draw(BUCKET_OBJECTS);
     draw(BUCKET_SKINNED, &RenderQueue::FlushNodeConstant);
@@ -288,7 +287,6 @@ void SceneRenderer::DrawScene(bool isRace)
     draw(BUCKET_BLENDED, &RenderQueue::FlushBackToFront);
     DrawStage(ViewStage::Flares);
     DrawStage(ViewStage::Plants);
-    DrawStage(ViewStage::CarMaterials);
     draw(BUCKET_CAR_GLASS);
     DrawStage(ViewStage::Particles);
     draw(BUCKET_LAST);

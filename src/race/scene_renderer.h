@@ -31,7 +31,6 @@ enum class ViewStage
 {
     SunVisibility, // into a texture, before any picture; it may use the view's queue
     Sky,
-    CarMaterials, // just before the cars' opaque surfaces, and again before their blended ones
     SkidMarks,
     Wires,
     Flares,

@@ -44,6 +44,7 @@ struct Surface
     static constexpr uint32_t kBlended = 0x80000000;
 
     int Bucket() const { return static_cast<int>(flags & 0xFF); }
+    void SetBucket(int bucket) { flags = (flags & ~0xFFu) | static_cast<uint32_t>(bucket); }
 
     Material* material = nullptr;
     // A Vector4 for the "Dynamic" shaders, a BonePalette for the "Skinned" ones.

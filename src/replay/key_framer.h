@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/exported.h"
 #include "replay/car_key_frame.h"
 #include "replay/key_tape.h"
 
@@ -14,8 +15,9 @@ class KeyFramer
 {
 public:
     // The room of all cars and drivers of a race, for so many seconds each.
-    static void InitMemoryPool(int carBuffers, int carSeconds, int ragdollBuffers, int ragdollSeconds);
-    static void DeinitMemoryPool();
+    EXPORTED static void InitMemoryPool(int carBuffers, int carSeconds, int ragdollBuffers,
+                                        int ragdollSeconds);
+    EXPORTED static void DeinitMemoryPool();
 
     void BeginRecording(const Car& car);
     void BeginPlaying();

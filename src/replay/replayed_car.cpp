@@ -2,6 +2,7 @@
 
 #include "app/event_manager.h"
 #include "app/race_status.h"
+#include "app/settings.h"
 #include "physics/physics_world.h"
 #include "replay/place_body.h"
 #include "vehicle/car.h"
@@ -115,7 +116,7 @@ void SetGhost(Car& car, bool isGhost)
 {
     WayBack& wayBack = car.player.wayBack;
     if (isGhost && !wayBack.IsGhost())
-        wayBack.BeginGhost(car.player, WayBack::kGhostMs);
+        wayBack.BeginGhost(car.player, GetSettings().rules.ghostTimeMs);
     else if (!isGhost && wayBack.IsGhost())
         wayBack.EndGhost(car.player);
 }

@@ -1,5 +1,6 @@
 #include "vehicle/car.h"
 
+#include "app/settings.h"
 #include "physics/physics_world.h"
 #include "vehicle/player.h"
 #include "world/track.h"
@@ -30,7 +31,7 @@ Car::Car(Player& player, const CarParams& params)
                   RecordsTrackHits;
     if (player.GetType() != PLAYERTYPE_AI)
         body.flags |= PlayerClass;
-    body.contactMassScale = 1.0f / (2.5f * params.massFudgeFactor);
+    body.contactMassScale = 1.0f / (GetSettings().rules.globalCarMassFudgeFactor * params.massFudgeFactor);
     body.collisionSound = 1;
     body.collisionRecords = &bodyContacts;
     body.creditBody = &body;

@@ -154,9 +154,18 @@ void CarDamage::RefitBoxes()
 bool CarDamage::MayEject() const
 {
     const Player& player = car_.player;
-    const bool isWreck = player.ejectionMode != EJECTION_DERBY || level >= 0.9f;
-    return isWreck && GetSettings().game.ragdoll && !car_.driver.isOut && !player.wayBack.IsFading() &&
-           player.ejectionMode != EJECTION_NEVER && player.ejectionMode != EJECTION_LAUNCH;
+    if (car_.driver.isOut || player.wayBack.IsFading())
+        return false;
+    const bool isAllowed = GetSettings().game.ragdoll;
+    switch (player.ejectionMode)
+    {
+    case EJECTION_CRASHES:
+        return isAllowed;
+    case EJECTION_DERBY: // also makes a car a wreck, in which a driver who may not fly stays
+        return level >= 0.9f && (isAllowed || !player.IsOut());
+    default:
+        return false;
+    }
 }
 
 // A blow from ahead throws the driver through the windscreen; in a derby's wreck, one from any side.
@@ -204,8 +213,10 @@ void CarDamage::Harm(const CollisionContact& contact)
         return;
 
     const Player& player = car_.player;
-    const float rate = (player.GetType() == PLAYERTYPE_AI ? 1.0f : settings.playerRate) *
-                       player.damageMultiplier * 0.001f / mass;
+    const float rate =
+        (player.GetType() == PLAYERTYPE_AI ? 1.0f
+                                           : settings.playerRate * GetSettings().rules.playerDamageRate) *
+        player.damageMultiplier * 0.001f / mass;
     const float before = level;
     level = std::min(1.0f, level + harm * rate * settings.bodyRate);
     BendWheels(contact, harm * rate * settings.tireRate);
@@ -339,6 +350,7 @@ void CarDamage::Explode()
 void CarDamage::Repair()
 {
     level = 0.0f;
+    frameContacts.clear(); // blows that the old metal still had to take
     bodyDeformed = false;
     car_.parts.Lock();
     if (CrashGroup* metal = car_.crashGroups.Body())

@@ -33,8 +33,10 @@ void CarEmitters::AttachToTrack(const Track& track)
     const Vector4& colour = track.weather.skidmarkColor;
     const auto channel = [](float value, int shift)
     { return static_cast<uint32_t>(std::lround(std::clamp(value, 0.0f, 1.0f) * 255.0f)) << shift; };
-    for (SkidMark& mark : marks_)
+    for (const Wheel& wheel : car_.wheels)
     {
+        SkidMark& mark = marks_[wheel.index];
+        mark.halfWidth = wheel.width / 2;
         mark.colour =
             channel(colour.w, 24) | channel(colour.x, 16) | channel(colour.y, 8) | channel(colour.z, 0);
         mark.intensityScale = colour.w;

@@ -83,7 +83,7 @@ Material* CarMaterials::Make(const MaterialDescription& source)
 
     MaterialDescription description = source;
     description.shaderIndex = ShaderOf(source);
-    const bool hasHardEdges = source.shaderIndex == SHADER_CUTOUT;
+    const bool hasHardEdges = source.shaderIndex == SHADER_CUTOUT || (source.flags & kHardEdges) != 0;
     if (hasHardEdges)
         description.flags |= kHardEdges;
     if (source.blendMode != BLEND_OFF)
@@ -116,7 +116,8 @@ void CarMaterials::FetchTextures(Material& material, const MaterialDescription& 
     if (name == "skin1.tga" || name == "body.tga")
         name = SkinName(".tga");
     if (!name.empty())
-        material.textures[0] = Fetch(name, Contains(description.name, "window") ? uint32_t{TEXTURE_SHRINKS_MORE} : 0);
+        material.textures[0] =
+            Fetch(name, Contains(description.name, "window") ? uint32_t{TEXTURE_SHRINKS_MORE} : 0);
     if (!description.textures[1].empty())
         material.textures[1] = Fetch(description.textures[1], 0);
 }
@@ -162,11 +163,11 @@ void CarMaterials::AttachEnvironmentMaps(Texture* first, Texture* second)
     }
 }
 
-void CarMaterials::ShowGhost(bool isGhost)
+bool CarMaterials::ShowGhost(bool isGhost)
 {
     constexpr uint32_t kGhostPaint = 38, kGhostPart = 3, kAdds = 2;
     if (isGhost == !solid_.empty())
-        return;
+        return false;
     if (!isGhost)
     {
         for (size_t i = 0; i < solid_.size(); ++i)
@@ -176,7 +177,7 @@ void CarMaterials::ShowGhost(bool isGhost)
             all[i].UseShader(static_cast<int>(solid_[i].shaderIndex));
         }
         solid_.clear();
-        return;
+        return true;
     }
     for (Material& material : all)
     {
@@ -190,4 +191,5 @@ void CarMaterials::ShowGhost(bool isGhost)
             shader = kGhostPart;
         material.UseShader(static_cast<int>(shader));
     }
+    return true;
 }

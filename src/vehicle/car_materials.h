@@ -29,7 +29,7 @@ public:
 
     void AttachEnvironmentMaps(Texture* first, Texture* second);
 
-    void ShowGhost(bool isGhost); // one sees through it
+    bool ShowGhost(bool isGhost); // false when nothing changed
 
     std::deque<Material> all;
     std::vector<Material*> paint;

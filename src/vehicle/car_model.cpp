@@ -76,6 +76,16 @@ void VariantNodeSet::Hide()
     shown = -1;
 }
 
+// A ghost hides nothing, so it comes after all that may be seen through it.
+void CarModel::ShowGhost(bool isGhost)
+{
+    if (!materials.ShowGhost(isGhost))
+        return;
+    for (const auto& model : models_)
+        for (Surface& surface : model->surfaces)
+            surface.SetBucket(isGhost ? int{BUCKET_CAR_GLASS} : static_cast<int>(surface.material->bucket));
+}
+
 const SceneNode* CarModel::FindDummy(std::string_view name) const
 {
     return FindNamed(models_.front()->dummies, name);

@@ -51,6 +51,8 @@ public:
     const SceneNode* FindDummy(std::string_view name) const;
     const SceneNode& RequireDummy(std::string_view name) const; // ends the program without it
 
+    void ShowGhost(bool isGhost); // one sees through it
+
     SceneNode root;
     GroundLightRecord lightSample; // the light that the car stands in
     CarMaterials materials;

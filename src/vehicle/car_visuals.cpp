@@ -127,6 +127,7 @@ void CarVisuals::Update(float seconds)
     SpinFan();
     SeatDriver();
     UpdateMatrices();
+    UpdateGhost();
 }
 
 // It turns on its column, and trembles at speed.
@@ -249,12 +250,11 @@ void CarVisuals::Hide(bool isHidden)
     car_.driver.Node().hidden = isHidden && !car_.driver.isOut;
 }
 
-void CarVisuals::UpdateGhostMaterials()
+// One sees through a ghost.
+void CarVisuals::UpdateGhost()
 {
-    if (!carShadow_)
-        return;
     const bool isGhost = car_.player.wayBack.IsGhost();
-    car_.model.materials.ShowGhost(isGhost);
+    car_.model.ShowGhost(isGhost);
     Material& driver = *car_.driver.Node().lods.levels[0].mesh->surfaces[0]->material;
     driver.blendMode = isGhost ? 2 : 0;
     driver.flags = isGhost ? driver.flags | MATERIAL_NO_DEPTH_WRITE : driver.flags & ~MATERIAL_NO_DEPTH_WRITE;

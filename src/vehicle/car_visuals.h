@@ -25,8 +25,6 @@ public:
     // Once a picture, after the steps.
     void Update(float seconds);
     void Hide(bool isHidden);
-    // Before the views are drawn: one sees through a ghost.
-    void UpdateGhostMaterials();
 
     Vector3 headMotion; // of the driver, along the car's axes, up to 1
 
@@ -37,6 +35,7 @@ private:
     void SpinFan();
     void SeatDriver();
     void UpdateMatrices();
+    void UpdateGhost();
     void CastWheelShadows();
 
     Car& car_;

@@ -3,6 +3,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/race_status.h"
+#include "app/settings.h"
 #include "core/input_manager.h"
 #include "core/mersenne_twister.h"
 #include "physics/physics_world.h"
@@ -17,7 +18,6 @@
 
 namespace
 {
-constexpr float kRespawnSpeed = 20.0f;          // m/s
 constexpr int kResetAtOnce = 1, kOffCourse = 2; // of the stage's reset map
 
 Matrix4 StandingAlong(const Vector3& ahead)
@@ -227,7 +227,7 @@ void Player::Wreck()
     out = WRECKED;
     outMs = 0;
     car->damage.Explode();
-    if (!isDriverOut && ejectionMode != EJECTION_NEVER)
+    if (!isDriverOut && ejectionMode != EJECTION_NEVER && GetSettings().game.ragdoll)
         Tell(EVENT_PLAYER_THROWN_OUT, EventFloat(10.0f));
     Stop();
     if (ReturnsRepaired())
@@ -355,7 +355,7 @@ void Player::PlaceOnRoad()
     const Vector3 ahead = section->direction;
     Vector3 place = section->racingPoint + 0.2f * Vector3{ahead.x, 0, ahead.z};
     place.y += 0.5f;
-    car->Reset(place, StandingAlong(ahead), kRespawnSpeed);
+    car->Reset(place, StandingAlong(ahead), GetSettings().rules.resetSpeed);
     progress.section = progress.lastSection = section;
 }
 

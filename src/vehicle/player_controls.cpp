@@ -57,9 +57,11 @@ void PlayerControls::Sample(const Controller* controller, int32_t raceClock, int
     SamplePedal(*controller, ANALOG_BRAKE, CONTROL_BRAKE, input_.brake, brake);
     input_.handbrake = controller->IsControlDown(CONTROL_HANDBRAKE);
     input_.nitro = nitroAllowed && raceClock >= kNitroFrom && controller->IsControlDown(CONTROL_NITRO);
-    if (!automaticGearbox)
-        input_.gearRequest =
-            controller->IsControlPressed(CONTROL_SHIFT_UP) - controller->IsControlPressed(CONTROL_SHIFT_DOWN);
+    // What is asked for on the grid is done after the start.
+    const int shift =
+        controller->IsControlPressed(CONTROL_SHIFT_UP) - controller->IsControlPressed(CONTROL_SHIFT_DOWN);
+    if (!automaticGearbox && shift != 0)
+        input_.gearRequest = shift;
 
     looksBack = controller->IsControlDown(CONTROL_REVERSE_CAMERA);
 }
@@ -194,8 +196,8 @@ void PlayerControls::ShiftByHand(Car& car, float pressed)
     car.throttle = throttle;
     car.SetBrake(pressed);
     Gearbox& gearbox = car.drivetrain.gearbox;
-    if (input_.gearRequest != 0)
-        gearbox.RequestGear(gearbox.currentGear + input_.gearRequest);
+    if (input_.gearRequest != 0) // from where a change that is under way ends
+        gearbox.RequestGear(gearbox.requestedGear + input_.gearRequest);
     input_.gearRequest = 0;
 }
 

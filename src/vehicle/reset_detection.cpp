@@ -1,5 +1,6 @@
 #include "vehicle/reset_detection.h"
 
+#include "app/settings.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "vehicle/reset_times.h"
@@ -10,7 +11,6 @@
 void ResetDetection::Update(Car& car, int stepMs)
 {
     constexpr int kOutOfWorld = 2; // of TrackSurface::reset
-    constexpr int kStuckMs = 8000;
     int wheels = 0;
     bool leftWorld = false;
     for (const Wheel& wheel : car.wheels)
@@ -19,7 +19,8 @@ void ResetDetection::Update(Car& car, int stepMs)
         leftWorld |=
             wheel.contact.inContact && car.track->surfaces[wheel.contact.surface].reset == kOutOfWorld;
     }
-    fullThrottleMs_ = car.throttle >= 0.5f ? fullThrottleMs_ + stepMs : 0;
+    fullThrottleMs_ =
+        car.throttle >= GetSettings().rules.derbyResetThrottleThreshold ? fullThrottleMs_ + stepMs : 0;
     CountGround(wheels, stepMs);
 
     if (CanHardlyMove(car))
@@ -33,7 +34,7 @@ void ResetDetection::Update(Car& car, int stepMs)
     else
         Enter(AIRBORNE, stepMs);
 
-    if (state_ == STUCK && stateMs_ > kStuckMs)
+    if (state_ == STUCK && stateMs_ > GetSettings().rules.derbyStandingStillResetTimeMs)
         car.player.wayBack.isStuck = true; // he should be told how to get out
     if (leftWorld || (state_ == AIRBORNE && static_cast<float>(stateMs_) > GetResetTimes().air * 1000.0f))
         car.player.wayBack.Ask(car.player, false);
@@ -47,10 +48,9 @@ void ResetDetection::Enter(State state, int stepMs)
 
 void ResetDetection::CountGround(int wheels, int stepMs)
 {
-    constexpr int kShortHopMs = 500;
     groundChangeMs_ = onGround_ == (wheels >= 3) ? 0 : groundChangeMs_ + stepMs;
-    if (groundChangeMs_ <= kShortHopMs)
-        return;
+    if (groundChangeMs_ <= GetSettings().rules.tireContactSwitchTimeMs)
+        return; // a short hop
     onGround_ = !onGround_;
     groundChangeMs_ = 0;
 }
@@ -58,10 +58,11 @@ void ResetDetection::CountGround(int wheels, int stepMs)
 // Only where players are put back anywhere: in races the road helps.
 bool ResetDetection::CanHardlyMove(const Car& car) const
 {
-    constexpr int kFirstMs = 15000, kThrottleMs = 1000;
-    constexpr float kStanding = 3.0f / 3.6f; // m/s
-    if (car.player.respawnMode != RESPAWN_ANYWHERE || car.player.IsOut() || car.raceClock < kFirstMs)
+    const GlobalRules& rules = GetSettings().rules;
+    const float standing = rules.derbyStandingStillSpeed / 3.6f; // m/s
+    if (car.player.respawnMode != RESPAWN_ANYWHERE || car.player.IsOut() ||
+        car.raceClock < rules.derbyStartImmunityTimeMs)
         return false;
-    const bool stands = LengthSq(car.body.linearVelocity) < kStanding * kStanding;
-    return !onGround_ || (stands && (state_ == STUCK || fullThrottleMs_ > kThrottleMs));
+    const bool stands = LengthSq(car.body.linearVelocity) < standing * standing;
+    return !onGround_ || (stands && (state_ == STUCK || fullThrottleMs_ > rules.derbyResetThrottleTimeMs));
 }

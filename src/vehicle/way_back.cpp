@@ -3,6 +3,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/race_status.h"
+#include "app/settings.h"
 #include "core/controller.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
@@ -12,8 +13,8 @@
 
 namespace
 {
-constexpr int32_t kResetFrom = 5000;                       // race clock
-constexpr float kStandingSpeed = 2.8f, kStuckSpeed = 2.0f; // m/s
+constexpr int32_t kResetFrom = 5000; // race clock
+constexpr float kStuckSpeed = 2.0f;  // m/s
 constexpr int kOfferedAfterMs = 5000;
 } // namespace
 
@@ -25,7 +26,7 @@ void WayBack::CheckButton(Player& player)
     if (player.controls.locked || player.IsOut() || fading_ || isLaunched || !controller ||
         !controller->IsControlPressed(CONTROL_RESET))
         return;
-    const bool isStanding = player.progress.motion.groundSpeed < kStandingSpeed;
+    const bool isStanding = player.progress.motion.groundSpeed < GetSettings().rules.maxSpeedWhenResetAllowed;
     const bool isAllowed = player.respawnMode == RESPAWN_ANYWHERE
                                ? isStuck
                                : player.raceClock > kResetFrom &&
@@ -89,7 +90,7 @@ void WayBack::StepFade(Player& player, int stepMs)
     if (fadeOutMs_ > 0)
     {
         fadeOutMs_ = 0;
-        player.Tell(EVENT_PLAYER_GHOST_ON, kGhostMs);
+        player.Tell(EVENT_PLAYER_GHOST_ON, GetSettings().rules.ghostTimeMs);
         player.Tell(EVENT_PLAYER_RESPAWN, data_);
         if (repairs_)
             player.Tell(EVENT_PLAYER_REPAIR);

@@ -10,7 +10,6 @@ class WayBack
 {
 public:
     static constexpr int kFadeMs = 500; // to black, and the same back again
-    static constexpr int kGhostMs = 5000;
 
     void Clear() { *this = {}; }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/exported.h"
 #include "physics/physics_surface.h"
 #include "render/material.h"
 #include "render/mesh_node.h"
@@ -29,8 +30,8 @@ public:
     ParallelShadow& operator=(const ParallelShadow&) = delete;
 
     // Those that are drawn. Who adds a shadow takes it out again.
-    static void AddShadow(ParallelShadow* shadow);
-    static void RemoveShadow(ParallelShadow* shadow);
+    EXPORTED static void AddShadow(ParallelShadow* shadow);
+    EXPORTED static void RemoveShadow(ParallelShadow* shadow);
     static const std::vector<ParallelShadow*>& All();
 
     void Setup(uint32_t flags, int textureSize);
@@ -41,10 +42,10 @@ public:
     void Render();
     void Submit(const CameraNode& camera, RenderQueue& queue);
 
-    Matrix4 lightFrame;                          // its third row is the way the light goes
+    Matrix4 lightFrame;                    // its third row is the way the light goes
     MeshNode* caster = nullptr;            // none: no shadow
     std::array<MeshNode*, 4> extraNodes{}; // wheels, for example
-    const bool* isActive = nullptr;              // when given, there is a shadow only while it is set
+    const bool* isActive = nullptr;        // when given, there is a shadow only while it is set
     Material* blobMaterial = nullptr;
     uint32_t queryMask = CollideMapped;
 

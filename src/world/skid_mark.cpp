@@ -13,7 +13,6 @@ constexpr float kLongestPiece = 0.5f;   // m: then the next pair begins
 constexpr float kShortestPiece = 0.05f; // m: less is not worth a pair at the end
 constexpr float kSeenFrom = 150.0f;     // m
 constexpr float kColumnWidth = 0.25f;   // of the texture
-constexpr float kHalfWidth = 0.2f;      // m, of a width factor of 1
 
 std::vector<SkidMark*>& Drawn()
 {
@@ -118,7 +117,7 @@ void SkidMark::AddSegment(const Vector3& position, const Vector3& normal, const 
         BeginStrip(column, position, newColour);
     else if (newestLength_ > kLongestPiece)
         Extend();
-    PlaceNewestPair(position, normal, side, widthFactor * kHalfWidth, newColour);
+    PlaceNewestPair(position, normal, side, widthFactor * halfWidth, newColour);
 
     Strip& strip = Current();
     SpriteVertex* pair = &vertices_[strip.End() - 2];
@@ -173,13 +172,13 @@ void SkidMark::BeginStrip(int column, const Vector3& position, uint32_t newColou
 }
 
 void SkidMark::PlaceNewestPair(const Vector3& position, const Vector3& normal, const Vector3& side,
-                               float halfWidth, uint32_t newColour)
+                               float reach, uint32_t newColour)
 {
     SpriteVertex* pair = &vertices_[Current().End() - 2];
     const Vector3 way = position - (PlaceOf(pair[-2]) + PlaceOf(pair[-1])) * 0.5f;
     newestLength_ = Length(way);
     const Vector3 across =
-        (newestLength_ > 0.001f ? Cross(normal, way * (1.0f / newestLength_)) : side) * halfWidth;
+        (newestLength_ > 0.001f ? Cross(normal, way * (1.0f / newestLength_)) : side) * reach;
     Place(pair[0], position + across);
     Place(pair[1], position - across);
     pair[0].colour = pair[1].colour = newColour;

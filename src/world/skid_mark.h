@@ -35,6 +35,7 @@ public:
 
     uint32_t colour = 0; // alpha is not read
     float intensityScale = 1.0f;
+    float halfWidth = 0.2f; // m, of a width factor of 1
 
     static constexpr int kVertices = 256;
     static constexpr int kStrips = 16;
@@ -57,7 +58,7 @@ private:
     void FadeAhead(int index);
     void Extend();
     void BeginStrip(int column, const Vector3& position, uint32_t newColour);
-    void PlaceNewestPair(const Vector3& position, const Vector3& normal, const Vector3& side, float halfWidth,
+    void PlaceNewestPair(const Vector3& position, const Vector3& normal, const Vector3& side, float reach,
                          uint32_t newColour);
     template <typename Visit> void ForEachStrip(Visit visit) const
     {

@@ -128,12 +128,15 @@ void TrackGeometryReader::ReadTrees()
 {
     geometry_.leafColours_ =
         file_.ReadArray<uint32_t>(file_.ReadCount(4, "leaves' colours"), "leaves' colours");
+    // Vertices may have a colour of their own; trees only name one of the table, in three bytes.
+    const auto colourOf = [this](uint32_t number)
+    { return reader_.ColourOf(number & 0xFFFFFF, source_.colours) & 0xFFFFFF; };
     for (uint32_t& colour : geometry_.leafColours_)
-        colour = reader_.ColourOf(colour, source_.colours);
+        colour = colourOf(colour);
     geometry_.farBillboards_ =
         file_.ReadArray<Billboard>(file_.ReadCount(sizeof(Billboard), "trees' pictures"), "trees' pictures");
     for (Billboard& billboard : geometry_.farBillboards_)
-        billboard.colour = reader_.ColourOf(billboard.colour, source_.colours) & 0xFFFFFF;
+        billboard.colour = colourOf(billboard.colour);
     for (size_t left = file_.ReadCount(116, "trees"); left > 0; --left)
         ReadTree();
 }
@@ -199,7 +202,7 @@ LodTable TrackGeometryReader::ReadLods()
         lods.levels[i] = {&mesh, source_.lodDistances[i]};
         for (Surface* surface : mesh.surfaces)
             if (!(surface->flags & Surface::kBlended))
-                surface->flags = (surface->flags & ~0xFFu) | BUCKET_OBJECTS;
+                surface->SetBucket(BUCKET_OBJECTS);
     }
     return lods;
 }

@@ -45,6 +45,8 @@ TrackSurface ReadSurface(const ScriptValueRef& entry, const std::vector<std::str
     surface.roadEffect2 = Pair(entry, "RoadEffect2");
     surface.bodyEffect1 = Pair(entry, "BodyEffect1");
     surface.skidMarks = entry.GetFieldInt("SkidMarks");
+    if (surface.skidMarks < 0 || surface.skidMarks > static_cast<int>(kSkidMarkTypes.size()))
+        entry.Refuse("expected SkidMarks from 0 to %zu, not %d", kSkidMarkTypes.size(), surface.skidMarks);
     surface.sparks = isSet("Sparks");
     surface.bodyCollision = isSet("BodyCollision");
     surface.cameraCollision = isSet("CameraCollision");

@@ -66,10 +66,14 @@ TEST(CarOnStage, MirrorsItsSurroundings)
         camera.nearDistance = 0.1f;
         camera.farDistance = track.maxVisibility;
         camera.fieldOfView = 1.2f;
-        device->BeginScene(1);
-        renderer.RenderViews({{WholeScreen(camera)}});
-        device->EndScene();
-        device.SavePng("pictures/grid.png");
+        const auto draw = [&](const char* picture)
+        {
+            device->BeginScene(1);
+            renderer.RenderViews({{WholeScreen(camera)}});
+            device->EndScene();
+            device.SavePng(picture);
+        };
+        draw("pictures/grid.png");
 
         // The second car is blue, as little else is there.
         const std::vector<uint32_t> pixels = device->ReadBackBuffer();
@@ -77,6 +81,19 @@ TEST(CarOnStage, MirrorsItsSurroundings)
         EXPECT_GT(std::ranges::count_if(pixels, isBlue), 25000);
         for (const Material* paint : players[1]->car->model.materials.paint)
             EXPECT_EQ(paint->textures[1], track.cubeMaps[0].get());
+
+        // One sees through who was just put back, so he comes after all that lies behind him.
+        Player& player = *players[1];
+        const std::vector<Surface*>& surfaces = player.car->model.body->lods.levels[0].mesh->surfaces;
+        const int usual = surfaces[0]->Bucket();
+        player.wayBack.BeginGhost(player, 5000);
+        player.car->EndFrame();
+        draw("pictures/ghost.png");
+        for (const Surface* surface : surfaces)
+            EXPECT_EQ(surface->Bucket(), BUCKET_CAR_GLASS);
+        player.wayBack.EndGhost(player);
+        player.car->EndFrame();
+        EXPECT_EQ(surfaces[0]->Bucket(), usual);
     }
     PropertyDb::Shutdown();
     ReleaseTextureManager();

@@ -112,7 +112,11 @@ public:
 
     void Start() override {}
     void Stop() override {}
-    bool IsActionPressed(int) const override { return false; }
+    bool IsActionPressed(int row) const override
+    {
+        return (row == RowOf(CONTROL_SHIFT_UP) && driver_.keys.shift > 0) ||
+               (row == RowOf(CONTROL_SHIFT_DOWN) && driver_.keys.shift < 0);
+    }
     bool IsActionDown(int row) const override
     {
         const Keys& keys = driver_.keys;

@@ -86,6 +86,7 @@ public:
         // Of a pad: where they move, they count instead of keys.
         float trigger = 0.0f; // less than all the gas
         float stick = 0.0f;   // -1 left to 1 right
+        int shift = 0;        // a gear up, 1, or down, -1: pressed in this step
     };
     Keys keys;
     bool isInReverse = false; // the gas drives it back

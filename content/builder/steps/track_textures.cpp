@@ -438,8 +438,8 @@ Canvas TestCard()
     return canvas;
 }
 
-// What a tyre leaves: rubber on the road, torn turf, and a furrow in earth. The ribbon is wider than
-// a tyre, so that its print has soft edges.
+// What a tyre leaves: rubber on the road, torn turf, and a furrow in earth. The ribbon is twice as wide
+// as the tyre, so that its print has soft edges.
 Canvas SkidMarks()
 {
     struct Print
@@ -448,10 +448,10 @@ Canvas SkidMarks()
         float strength, narrow, ragged; // its half width, and how much of it wanders
     };
     const Colour mud = Mix(style::kEarth, style::kInk, 0.55f);
-    const Print prints[] = {{Hex(0x16151a), 0.85f, 0.24f, 0.02f},
-                            {Mix(mud, style::kPine, 0.2f), 0.9f, 0.3f, 0.3f},
-                            {Mix(style::kEarth, style::kInk, 0.7f), 0.7f, 0.3f, 0.12f},
-                            {Hex(0x16151a), 0.5f, 0.24f, 0.02f}};
+    const Print prints[] = {{Hex(0x16151a), 0.85f, 0.45f, 0.04f},
+                            {Mix(mud, style::kPine, 0.2f), 0.9f, 0.5f, 0.4f},
+                            {Mix(style::kEarth, style::kInk, 0.7f), 0.7f, 0.5f, 0.2f},
+                            {Hex(0x16151a), 0.5f, 0.45f, 0.04f}};
     Canvas canvas(256, 256);
     canvas.FillAll(
         [&](float x, float y)
@@ -460,8 +460,8 @@ Canvas SkidMarks()
             const Print& print = prints[column];
             const float across = std::abs(x / 64 - static_cast<float>(column) - 0.5f) * 2;
             const float wander = print.ragged * (Noise(x / 32, y / 32, 8, 90) - 0.5f);
-            const float edge = 1 - Smooth(print.narrow - 0.04f, print.narrow + 0.11f, across + wander);
-            const float groove = 1 - 0.35f * Smooth(0.6f, 0.9f, std::cos(across * 30));
+            const float edge = 1 - Smooth(print.narrow - 0.08f, print.narrow + 0.15f, across + wander);
+            const float groove = 1 - 0.35f * Smooth(0.6f, 0.9f, std::cos(across * 16));
             const float wear = 0.75f + 0.25f * Noise(x / 4, y / 16, 16, 89);
             return print.colour.WithAlpha(edge * groove * wear * print.strength);
         });
