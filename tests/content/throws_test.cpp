@@ -1,7 +1,6 @@
 #include "core/mersenne_twister.h"
 #include "core/property_db.h"
 #include "race/game_mode.h"
-#include "race/stunts/stunt_game.h"
 #include "race/stunts/stunt_games.h"
 #include "shapes/stage.h"
 #include "support/test_drive.h"
@@ -105,8 +104,8 @@ TEST(Throws, BringPointsAndMetres)
             if (isBetter(result.score, best))
                 best = result.score, bestThrow = next;
         }
-        const bool hasRules = stunt->make != MakeStunt<StuntGame>;
-        EXPECT_TRUE(best > 0 || !hasRules) << stunt->name;
+        if (stunt->type == STUNT_HIGHJUMP) // the others have no rules yet
+            EXPECT_NEAR(best, 70, 8) << "metres";
         MersenneTwister random;
         random.Seed(17);
         std::vector<float> practised, first;
