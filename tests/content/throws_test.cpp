@@ -105,7 +105,9 @@ TEST(Throws, BringPointsAndMetres)
                 best = result.score, bestThrow = next;
         }
         if (stunt->type == STUNT_HIGHJUMP) // the others have no rules yet
+        {
             EXPECT_NEAR(best, 70, 8) << "metres";
+        }
         MersenneTwister random;
         random.Seed(17);
         std::vector<float> practised, first;
