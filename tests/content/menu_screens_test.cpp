@@ -46,6 +46,26 @@ protected:
 };
 } // namespace
 
+// Screens that a career has, with a car and some money.
+TEST_P(MenuScreens, OfACareer)
+{
+    PlayerProfile& profile = world_->flow->profile;
+    profile.garage.SetCarPurchased(0, true);
+    profile.garage.SetCarPurchased(5, true);
+    profile.block.activeCar = 1;
+    profile.block.money = 2000;
+    for (const char* screen : {"Workshop", "CarDealer", "Driver", "Numbers", "Careers"})
+    {
+        scripts::Execute(*GetScriptHost()->GetState(), "GUI:EnterMenu(\"" + std::string(screen) + "\")");
+        Run(2500);
+        Save(screen);
+    }
+    scripts::Execute(*GetScriptHost()->GetState(), "GUI:EnterMenu(\"Driver\")");
+    Run(1500);
+    Press(KEY_RETURN);
+    Save("Typing");
+}
+
 TEST_P(MenuScreens, LookAsTheyShould)
 {
     Save("home");
