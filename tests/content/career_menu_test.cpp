@@ -90,7 +90,7 @@ TEST(CareerMenu, LeadsThroughCupsAndGoesOnWhereThePlayerWas)
     {
         Evening evening;
         EXPECT_EQ(evening.Shown("DRIVER"), "PLAYER");
-        EXPECT_EQ(evening.Shown("CUP"), "Hay Bale Cup");
+        EXPECT_EQ(evening.Shown("CUPS"), "Hay Bale Cup");
         EXPECT_EQ(evening.Shown("START"), "Buy the Pebble and race");
         evening.Race(1);
         EXPECT_THAT(evening.News(), HasSubstr("You lead"));
@@ -115,10 +115,11 @@ TEST(CareerMenu, LeadsThroughCupsAndGoesOnWhereThePlayerWas)
         EXPECT_THAT(evening.News(), HasSubstr(passed ? "enough for the next" : "Only the first three"));
 
         // Another driver begins at the beginning, and the first is still there.
-        evening.Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN});
+        evening.Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN});
         evening.Press({KEY_RIGHT});
         EXPECT_EQ(evening.Shown("DRIVER"), "PLAYER 2");
         EXPECT_EQ(evening.Money(), 5000);
+        evening.Press({KEY_UP, KEY_UP, KEY_UP, KEY_UP, KEY_UP});
         evening.Race(3);
         EXPECT_THAT(evening.News(), HasSubstr("place 3"));
         money = evening.Money();
@@ -128,7 +129,7 @@ TEST(CareerMenu, LeadsThroughCupsAndGoesOnWhereThePlayerWas)
         Evening evening(saves.folder);
         EXPECT_EQ(evening.Shown("DRIVER"), "PLAYER 2") << "who played last";
         EXPECT_EQ(evening.Money(), money);
-        evening.Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN});
+        evening.Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN});
         evening.Press({KEY_LEFT});
         EXPECT_EQ(evening.Shown("DRIVER"), "PLAYER");
         EXPECT_EQ(evening.world.flow->profile.block.racesCounted, 2);
@@ -137,7 +138,7 @@ TEST(CareerMenu, LeadsThroughCupsAndGoesOnWhereThePlayerWas)
     std::filesystem::copy(saves.folder / "player002.sav", saves.folder / "player003.sav");
     {
         Evening evening(saves.folder);
-        evening.Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN});
+        evening.Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN});
         evening.Press({KEY_RIGHT});
         EXPECT_EQ(evening.Shown("DRIVER"), "PLAYER 2");
         evening.Press({KEY_RIGHT});
@@ -151,11 +152,13 @@ TEST(CareerMenu, TheGarageFitsWhatThePlayerCanPay)
     evening.Race(1);
     evening.world.flow->profile.block.money = 1000;
     evening.Press({KEY_DOWN, KEY_DOWN});
-    EXPECT_EQ(evening.Shown("GARAGE"), "Tuned engine for 900");
+    EXPECT_EQ(evening.Shown("GARAGE"), "3 parts within reach");
     evening.Press({KEY_RETURN});
+    for (int i = 0; i < 150; ++i) // the next sheet opens
+        evening.world.RunPass();
+    evening.Press({KEY_RETURN}); // the first part that he can pay is chosen already
     EXPECT_EQ(evening.Money(), 100);
     EXPECT_TRUE(evening.world.flow->profile.garage.IsCarUpgraded(0, 0));
-    EXPECT_EQ(evening.Shown("GARAGE"), "Race engine for 2,400");
     evening.Press({KEY_RETURN});
     EXPECT_EQ(evening.Money(), 100);
     EXPECT_EQ(evening.world.flow->GetState(), GameFlow::STATE_FRONT_END);
