@@ -1,8 +1,15 @@
+#include "app/translator.h"
+#include "core/format_text.h"
+#include "core/wide_text.h"
 #include "race/stunt_opponents.h"
 #include "race/stunts/stunt_game.h"
 #include "race/stunts/stunt_games.h"
+#include "race/stunts/stunt_place.h"
+#include "vehicle/player.h"
+#include "world/dynamic_object.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace
@@ -45,6 +52,72 @@ int MarkOf(int pins, int standing)
 class Bowling : public StuntGame
 {
 public:
+    void Load(const StuntPlace& place) override
+    {
+        for (int i = 0; i < kPins; ++i)
+            pins_[i] = &place.NeededProp(FormatText("bowling_pin_%02d", i + 1));
+    }
+
+    // What a ball has felled is out of the way of the next one.
+    void Setup(StuntThrow& now) override
+    {
+        constexpr float kBelow = -21.0f; // m, under the land
+        std::array<bool, kPins>& standing = now.state.pinsStanding;
+        const int ball = now.state.throwInRound - 1;
+        if (ball == 0 || ClearedAll(now.round, ball - 1))
+            standing.fill(true);
+        for (int i = 0; i < kPins; ++i)
+            if (!standing[i])
+            {
+                Matrix4 pose = pins_[i]->placement.matrix;
+                pose.SetTranslation({pose.Row(3).x, kBelow, pose.Row(3).z});
+                now.Put(*pins_[i], pose);
+            }
+        standingBefore_ = CountStanding(now.state);
+    }
+
+    void Step(StuntThrow& now) override
+    {
+        constexpr float kLeans = 0.707f; // a pin's x axis stands upright: so much of it is left at 45 degrees
+        for (int i = 0; i < kPins; ++i)
+            if (pins_[i]->body.pose.Row(0).y < kLeans)
+                now.state.pinsStanding[i] = false;
+        const int felled = standingBefore_ - CountStanding(now.state);
+        int& mark = now.round.balls[now.state.throwInRound - 1];
+        if (felled == 0 || mark == MarkOf(felled, standingBefore_))
+            return;
+        mark = MarkOf(felled, standingBefore_);
+        now.round.score =
+            static_cast<float>(PinsOf(now.round, 0) + PinsOf(now.round, 1) + PinsOf(now.round, 2));
+        now.showsGoal = true;
+        if (mark < StuntRound::STRIKE)
+            return;
+        now.state.Tell({}, Translator::Lookup(mark == StuntRound::STRIKE ? PHRASE_BOWLING_STRIKE
+                                                                         : PHRASE_BOWLING_SPARE));
+        Post(EVENT_CROWD_GREAT);
+    }
+
+    // Pins fall for longer than he rolls.
+    int RestTime(const StuntThrow& now) const override
+    {
+        const bool waits = now.player.isThrowOver && !ClearedAll(now.round, now.state.throwInRound - 1);
+        return waits ? 4000 : StuntGame::RestTime(now);
+    }
+
+    void OnScored(StuntThrow& now) override
+    {
+        const int ball = now.state.throwInRound - 1;
+        int& mark = now.round.balls[ball];
+        if (mark == StuntRound::NOT_THROWN)
+            mark = StuntRound::NOTHING;
+        if (now.round.hasFailed || ClearedAll(now.round, ball))
+            return;
+        const int pins = PinsOf(now.round, ball);
+        now.state.Tell({}, FormatWide(u"%d %s", pins, Translator::Lookup(PHRASE_BOWLING_PINS)));
+        const int poor = ball == 0 ? 2 : 0, great = ball == 0 ? 8 : 4;
+        Post(pins <= poor ? EVENT_CROWD_POOR : pins >= great ? EVENT_CROWD_GREAT : EVENT_CROWD_GOOD);
+    }
+
     float Score(const StuntState& state, const StuntSheet& sheet) const override
     {
         const auto pins = [&](int frame, int ball)
@@ -80,6 +153,11 @@ public:
     }
 
 private:
+    static int CountStanding(const StuntState& state)
+    {
+        return static_cast<int>(std::ranges::count(state.pinsStanding, true));
+    }
+
     // With fewer pins there is less to hit.
     static int DrawPins(int player, int standing, const StuntOpponents& opponents)
     {
@@ -92,6 +170,9 @@ private:
                                         share * thrower.deviation);
         return std::clamp(static_cast<int>(std::lround(drawn)), 0, standing);
     }
+
+    std::array<DynamicObject*, kPins> pins_{};
+    int standingBefore_ = 0; // this ball
 };
 } // namespace
 

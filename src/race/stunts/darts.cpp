@@ -1,10 +1,18 @@
+#include "app/translator.h"
+#include "core/format_text.h"
 #include "core/mersenne_twister.h"
+#include "core/wide_text.h"
 #include "race/stunt_opponents.h"
+#include "race/stunts/nearest_touch.h"
 #include "race/stunts/stunt_game.h"
 #include "race/stunts/stunt_games.h"
+#include "race/stunts/stunt_place.h"
+#include "world/dynamic_object.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
+#include <vector>
 
 namespace
 {
@@ -12,10 +20,53 @@ constexpr int kFields = 20, kBull = 25, kBullRound = 6;
 // Rounds 1 to 5 ask for one ring: what its other fields count, and what the field that is asked for brings
 constexpr std::array kRing{1, 2, 1, 3, 1}, kTargetPoints{25, 50, 25, 75, 25};
 
+// As the stage numbers its fields
+constexpr std::array kNumerals{"i",  "ii",  "iii",  "iv",  "v",  "vi",  "vii",  "viii",  "ix",  "x",
+                               "xi", "xii", "xiii", "xiv", "xv", "xvi", "xvii", "xviii", "xix", "xx"};
+
+struct Field
+{
+    const RigidBody* body;
+    int number; // 1 to 20, or the bull
+    int ring;   // how often it counts
+};
+
+int PointsOf(const Field& field, int round, int target)
+{
+    if (field.number == kBull || round == kBullRound)
+        return field.number == kBull && round == kBullRound ? kBull * field.ring : 0;
+    if (field.ring != kRing[round - 1])
+        return 0;
+    return field.number == target ? kTargetPoints[round - 1] : field.ring * field.number;
+}
+
+std::u16string Describe(const Field& field)
+{
+    if (field.number == kBull)
+        return Translator::Lookup(field.ring == 2 ? PHRASE_DARTS_BULLS_EYE : PHRASE_DARTS_OUTER_BULL);
+    return FormatWide(u"%s %d", Translator::Lookup(PHRASE_DARTS_SINGLE + field.ring - 1), field.number);
+}
+
 // A field of its own in each round, and the bull at last.
 class Darts : public StuntGame
 {
 public:
+    void Load(const StuntPlace& place) override
+    {
+        constexpr struct
+        {
+            const char *name, *half;
+            int ring;
+        } kRings[] = {{"single", "a", 1}, {"single", "b", 1}, {"double", "", 2}, {"triple", "", 3}};
+        for (const auto& [name, half, ring] : kRings)
+            for (int i = 0; i < kFields; ++i)
+            {
+                const std::string field = FormatText("dyn_dart_%s_%s%s_00", name, kNumerals[i], half);
+                fields_.push_back({&place.NeededProp(field).body, i + 1, ring});
+            }
+        fields_.push_back({&place.NeededProp("dyn_dart_bullseye_00").body, kBull, 1});
+    }
+
     void Restart(StuntState& state) override
     {
         SharedRandom().Seed(state.seed);
@@ -26,6 +77,31 @@ public:
     void Setup(StuntThrow& now) override
     {
         now.state.dartTarget = now.state.round < kBullRound ? targets_[now.state.round - 1] : kBull;
+        touch_ = {};
+    }
+
+    void OnContact(StuntThrow&, const CollisionContact& contact) override
+    {
+        if (std::ranges::find(fields_, contact.other, &Field::body) != fields_.end())
+            touch_.Add(contact);
+    }
+
+    void Step(StuntThrow& now) override
+    {
+        if (!touch_)
+            return;
+        now.hasLanded = now.showsGoal = true;
+        Post(EVENT_SOUND_RAGDOLL_HIT);
+        Field field = *std::ranges::find(fields_, touch_.Touched(), &Field::body);
+        if (field.number == kBull && IsInTheMiddle(touch_))
+            field.ring = 2;
+        const int points = PointsOf(field, now.state.round, now.state.dartTarget);
+        now.round.score = static_cast<float>(points);
+        if (points > 0)
+            now.state.Tell(FormatWide(u"%d %s", points, Translator::Lookup(PHRASE_SCORE_POINTS)),
+                           Describe(field));
+        else
+            now.state.Tell({}, Translator::Lookup(PHRASE_DARTS_WRONG_FIELD));
     }
 
     void Simulate(const StuntState& state, StuntSheet& sheet, StuntOpponents& opponents) const override
@@ -43,6 +119,17 @@ public:
     }
 
 private:
+    // The red half of the bull: the limb that touches it counts, and not where its box does.
+    static bool IsInTheMiddle(const NearestTouch& touch)
+    {
+        const RigidBody& bull = *touch.Touched();
+        const Vector3& half = bull.shape->box.half;
+        const Vector3 face = bull.Position() - bull.pose.Row(2) * half.z; // z points away from the thrower
+        return Length(touch.Toucher().Position() - face) < half.x / 2;
+    }
+
+    std::vector<Field> fields_;
+    NearestTouch touch_; // of this step
     std::array<int, kBullRound - 1> targets_{};
 };
 } // namespace
@@ -52,6 +139,8 @@ constinit const StuntTraits kDarts{
     .name = "Darts",
     .rounds = kBullRound,
     .caption = PHRASE_STUNT_AIM_AT,
-    .great = 1000.0f,
+    .great = 1.0f,
+    .cameraTilt = 0.05f,
+    .goalCamera = "darts",
     .make = MakeStunt<Darts>,
 };

@@ -1,27 +1,200 @@
+#include "app/translator.h"
+#include "audio/sound_system.h"
+#include "core/format_text.h"
 #include "core/mersenne_twister.h"
 #include "race/stunt_opponents.h"
+#include "race/stunts/card_hand.h"
+#include "race/stunts/nearest_touch.h"
 #include "race/stunts/stunt_game.h"
 #include "race/stunts/stunt_games.h"
+#include "race/stunts/stunt_place.h"
+#include "world/dynamic_object.h"
 
 #include <algorithm>
 #include <array>
-#include <cmath>
+#include <numbers>
+#include <numeric>
 #include <span>
+#include <utility>
 
 namespace
 {
-constexpr int kHand = 5, kSuits = 4;
+constexpr int kSuits = 4, kValues = 13, kDeck = kSuits * kValues + 1, kJoker = kDeck - 1;
+constexpr int kAce = 14;
 
-std::span<const StuntRound> HandOf(const StuntSheet& sheet)
+// As the stage names them; a card's number is 13 x its suit + its value, from the ace on.
+constexpr std::array kSuitNames{"hearts", "clubs", "diamonds", "spades"};
+constexpr std::array kValueNames{"ace",   "two",  "three", "four", "five",  "six", "seven",
+                                 "eight", "nine", "ten",   "jack", "queen", "king"};
+constexpr std::array kFirstPhrase{PHRASE_HEARTS_2, PHRASE_CLUBS_2, PHRASE_DIAMONDS_2, PHRASE_SPADES_2};
+
+int SuitOf(int card)
 {
-    return std::span(sheet.rounds).first(kHand);
+    return card / kValues + 1;
+}
+int ValueOf(int card)
+{
+    return card % kValues == 0 ? kAce : card % kValues + 1;
+}
+
+// Diamonds and spades stand on the wall when the stage is built, so their places are the wall's, in four
+// rows. Each is dealt from its last card on. Returns a number from 0, or -1 for a place behind the wall.
+constexpr int kOnWall = 2 * kValues;
+int DealtAs(int place)
+{
+    constexpr std::array kRowEnds{8, 15, 21, 26};
+    const int number = place - kOnWall;
+    if (number < 0 || place == kJoker)
+        return -1;
+    const auto* const end = std::ranges::upper_bound(kRowEnds, number);
+    const int begin = end == kRowEnds.begin() ? 0 : *(end - 1);
+    return begin + *end - 1 - number;
 }
 
 // A card of each throw makes a hand: its values, its neighbours, a straight and a flush.
 class RoyalFlush : public StuntGame
 {
 public:
+    void Load(const StuntPlace& place) override
+    {
+        for (int card = 0; card < kJoker; ++card)
+            cards_[card] = &place.NeededProp(
+                FormatText("dyn_%s_%s_00", kSuitNames[card / kValues], kValueNames[card % kValues]));
+        cards_[kJoker] = &place.NeededProp("dyn_joker_00");
+    }
+
+    void Restart(StuntState& state) override
+    {
+        for (StuntSheet& sheet : state.sheets)
+            SortHand(sheet);
+    }
+
+    void Setup(StuntThrow& now) override
+    {
+        throw_ = {};
+        now.state.cardBonuses = {};
+        const std::array<int, kDeck> places = Shuffle(now);
+        for (int card = 0; card < kDeck; ++card)
+        {
+            const Matrix4& place = cards_[places[card]]->placement.matrix;
+            if (const int dealt = DealtAs(places[card]); dealt >= 0)
+                throw_.wall[dealt] = {cards_[card], &place};
+            else
+                now.Put(*cards_[card], place);
+        }
+        TurnCards(now);
+    }
+
+    void Move(StuntThrow& now) override
+    {
+        constexpr float kSlides = 0.1f; // of a card's width, in a step
+        TurnCards(now);
+        for (int i = 0; i < kHand; ++i)
+        {
+            float& place = now.sheet.rounds[i].cardPlace;
+            place += std::clamp(static_cast<float>(i) - place, -kSlides, kSlides);
+        }
+        const auto& bonuses = now.state.cardBonuses;
+        for (size_t& next = throw_.bonusesHeard;
+             next < bonuses.size() && bonuses[next].time > 0 && bonuses[next].time <= now.clock; ++next)
+            SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_CARD);
+    }
+
+    void OnContact(StuntThrow& now, const CollisionContact& contact) override
+    {
+        const auto isTouched = [&](const WallCard& wall) { return &wall.card->body == contact.other; };
+        if (now.round.cardSuit == 0 && std::ranges::any_of(throw_.wall, isTouched))
+            throw_.touch.Add(contact);
+    }
+
+    // The first card that he touches is his.
+    void Step(StuntThrow& now) override
+    {
+        if (!throw_.touch || now.round.cardSuit != 0)
+            return;
+        const auto found = std::ranges::find_if(cards_, [this](const DynamicObject* card)
+                                                { return &card->body == throw_.touch.Touched(); });
+        const int card = static_cast<int>(found - cards_.begin());
+        now.round.cardSuit = SuitOf(card);
+        now.round.cardValue = ValueOf(card);
+        now.round.score = static_cast<float>(ValueOf(card));
+        now.showsGoal = true;
+        now.state.Tell({}, Translator::Lookup(kFirstPhrase[card / kValues] + ValueOf(card) - 2));
+        constexpr int kQueen = 12;
+        Post(EVENT_SOUND_RAGDOLL_HIT);
+        Post(ValueOf(card) < kQueen ? EVENT_CROWD_GOOD : EVENT_CROWD_GREAT);
+    }
+
+    void OnScored(StuntThrow& now) override
+    {
+        const int suit = now.round.cardSuit, value = now.round.cardValue;
+        if (suit == 0 && !now.round.hasFailed)
+            Post(EVENT_CROWD_POOR);
+        SortHand(now.sheet);
+        CountHand(now.sheet);
+        if (suit != 0)
+            now.state.cardBonuses = ExplainCard(HandOf(now.sheet), suit, value, now.clock);
+    }
+
+    float Score(const StuntState&, const StuntSheet& sheet) const override
+    {
+        return static_cast<float>(sheet.cardValues + sheet.cardRuns + sheet.cardSuits);
+    }
+
     void Simulate(const StuntState& state, StuntSheet& sheet, StuntOpponents& opponents) const override
+    {
+        DrawCard(state, sheet, opponents);
+        CountHand(sheet);
+    }
+
+private:
+    // Before each throw the same five decks come for everybody, without what he holds already.
+    static std::array<int, kDeck> Shuffle(const StuntThrow& now)
+    {
+        std::array<int, kDeck> places;
+        std::iota(places.begin(), places.end(), 0);
+        SeedFairly(now.state, kHand);
+        for (int i = kDeck - 1; i > 0; --i)
+            std::swap(places[i], places[DrawBelow(i + 1)]);
+
+        const auto isHeld = [&now](int card)
+        {
+            return card == kJoker ||
+                   std::ranges::any_of(
+                       HandOf(now.sheet), [card](const StuntRound& held)
+                       { return held.cardSuit == SuitOf(card) && held.cardValue == ValueOf(card); });
+        };
+        for (int card = 0; card < kDeck; ++card)
+            if (isHeld(card) && DealtAs(places[card]) >= 0)
+                for (int other = 0; other < kDeck; ++other)
+                    if (!isHeld(other) && DealtAs(places[other]) < 0)
+                    {
+                        std::swap(places[card], places[other]);
+                        break;
+                    }
+        return places;
+    }
+
+    // They show their backs, and turn one after the other when he drives off.
+    void TurnCards(const StuntThrow& now)
+    {
+        constexpr float kTurns = 2.5f, kApart = 0.15f; // a second; turns between two cards
+        constexpr int kFirst = 1000;                   // ms
+        const float since = static_cast<float>(now.clock - kFirst) * 0.001f;
+        for (int i = 0; i < kOnWall; ++i)
+        {
+            WallCard& wall = throw_.wall[i];
+            const float turned = std::clamp(kTurns * since - kApart * static_cast<float>(i), 0.0f, 1.0f);
+            if (turned == std::exchange(wall.turned, turned))
+                continue;
+            Matrix4 pose;
+            MatrixRotationZ(pose, std::numbers::pi_v<float> * (1.0f - turned));
+            MatrixMultiplyAffine(pose, pose, *wall.place);
+            now.Put(*wall.card, pose);
+        }
+    }
+
+    static void DrawCard(const StuntState& state, StuntSheet& sheet, StuntOpponents& opponents)
     {
         constexpr int kMostTries = 100;
         const StuntOpponents::Thrower& thrower = opponents.Of(sheet.player);
@@ -43,7 +216,6 @@ public:
         }
     }
 
-private:
     static int DrawBelow(int count)
     {
         return static_cast<int>(SharedRandom().Draw() % static_cast<uint32_t>(count));
@@ -59,6 +231,21 @@ private:
         const auto most = std::ranges::max_element(cards);
         return (*most ? static_cast<int>(most - cards.begin()) : DrawBelow(kSuits)) + 1;
     }
+
+    std::array<DynamicObject*, kDeck> cards_{};
+    struct WallCard
+    {
+        DynamicObject* card = nullptr;
+        const Matrix4* place = nullptr;
+        float turned = -1.0f; // 0 with its back to the thrower, 1 with its face; else not put there yet
+    };
+    struct Throw
+    {
+        std::array<WallCard, kOnWall> wall; // in the order in which they turn
+        NearestTouch touch;
+        size_t bonusesHeard = 0;
+    };
+    Throw throw_;
 };
 } // namespace
 
@@ -67,5 +254,7 @@ constinit const StuntTraits kRoyalFlush{
     .name = "RoyalFlush",
     .rounds = kHand,
     .unit = StuntUnit::CARDS,
+    .cameraTilt = 0.05f,
+    .goalCamera = "stumpjack",
     .make = MakeStunt<RoyalFlush>,
 };

@@ -1,5 +1,6 @@
 #include "race/stunts/stunt_place.h"
 
+#include "core/fatal_error.h"
 #include "core/path_name.h"
 #include "script/script_state.h"
 #include "world/dynamic_object_set.h"
@@ -62,4 +63,11 @@ DynamicObject* StuntPlace::Prop(const std::string& name) const
     const auto found = std::ranges::find_if(objects, [&name](const auto& object)
                                             { return EqualsIgnoringCase(object->placement.name, name); });
     return found == objects.end() ? nullptr : found->get();
+}
+
+DynamicObject& StuntPlace::NeededProp(const std::string& name) const
+{
+    if (DynamicObject* prop = Prop(name))
+        return *prop;
+    FatalError("%s: expected a thing named %s", track_.stagePath.c_str(), name.c_str());
 }

@@ -45,6 +45,8 @@ public:
     TargetDisc Disc(const std::string& centre, const std::string& edge) const;
     // Null when none has that name. Letters' case does not matter.
     KVISUAL::DynamicObject* Prop(const std::string& name) const;
+    // Ends the program when none has it.
+    KVISUAL::DynamicObject& NeededProp(const std::string& name) const;
     const RaceTrack& Track() const { return track_; }
 
 private:
