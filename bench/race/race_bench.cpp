@@ -1,4 +1,4 @@
-#include "ai/ai_player.h"
+#include "ai/demo_driver.h"
 #include "support/processor_time.h"
 #include "support/row.h"
 #include "support/test_race.h"
@@ -36,9 +36,15 @@ const BenchRegistration
            }});
 
 // The first ten seconds of it, again and again
-struct RaceStart : WholeRace
+struct RaceStart
 {
-    RaceStart() { Live(); }
+    RaceStart()
+    {
+        race.Add(std::make_unique<DemoDriver>(1, 1, 1)); // without a human it would be over
+        for (int i = 2; i <= 8; ++i)
+            race.Add(std::make_unique<AIPlayer>(i, (i - 1) % 7 + 1, 1));
+        Live();
+    }
     void Live()
     {
         race.Start();
@@ -56,6 +62,8 @@ struct RaceStart : WholeRace
         race.Run(kSeconds);
     }
     static constexpr float kSeconds = 10.0f;
+
+    TestRace race{{.archive = DATA_SET}};
 };
 
 // Eight cars that are driven by their recordings, beside the same cars live.

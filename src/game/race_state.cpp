@@ -23,6 +23,7 @@
 #include <algorithm>
 #include <array>
 #include <span>
+#include <utility>
 
 namespace
 {
@@ -155,13 +156,18 @@ void RaceState::ShowReplay(bool isReplay)
     for (int i = 0; i < session.GetNumPlayers(); ++i)
         session.GetPlayer(i)->ResetBehaviour();
     CameraManager& cameras = *GetCameraManager();
+    // Who watches it once more goes on looking as he did.
+    const bool isAgain = std::exchange(showsReplay_, isReplay) && isReplay;
     for (int view = 0; view < cameras.GetNumViews(); ++view)
     {
         CameraEntry& entry = cameras.GetEntry(view);
-        if (Player* player = session.Views()[view].player; player && player != entry.GetPlayer())
-            entry.SetPlayer(player); // a recording may have shown another one
-        entry.ShowTrackCamera(isReplay);
-        entry.playerCamera.SelectCamera(GetRaceMode().splitsScreen ? 0 : GetSettings().game.camera);
+        if (!isAgain)
+        {
+            if (Player* player = session.Views()[view].player; player && player != entry.GetPlayer())
+                entry.SetPlayer(player);
+            entry.ShowTrackCamera(isReplay);
+            entry.playerCamera.SelectCamera(GetRaceMode().splitsScreen ? 0 : GetSettings().game.camera);
+        }
         entry.Reset();
     }
     session.ResetSounds();

@@ -77,6 +77,7 @@ private:
     Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
     std::optional<SceneRenderer> renderer_; // of a loaded stage
     std::optional<SceneEffects> effects_;
+    bool showsReplay_ = false;
 
 public:
     InGameMenu menu;

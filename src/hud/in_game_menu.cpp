@@ -108,6 +108,8 @@ bool InGameMenu::HidesDisplays(const Player& player) const
 {
     if (WatchesRace())
         return false;
+    if (GetRaceStatus().replay && !GetRaceStatus().tutorial)
+        return true;
     return StopsDriving() || std::ranges::count(done_, player.index) > 0;
 }
 

@@ -82,9 +82,11 @@ void InGameMenu::AddOptions()
     else
     {
         // After a throw the menu comes by itself, and leads on to the next one.
-        const bool isAfterThrow = race_.mode.GetStunt() && !pausedAtOpen_;
+        const bool isAfterThrow = race_.mode.GetStunt() && (!pausedAtOpen_ || status.replay);
         messageBox_.AddButton(labels.goOn, isAfterThrow ? EVENT_STUNT_CONTINUE : EVENT_BACK_TO_RACE,
                               icons_.back, ResultsScreen());
+        if (isAfterThrow)
+            AddReplayOptions();
     }
     messageBox_.AddButton(PHRASE_SOUND, EVENT_SOUND_OPTIONS_ENTER, icons_.sound, SOUND_OPTIONS);
     if (!isOver)
@@ -106,7 +108,9 @@ void InGameMenu::AddReplayOptions()
         messageBox_.AddButton(PHRASE_GO_ON, EVENT_BACK_TO_RACE, icons_.replay, ResultsScreen());
     else
         messageBox_.AddButton(PHRASE_REPLAY, EVENT_REPLAY_LOADED, icons_.replay, ResultsScreen());
-    messageBox_.AddButton(PHRASE_SAVE_REPLAY, EVENT_REPLAY_SAVE, icons_.save, ResultsScreen());
+    // Of who takes turns a file would have all at once.
+    if (!GetRaceMode().sharesView)
+        messageBox_.AddButton(PHRASE_SAVE_REPLAY, EVENT_REPLAY_SAVE, icons_.save, ResultsScreen());
 }
 
 // Of a recording that was begun from the menus. There is no race that could be run again.

@@ -8,6 +8,7 @@
 #include <vector>
 
 class RaceTrack;
+class RigidBody;
 struct PostRace;
 struct RaceEvent;
 struct StuntState;
@@ -38,6 +39,7 @@ public:
 
     // Marks and props are there.
     virtual void OnLoaded(const RaceTrack&) {}
+    std::vector<RigidBody*> playthings; // props of the game: a recording moves them as they were
     // Once a picture.
     virtual void Update(int32_t raceClock) { clock_ = raceClock; }
     virtual void Reset();

@@ -120,7 +120,10 @@ void RaceSession::Load(LoadingProgress* progress)
     recorder.Reserve(players_);
     GetCameraManager()->LoadTrackCameras(*track_);
     if (mode_)
+    {
         mode_->OnLoaded(*track_);
+        recorder.objects.SetObjects(mode_->playthings);
+    }
 }
 
 // Cars of one model follow each other, so that their files are read once.

@@ -1,5 +1,6 @@
 #include "race/saved_replay.h"
 
+#include "app/race_traits.h"
 #include "core/file.h"
 #include "core/format_text.h"
 #include "race/race_session.h"
@@ -29,7 +30,9 @@ std::optional<RaceEvent> EventOf(const ReplayFile& replay, const ScriptState& sc
     event.level.Read(scripts, event.race);
     for (int i = 0; i < kMaxPlayers; ++i)
         event.starters[i].place = i + 1;
-    if (event.level.stagePath.empty())
+    if (const ModeTraits& mode = TraitsOfMode(head.race.mode); mode.isOnline || mode.sharesView)
+        message = "It belongs to an evening with others.";
+    else if (event.level.stagePath.empty())
         message = FormatText("There is no level %i.", head.race.level);
     else if (std::ranges::any_of(head.players,
                                  [numCars](const PlayerInfo& player) { return player.car >= numCars; }))

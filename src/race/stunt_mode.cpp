@@ -48,7 +48,9 @@ void StuntMode::OnLoaded(const RaceTrack& track)
 {
     ScriptState marks;
     marks.RunFile(track.stagePath + "data/dummies.ked");
-    game_->Load(StuntPlace(marks, track));
+    const StuntPlace place(marks, track);
+    game_->Load(place);
+    playthings = place.Playthings();
     ChangeLaunchSettings((std::string("Settings.Ragdoll.Launch.") + traits_.name).c_str());
     if (traits_.cameraTilt > 0.0f)
         GetCameraManager()->settings.stunt.maxTiltAngle = traits_.cameraTilt;

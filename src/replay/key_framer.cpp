@@ -130,7 +130,8 @@ void KeyFramer::Reach(Car& car, const CarKeyFrame& key)
     car.SetPhysicsActive(key.marks[CarKeyFrame::VALID]);
     if (!car.inWorld)
         return;
-    const int gear = key.marks[CarKeyFrame::GEAR] + GEAR_REVERSE;
+    // A file may know a gearbox with more of them.
+    const int gear = std::min(key.marks[CarKeyFrame::GEAR] + GEAR_REVERSE, car.params.transmission.numGears);
     const bool isWrecked = key.marks[CarKeyFrame::WRECKED];
     if (isWrecked != (car.player.out == Player::WRECKED))
         SetWrecked(car, isWrecked);

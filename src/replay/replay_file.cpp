@@ -97,6 +97,36 @@ void Expect(ByteReader& file, uint32_t tag, const char* what)
         file.Refuse("expected %s, not 0x%08x", what, found);
 }
 
+// What others take for granted
+void CheckRace(const ByteReader& file, const PreRace& race)
+{
+    const struct
+    {
+        const char* what;
+        int32_t value, least, most;
+    } numbers[] = {{"a mode", race.mode, GM_CAREER, GM_TEST},
+                   {"rules", race.rules, GR_DEFAULT, GR_TEST},
+                   {"a kind of derby", race.derbyType, DERBY_NONE, DERBY_END},
+                   {"a class", race.raceClass, 0, 5},
+                   {"laps", race.laps, 0, 1000},
+                   {"hunters", race.numHunters, 0, kMaxPlayers}};
+    for (const auto& [what, value, least, most] : numbers)
+        if (value < least || value > most)
+            file.Refuse("expected %s from %i to %i, not %i", what, least, most, value);
+    for (const float multiplier : {race.nitroMultiplier, race.damageMultiplier})
+        if (!(multiplier >= 0.0f && multiplier <= 100.0f))
+            file.Refuse("expected a multiplier from 0 to 100, not %g", static_cast<double>(multiplier));
+}
+
+void CheckPlayer(const ByteReader& file, const PlayerInfo& player)
+{
+    const int skins = player.type == PLAYERTYPE_AI ? 7 : 5;
+    if (player.type < PLAYERTYPE_UNKNOWN || player.type > PLAYERTYPE_SIMULATED || player.car < 0 ||
+        player.carSkin < 0 || player.carSkin > skins || player.charType < 0 || player.charType > 1)
+        file.Refuse("expected a player, not one of type %i with car %i, skin %i and figure %i", player.type,
+                    player.car, player.carSkin, player.charType);
+}
+
 // Keys follow each other, so nobody has to ask later.
 void CheckOrder(const ByteReader& file, int32_t before, int32_t time)
 {
@@ -320,11 +350,13 @@ void ReplayFile::ReadHead(ByteReader& file)
     Expect(file, kRace, "the race");
     const ByteView race = file.Take(version == 1 ? kFirstRaceSize : sizeof(PreRace), "the race");
     std::memcpy(&head_.race, race.data(), race.size());
+    CheckRace(file, head_.race);
     Expect(file, kPlayers, "the players");
     for (uint32_t i = 0; i < head_.numPlayers; ++i)
     {
         head_.players[i] = file.Read<PlayerInfo>("a player");
         head_.players[i].name[std::size(head_.players[i].name) - 1] = 0;
+        CheckPlayer(file, head_.players[i]);
     }
 }
 

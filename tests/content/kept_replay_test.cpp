@@ -2,6 +2,8 @@
 #include "career/cup_manager.h"
 #include "game/game_world.h"
 #include "platform/virtual_keys.h"
+#include "race/saved_replay.h"
+#include "stunt_run.h"
 #include "support/counting_device.h"
 #include "support/key_driver.h"
 #include "vehicle/car.h"
@@ -9,6 +11,8 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
+#include <map>
 
 using enum platform::VirtualKey;
 
@@ -87,7 +91,14 @@ TEST(KeptReplay, IsSeenAfterTheRaceAndTheNextDay)
         EXPECT_EQ(race.clock, clock) << "and still, after the menu";
         evening.Press({KEY_RETURN});
         EXPECT_GT(race.clock, clock);
+        evening.world.Post({.id = EVENT_REPLAY_REWIND});
+        evening.Run(60);
+        EXPECT_LT(race.clock, clock);
+        EXPECT_EQ(evening.View().GetPlayer()->index, 2) << "he still looks at the same car";
 
+        std::ofstream("Replays") << "no folder, so that nothing can be kept";
+        EXPECT_FALSE(SaveReplay(flow.race->event, flow.race->session));
+        std::filesystem::remove("Replays");
         evening.Press({KEY_ESCAPE, KEY_RIGHT, KEY_RETURN});
         evening.Press({KEY_RIGHT, KEY_RIGHT, KEY_RETURN});
         evening.world.RunUntil(GameFlow::STATE_FRONT_END);
@@ -127,4 +138,46 @@ TEST(KeptReplay, IsSeenAfterTheRaceAndTheNextDay)
     evening.Run(20);
     EXPECT_EQ(flow.GetState(), GameFlow::STATE_FRONT_END);
     EXPECT_EQ(evening.world.Evaluate("DeleteReplay(GetReplays()[1].Name)"), "true");
+}
+
+TEST(KeptReplay, ShowsAThrowBeforeTheNextOne)
+{
+    constexpr int kHighJump = 3;
+    CountingDevice device;
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kHighJump});
+    const auto head = [&] { return run.Thrower().car->driver.Body(SEGMENT_HEAD).Position(); };
+    run.Launch({.power = 0.6f});
+    std::map<int32_t, Vector3> way;
+    run.RunUntil(
+        [&]
+        {
+            way[GetRaceStatus().clock] = head();
+            return run.State().hasThrown;
+        });
+    StuntRun::LetGo();
+    ASSERT_TRUE(run.RunUntil([&] { return run.Race().menu.IsMenuOpen(); }));
+    const float score = run.Score();
+
+    GameWorld::Post({.id = EVENT_REPLAY_LOADED});
+    ASSERT_TRUE(run.RunUntil([&] { return GetRaceStatus().replay && run.Thrower().car->driver.isOut; }));
+    float off = 0.0f;
+    int compared = 0;
+    run.RunUntil(
+        [&]
+        {
+            if (const auto then = way.find(GetRaceStatus().clock); then != way.end())
+            {
+                off = std::max(off, Length(then->second - head()));
+                ++compared;
+            }
+            return GetRaceStatus().clock >= way.rbegin()->first;
+        });
+    EXPECT_GT(compared, 50);
+    EXPECT_LT(off, 1.0f) << "m";
+
+    GameWorld::Post({.id = EVENT_STUNT_CONTINUE});
+    run.Run(20);
+    EXPECT_FALSE(GetRaceStatus().replay);
+    EXPECT_EQ(run.State().round, 2);
+    EXPECT_EQ(run.State().Find(1)->rounds[0].score, score);
 }

@@ -145,8 +145,7 @@ TEST(Replay, DrivesEverybodyWhereHeWas)
 
     RaceRecorder& recorder = recorded.race.session->recorder;
     std::string message;
-    ReplayFile::Head head;
-    head.numPlayers = 8;
+    const ReplayFile::Head head{.race = {.mode = GM_SINGLE_RACE}, .players = {}, .numPlayers = 8};
     const auto file = ReplayFile::Read(ReplayFile::Write(head, recorder), "race.rep", message);
     ASSERT_TRUE(file) << message;
     for (const auto& participant : recorder.participants)

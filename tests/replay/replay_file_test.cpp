@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <cstddef>
 #include <functional>
 
 namespace
@@ -110,6 +111,9 @@ TEST(ReplayFile, SaysWhatIsWrong)
         {"1 to 8 players", 8, 9},
         {"1 to 8 players", 8, 0},
         {"expected the race", 12, 0},
+        {"expected rules from 0 to 8", 16 + offsetof(PreRace, rules), 99},
+        {"expected a multiplier", 16 + offsetof(PreRace, nitroMultiplier), 0x7FC00000},
+        {"expected a player", 16 + sizeof(PreRace) + 4 + offsetof(PlayerInfo, carSkin), 50},
         {"expected keys", kKeysAt, 0x42420001},
         {"comes after", kKeysAt + 12, 900},
     };

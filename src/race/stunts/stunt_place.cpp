@@ -62,7 +62,10 @@ DynamicObject* StuntPlace::Prop(const std::string& name) const
     const auto objects = track_.dynamicObjects->Objects();
     const auto found = std::ranges::find_if(objects, [&name](const auto& object)
                                             { return EqualsIgnoringCase(object->placement.name, name); });
-    return found == objects.end() ? nullptr : found->get();
+    if (found == objects.end())
+        return nullptr;
+    playthings_.push_back(&(*found)->body);
+    return found->get();
 }
 
 DynamicObject& StuntPlace::NeededProp(const std::string& name) const

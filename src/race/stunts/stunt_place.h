@@ -3,8 +3,10 @@
 #include "core/maths.h"
 
 #include <string>
+#include <vector>
 
 class RaceTrack;
+class RigidBody;
 class ScriptState;
 namespace KVISUAL
 {
@@ -43,13 +45,15 @@ public:
     TargetPlane Plane(const std::string& first, const std::string& second) const;
     // Its normal is the centre mark's upward axis.
     TargetDisc Disc(const std::string& centre, const std::string& edge) const;
-    // Null when none has that name. Letters' case does not matter.
+    // Null when none has that name. Letters' case does not matter. Whoever asks for one plays with it.
     KVISUAL::DynamicObject* Prop(const std::string& name) const;
     // Ends the program when none has it.
     KVISUAL::DynamicObject& NeededProp(const std::string& name) const;
+    const std::vector<RigidBody*>& Playthings() const { return playthings_; }
     const RaceTrack& Track() const { return track_; }
 
 private:
     const ScriptState& marks_;
     const RaceTrack& track_;
+    mutable std::vector<RigidBody*> playthings_;
 };
