@@ -7,6 +7,7 @@
 #include "career/save_flow.h"
 #include "core/file.h"
 #include "core/input_manager.h"
+#include "frontend/input_scripts.h"
 #include "render/render_device.h"
 #include "render/screen.h"
 #include "script/fsm.h"
@@ -34,12 +35,11 @@ constexpr std::pair<const char*, const char*> kFontResources[] = {
 constexpr int kButtons[] = {CONTROLLER_BUTTON_X, CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT};
 constexpr int kArrows[] = {CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN, CONTROLLER_BUTTON_LEFT,
                            CONTROLLER_BUTTON_RIGHT};
-
-constexpr int kFadeEnds = 5; // of EVENT_MENU_TRIGGER
 } // namespace
 
-GUI::GUI(SaveFlow& saveFlow, ScriptEventInterface& scriptEvents)
-    : material(PlainMaterial()), menus({*this, help, fade, scriptEvents}), saveFlow_(saveFlow)
+GUI::GUI(SaveFlow& saveFlow, PlayerProfile& profile, ScriptEventInterface& scriptEvents)
+    : material(PlainMaterial()), menus({*this, help, fade, scriptEvents}), saveFlow_(saveFlow),
+      profile_(profile)
 {
     GetEventManager()->AddListener(OnEvent, EVENTTYPE_MENU, this);
     LoadButtonGlyphs();
@@ -83,7 +83,7 @@ int GUI::OnEvent(const GameEvent* event, void* userData)
         gui.Leave();
         break;
     case EVENT_MENU_TRIGGER:
-        if (event->arg == kFadeEnds && gui.isLeaving_)
+        if (event->arg == MenuFade::FADE_ENDS && gui.isLeaving_)
             GetEventManager()->PostEvent({.id = EVENT_FRONTEND_CLOSED});
         break;
     }
@@ -123,7 +123,7 @@ void GUI::HandleKeys(uint32_t ms)
     const bool isAsked = question.IsOpen() || box.IsOpen();
     question.Update(ms);
     box.Update(ms);
-    if (!isAsked && !menus.IsRunning() && !isLeaving_)
+    if (!isAsked && !menus.IsRunning() && !isLeaving_ && !IsKeyBeingBound())
         PostKeys();
 }
 

@@ -16,6 +16,7 @@
 #include <cstdint>
 #include <string>
 
+class PlayerProfile;
 class SaveFlow;
 class ScriptEventInterface;
 
@@ -26,7 +27,7 @@ class GUI : public MenuScenes
     Uses<AcquireWindowManager, ReleaseWindowManager> windows_; // goes after all that uses it
 
 public:
-    GUI(SaveFlow& saveFlow, ScriptEventInterface& scriptEvents);
+    GUI(SaveFlow& saveFlow, PlayerProfile& profile, ScriptEventInterface& scriptEvents);
     ~GUI() override;
 
     void ScriptInit();
@@ -43,6 +44,8 @@ public:
     MenuSwitch menus;
     int lastController = -2; // that pressed a key here, from 1
 
+    bool TryCheat(const std::u16string& code);
+
 private:
     static int OnEvent(const GameEvent* event, void* gui);
     void BindToScripts(ScriptState& scripts);
@@ -52,6 +55,7 @@ private:
     void DrawLayers(int first, int last);
 
     SaveFlow& saveFlow_;
+    PlayerProfile& profile_;
     MenuMap map_;
     WindowAnimator animator_;
     ScriptBinding animations_{[this](ScriptState& scripts) { BindAnimationsToScripts(scripts, animator_); }};

@@ -1,7 +1,5 @@
 // What menus' scripts can do: GUI:EnterMenu("Garage") and so on.
 
-#include "app/event_ids.h"
-#include "app/event_manager.h"
 #include "app/settings.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"
@@ -13,18 +11,12 @@
 #include "script/class_bind.h"
 
 #include <algorithm>
-#include <array>
 
 namespace
 {
-ItemMenu* Coming(GUI& gui)
-{
-    return gui.menus.Coming();
-}
-
 void SetActiveItem(GUI& gui, Rounded item)
 {
-    if (ItemMenu* menu = Coming(gui))
+    if (ItemMenu* menu = gui.menus.Coming())
         menu->SetActiveItem(item - 1);
 }
 
@@ -54,15 +46,16 @@ void SetHelpButtons(GUI& gui, lua_State* state)
             continue;
         if (!line.empty())
             line += u"    ";
-        line += KeyOf(ScriptArgument<Rounded>::Read(state, slot));
-        line += u" " + ScriptArgument<ScreenText>::Read(state, slot + 1).text;
+        if (const std::u16string_view key = KeyOf(ScriptArgument<Rounded>::Read(state, slot)); !key.empty())
+            line.append(key) += u' ';
+        line += ScriptArgument<ScreenText>::Read(state, slot + 1).text;
     }
     gui.help.Set(line);
 }
 
 void SetMenuButtonResources(GUI& gui, Rounded item, UiResource* first, UiResource* second)
 {
-    if (ItemMenu* menu = gui.menus.Current() ? gui.menus.Current() : Coming(gui))
+    if (ItemMenu* menu = gui.menus.Current() ? gui.menus.Current() : gui.menus.Coming())
         menu->SetPictures(item, first, second);
 }
 
@@ -74,7 +67,7 @@ template <void (ItemMenu::*action)(bool)> void ShowRow(GUI& gui)
 
 void InitMenuButtons(GUI& gui, ScriptValueRef items)
 {
-    if (ItemMenu* menu = Coming(gui))
+    if (ItemMenu* menu = gui.menus.Coming())
         menu->CreateItems(items);
 }
 
@@ -122,6 +115,7 @@ const MethodTableEntry kMethods[] = {
         "CloseMessageBox"),
     Method<[](const GUI& gui) { return gui.box.IsOpen(); }>("IsMessageBoxActive"),
 
+    Method<&GUI::TryCheat>("CheckCheatCode"),
     Method<[](GUI& gui) { gui.menus.ignoresCar = true; }>("MenuSwitchIgnoreCarState"),
 
     Method<[](GUI&) { return 0; }>("GetMenuController"), // any may answer
@@ -204,6 +198,14 @@ constexpr ScriptConstant kConstants[] = {
     {"MENUTRIGGER_BUTTONBAR_SHOW_END", 9},
 };
 } // namespace
+
+bool GUI::TryCheat(const std::u16string& code)
+{
+    if (profile_.ApplyCheatCode(code) == 0)
+        return false;
+    SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_SELECT);
+    return true;
+}
 
 void GUI::BindToScripts(ScriptState& scripts)
 {

@@ -19,9 +19,9 @@ void HelpBar::Update(uint32_t ms)
 
 void HelpBar::Draw(WindowPainter& painter) const
 {
-    constexpr float kRight = 588.0f, kBottom = 450.0f;
+    constexpr float kRight = 588.0f, kBottom = 458.0f;
     constexpr int kPaper = 1; // of the palette
-    const UiResource* const font = GetWindowManager()->FindResource("FontMedium");
+    const UiResource* const font = GetWindowManager()->FindResource("FontSmall");
     if (!font || opacity_ == 0.0f)
         return;
     painter.DrawButtonText(

@@ -8,6 +8,8 @@
 
 namespace
 {
+bool isBinding = false;
+
 // A controller by its number, as an argument.
 Controller& Need(lua_State* state, int number)
 {
@@ -39,11 +41,18 @@ const MethodTableEntry kFunctions[] = {
     Method<[](lua_State* state, int number, int row)
            { return Utf8ToWide(Need(state, number).GetBindingName(row)); }>("GetButtonName"),
 
-    Method<[](lua_State* state, int number, int row) { Need(state, number).BeginCapture(row); }>(
-        "RemapBegin"),
+    Method<[](lua_State* state, int number, int row)
+           {
+               Need(state, number).BeginCapture(row);
+               isBinding = true;
+           }>("RemapBegin"),
     Method<[](lua_State* state, int number) { return static_cast<int>(Need(state, number).Capture()); }>(
         "Remap"),
-    Method<[](lua_State* state, int number) { Need(state, number).EndCapture(); }>("RemapEnd"),
+    Method<[](lua_State* state, int number)
+           {
+               Need(state, number).EndCapture();
+               isBinding = false;
+           }>("RemapEnd"),
 
     Method<[](lua_State* state, int number) { return Need(state, number).GetSensitivity(); }>(
         "GetSensitivity"),
@@ -91,6 +100,12 @@ constexpr ScriptConstant kConstants[] = {
 
 void BindInputToScripts(lua_State* state)
 {
+    isBinding = false;
     SetFunctions(state, "Input", kFunctions);
     SetConstants(state, "Input", kConstants);
+}
+
+bool IsKeyBeingBound()
+{
+    return isBinding;
 }

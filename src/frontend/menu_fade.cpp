@@ -10,16 +10,15 @@
 namespace
 {
 constexpr float kFadeMs = 300.0f;
-constexpr int kFadeStarts = 4, kFadeEnds = 5; // of EVENT_MENU_TRIGGER
 } // namespace
 
 // A change of mind turns it round where it is.
 void MenuFade::Start(float wanted)
 {
     wanted_ = wanted;
-    GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER, .arg = kFadeStarts});
+    GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER, .arg = FADE_STARTS});
     if (!IsRunning()) // it is as dark as it shall be
-        GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER, .arg = kFadeEnds});
+        GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER, .arg = FADE_ENDS});
 }
 
 void MenuFade::Update(uint32_t ms)
@@ -29,7 +28,7 @@ void MenuFade::Update(uint32_t ms)
     const float step = static_cast<float>(ms) / kFadeMs;
     darkness_ = std::clamp(wanted_, darkness_ - step, darkness_ + step);
     if (!IsRunning())
-        GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER, .arg = kFadeEnds});
+        GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER, .arg = FADE_ENDS});
 }
 
 void MenuFade::Draw(Material& plain) const

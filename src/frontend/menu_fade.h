@@ -8,6 +8,13 @@ struct Material;
 class MenuFade
 {
 public:
+    // EVENT_MENU_TRIGGER has one of these.
+    enum Trigger
+    {
+        FADE_STARTS = 4,
+        FADE_ENDS,
+    };
+
     void ToBlack() { Start(1.0f); }
     void FromBlack() { Start(0.0f); }
     bool IsRunning() const { return darkness_ != wanted_; }

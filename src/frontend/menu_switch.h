@@ -35,7 +35,7 @@ public:
     // The one that a script means: while menus change already the next.
     ItemMenu* Coming() const { return next_ ? next_.get() : current_.get(); }
     bool IsRunning() const { return phase_ != STANDING; }
-    // Only until the next has come is its background chosen.
+    // The next one is there, and the old one still leaves.
     bool IsMaking() const { return next_ != nullptr; }
 
     bool ignoresCar = false; // the next menu need not wait for it

@@ -216,7 +216,7 @@ void GameFlow::EnterFrontEnd()
         {}, SoundSystem::Update);
     GetLoadingScreen()->Advance();
     scriptEvents_ = std::make_unique<ScriptEventInterface>(*GetEventManager(), *GetScriptHost()->GetState());
-    gui_ = std::make_unique<GUI>(saveFlow, *scriptEvents_);
+    gui_ = std::make_unique<GUI>(saveFlow, profile, *scriptEvents_);
     GetLoadingScreen()->NextStage();
     gui_->ScriptInit();
     SoundSystem::LoadSampleBank();

@@ -9,7 +9,7 @@ class MusicPanel
 {
 public:
     // In units of the screen. In a race the left side belongs to the list of players.
-    static constexpr Vector2 kMenuPlace{48.0f, 60.0f}, kRacePlace{339.0f, 78.0f};
+    static constexpr Vector2 kMenuPlace{16.0f, 434.0f}, kRacePlace{339.0f, 78.0f};
     // Its picture belongs to the state that the game is in.
     void Create(const Vector2& place);
     void Destroy();

@@ -49,6 +49,14 @@ Window& MakeFrame(const char* name)
     return frame;
 }
 
+// Scripts may have put something of their own into the row.
+void FadeWithChildren(Window& window, float opacity)
+{
+    window.SetAlpha(opacity);
+    for (Window* child : window.GetChildren())
+        FadeWithChildren(*child, opacity);
+}
+
 void PostTrigger(Trigger trigger, int context)
 {
     GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER_REF, .arg = trigger, .data = context});
@@ -251,6 +259,7 @@ void ItemMenu::Activate()
     Call("init");
     windows.SetGroup();
     AdoptWindows();
+    SetOpacity(opacity_);
     TellChange(-1);
     CallOfItem(kArrival);
     windows.Activate(*frame_);
@@ -306,8 +315,8 @@ void ItemMenu::UpdateFade(float seconds)
 void ItemMenu::SetOpacity(float opacity)
 {
     opacity_ = opacity;
-    for (const Item& item : items_)
-        item.button->SetAlpha(opacity);
+    for (Window* window : row_->GetChildren())
+        FadeWithChildren(*window, opacity);
 }
 
 void ItemMenu::Update(float seconds)

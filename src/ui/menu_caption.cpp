@@ -15,7 +15,7 @@ MenuCaption::MenuCaption() : Window(STATIC_TEXT)
 void MenuCaption::DrawContents(WindowPainter& painter)
 {
     constexpr int kTitleColour = 32;
-    constexpr Vector2 kTitle{48.0f, 41.0f}, kChoice{kVirtualWidth / 2, 404.0f};
+    constexpr Vector2 kTitle{48.0f, 41.0f}, kChoice{kVirtualWidth / 2, 394.0f};
     const UiResource* const font = GetWindowManager()->FindResource("FontTitle");
     if (!font)
         return;

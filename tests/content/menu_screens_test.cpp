@@ -1,3 +1,4 @@
+#include "frontend/avi_player.h"
 #include "game/game_world.h"
 #include "platform/virtual_keys.h"
 #include "support/device.h"
@@ -22,9 +23,12 @@ protected:
     MenuScreens() : device_(GetParam().width, GetParam().height)
     {
         device_.LoadShaders();
+        AviPlayer::SetReady(true);
         world_.emplace(GameWorld::WHOLE);
         Run(1500);
     }
+
+    ~MenuScreens() override { AviPlayer::SetReady(false); }
 
     void Run(int ms)
     {
@@ -34,7 +38,7 @@ protected:
     void Press(int key)
     {
         TapKey(key);
-        Run(1500);
+        Run(1200);
     }
     void Save(const std::string& name)
     {
