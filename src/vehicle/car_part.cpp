@@ -265,13 +265,15 @@ void CarPart::TakeContacts(const ContactArray& contacts)
         accumulatedMomentum_ += contact.impulse;
         if (accumulatedMomentum_ > releaseMomentum_)
             return Release();
-        if (hinge_.exists && state == PART_ATTACHED && accumulatedMomentum_ > unlockMomentum_.x)
+        if (state == PART_ATTACHED && accumulatedMomentum_ > unlockMomentum_.x)
             Unlock();
     }
 }
 
 void CarPart::Unlock()
 {
+    if (!hinge_.exists)
+        return;
     state = PART_LOOSE;
     looseAngularVelocity_ = looseAngles_ = {};
     hingeVelocity_ = ChassisVelocityAtNode();

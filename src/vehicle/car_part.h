@@ -77,6 +77,7 @@ protected:
     // Dents the part. Gives the contacts that reached it, until the next call.
     const ContactArray& DentBy(const ContactArray& contacts);
     Vector3 ChassisVelocityAtNode() const;
+    virtual void Unlock(); // it hangs loose from now on, if it has a hinge
     // Others are moved by the car alone.
     virtual bool HasBodyInWorld() const { return state == PART_RELEASED; }
     virtual void PutIntoWorld();
@@ -100,7 +101,6 @@ private:
     };
 
     void ReadHinge(const ScriptValueRef& joint, const std::deque<SceneNode>& dummies);
-    void Unlock();
     Vector3 TorqueOnHinge(float stepLength);
     void Swing(float stepLength);
     void HoldAngle(int axis, float share);

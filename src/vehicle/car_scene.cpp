@@ -1,4 +1,6 @@
 #include "app/loading_progress.h"
+#include "app/settings.h"
+#include "core/file.h"
 #include "physics/physics_world.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
@@ -39,8 +41,12 @@ void Car::LoadDriver()
     driver.animation = AnimationCache::Acquire(folder + "interior/" + sex + "_hands_" +
                                                std::to_string(params.driverAnimId) + ".ksa");
     const int skin = player.charSkin ? player.charSkin : player.index;
-    driver.LoadModel(folder + "ragdoll/" + sex + ".kgm", folder + "ragdoll/",
-                     sex + "_" + std::to_string(skin) + ".tga");
+    // The German version has crash-test dummies fly, where its data has them.
+    std::string look = "ctd_" + sex;
+    if (GetSettings().productVersion != 2 || !KCORE::File::Exists(folder + "ragdoll/" + look + ".kgm"))
+        look = sex;
+    driver.LoadModel(folder + "ragdoll/" + look + ".kgm", folder + "ragdoll/",
+                     look + "_" + std::to_string(skin) + ".tga");
     driver.SetBodyTag(body.ownerId);
     if (player.GetType() == PLAYERTYPE_LOCAL)
     {

@@ -19,7 +19,7 @@ private:
     bool HasBodyInWorld() const override { return state != PART_ATTACHED; }
     void PutIntoWorld() override;
     void TakeOutOfWorld() override;
-    void Unlock();
+    void Unlock() override;
     void TearOff();
     bool IsShut() const;
 

@@ -46,21 +46,10 @@ Vector3 LidPart::RestPointVelocity() const
     return mount_.chassis.VelocityAt(TransformPoint(restPose.Translation(), mount_.chassis.pose));
 }
 
-void LidPart::TakeContacts(const ContactArray& contacts)
+void LidPart::Unlock()
 {
-    if (state == PART_RELEASED || contacts.empty())
-        return;
-    for (const CollisionContact& contact : DentBy(contacts))
-    {
-        accumulatedMomentum_ += contact.impulse;
-        if (accumulatedMomentum_ > releaseMomentum_)
-            return Release();
-        if (state == PART_ATTACHED && accumulatedMomentum_ > unlockMomentum_.x)
-        {
-            restPointVelocity_ = RestPointVelocity();
-            state = PART_LOOSE;
-        }
-    }
+    restPointVelocity_ = RestPointVelocity();
+    state = PART_LOOSE;
 }
 
 void LidPart::Step(float stepLength)

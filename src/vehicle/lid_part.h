@@ -11,13 +11,13 @@ public:
 
     void SetPivot(const Vector3& point) override;
     void Step(float stepLength) override;
-    void TakeContacts(const ContactArray& contacts) override;
     void ResetPose() override;
 
     // Once a picture: it flies off when it has stood open for a moment.
     void CheckRelease();
 
 private:
+    void Unlock() override;
     void SetOpenAxis(const Vector3& normal);
     Vector3 RestPointVelocity() const;
     float Acceleration(float stepLength); // rad/s²
