@@ -134,7 +134,7 @@ struct StuntState
     std::array<bool, 4> cornersHit{};
     float goalie = 0.5f; // 0 to 1 across the goal
     std::array<CardBonus, 7> cardBonuses{};
-    bool skipUsed = false; // a stone skips once
+    bool skipUsed = false; // the next touch of the water is a skip
 
     StuntSheet* Find(int player);
     const StuntSheet* Find(int player) const;

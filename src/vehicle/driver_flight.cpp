@@ -179,7 +179,7 @@ void DriverFlight::MeasureWater(Player& player, int frameMs)
     {
         if (skipDueMs_ == 0 && waterMs > 0)
         {
-            if (std::exchange(skips_, false))
+            if (std::exchange(skips, false))
                 player.TellNow(EVENT_PLAYER_WATER_SKIP);
             waterMs = 0;
         }
@@ -195,7 +195,7 @@ void DriverFlight::MeasureWater(Player& player, int frameMs)
         sank = true;
         player.TellNow(EVENT_PLAYER_SUNK);
     }
-    if (waterMs == 0 && skips_)
+    if (waterMs == 0 && skips)
         skipDueMs_ = std::max(player.raceClock - skipTime_, launchSettings.minWaterTime);
     else if (!sank && skipDueMs_ > 0 && waterMs >= skipDueMs_)
     {
@@ -211,7 +211,7 @@ void DriverFlight::Nudge(const Player& player)
 {
     if (waterMs == 0 && nudgesLeft < 0)
     {
-        skips_ = true;
+        skips = true;
         skipTime_ = player.raceClock;
     }
     else if (waterMs == 0 && nudgesLeft > 0)
@@ -219,11 +219,11 @@ void DriverFlight::Nudge(const Player& player)
         --nudgesLeft;
         player.TellNow(EVENT_PLAYER_NUDGE, EventFloat(launchSettings.nudgePower));
     }
-    else if (waterMs > 0 && !skips_ && waterMs >= launchSettings.minWaterTime)
+    else if (waterMs > 0 && !skips && waterMs >= launchSettings.minWaterTime)
         player.TellNow(EVENT_PLAYER_WATER_BOUNCE, waterMs);
-    else if (waterMs > 0 && !skips_)
+    else if (waterMs > 0 && !skips)
     {
-        skips_ = true;
+        skips = true;
         skipDueMs_ = launchSettings.minWaterTime;
     }
 }
@@ -290,7 +290,7 @@ void DriverFlight::OnEvent(Player& player, const GameEvent& event)
         break;
     case EVENT_PLAYER_WATER_BOUNCE:
         forEachBody([](RigidBody& body, int) { body.linearVelocity.y = -body.linearVelocity.y; });
-        skips_ = true;
+        skips = true;
         break;
     case EVENT_PLAYER_THROWN_OUT:
         nudgesLeft = launchSettings.numNudges;

@@ -35,8 +35,9 @@ public:
     float secondPower = 0.0f;
     int nudgesLeft = 0;
 
-    int waterMs = 0;   // since he fell in
-    bool sank = false; // he stays there, and nobody steers him any more
+    int waterMs = 0;    // since he fell in
+    bool skips = false; // he has pressed: the water throws him up again
+    bool sank = false;  // he stays there, and nobody steers him any more
     Vector3 side{1, 0, 0}, forward{0, 0, 1};
     Vector3 start; // where he left the car
 
@@ -48,7 +49,6 @@ private:
     void PrepareLaunch();
 
     int aimMs_ = 0;
-    bool skips_ = false;   // the water throws him up again
     int32_t skipTime_ = 0; // race clock of the press for it
     int skipDueMs_ = 0;    // in the water
 };

@@ -1,5 +1,44 @@
 #include "race/stunts/stunt_game.h"
 #include "race/stunts/stunt_games.h"
+#include "race/stunts/stunt_place.h"
+
+#include <algorithm>
+
+namespace
+{
+// From a hill down another one: it counts how far he has come when he first touches the snow between its
+// sides.
+class SkiJump : public StuntGame
+{
+public:
+    void Load(const StuntPlace& place) override
+    {
+        edge_ = place.Plane("dummy_skijump_frontright", "dummy_skijump_frontleft");
+        right_ = place.Plane("dummy_skijump_backright", "dummy_skijump_frontright");
+        left_ = place.Plane("dummy_skijump_frontleft", "dummy_skijump_backleft");
+    }
+
+    void Setup(StuntThrow&) override { hasLanded_ = false; }
+
+    void OnContact(StuntThrow&, const CollisionContact& contact) override
+    {
+        constexpr int kRoad = 0;
+        hasLanded_ = hasLanded_ || (!contact.other && contact.surface != kRoad);
+    }
+
+    void Step(StuntThrow& now) override
+    {
+        if (hasLanded_)
+            return;
+        const bool isInside = right_.HeightOf(now.to) > 0.0f && left_.HeightOf(now.to) > 0.0f;
+        now.round.score = isInside ? std::max(edge_.HeightOf(now.to), 0.0f) : 0.0f;
+    }
+
+private:
+    TargetPlane edge_, left_, right_;
+    bool hasLanded_ = false; // in this throw
+};
+} // namespace
 
 constinit const StuntTraits kSkiJump{
     .type = STUNT_SKIJUMP,
@@ -9,5 +48,5 @@ constinit const StuntTraits kSkiJump{
     .caption = PHRASE_STUNT_LENGTH,
     .poor = 150.0f,
     .great = 250.0f,
-    .make = MakeStunt<StuntGame>,
+    .make = MakeStunt<SkiJump>,
 };

@@ -1,0 +1,30 @@
+#include "race/stunts/round_target.h"
+
+#include "core/mapped_property.h"
+#include "race/stunt_state.h"
+#include "race/stunts/stunt_place.h"
+
+#include <cmath>
+
+RoundTarget::RoundTarget(const StuntPlace& place, const std::string& middle, const std::string& edge)
+    : middle_(place.Mark(middle))
+{
+    const Vector3 out = place.Mark(edge) - middle_;
+    radius_ = Length(out);
+    back_ = out * (1.0f / radius_);
+    static const MappedProperty kSettings[] = {Mapped("CurlingMaxPoints", &RoundTarget::maxPoints_),
+                                               kMappedEnd};
+    const MappedTable table("Settings.Stunt", kSettings, this); // takes its values once
+}
+
+void RoundTarget::Score(const Vector3& place, StuntRound& round) const
+{
+    constexpr float kShown = 1.1f; // who lies beside the rings is still seen on their picture
+    const Vector3 offset = place - middle_;
+    const Vector3 right = Cross({0, 1, 0}, back_);
+    round.hit = {Dot(offset, right) / radius_, -Dot(offset, back_) / radius_};
+    const float distance = std::hypot(round.hit.x, round.hit.y);
+    round.hasHit = distance < kShown;
+    const float most = static_cast<float>(maxPoints_ - 1);
+    round.score = distance < 1.0f ? std::floor((1.0f - distance) * most + 1.5f) : 0.0f;
+}
