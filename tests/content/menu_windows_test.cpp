@@ -33,6 +33,9 @@ protected:
     {
         device_.LoadShaders();
         world_.emplace(GameWorld::WHOLE);
+        // The first screen would stand between.
+        while (!GetWindowManager()->GetRoot().GetChildren().empty())
+            GetWindowManager()->Deactivate(*GetWindowManager()->GetRoot().GetChildren().front());
     }
 
     static void Run(const std::string& script) { scripts::Execute(*GetScriptHost()->GetState(), script); }
