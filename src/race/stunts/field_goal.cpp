@@ -1,18 +1,87 @@
+#include "app/phrases.h"
+#include "app/translator.h"
+#include "core/format_text.h"
 #include "race/stunt_opponents.h"
+#include "race/stunts/sliding_figure.h"
 #include "race/stunts/stunt_game.h"
 #include "race/stunts/stunt_games.h"
+#include "race/stunts/stunt_place.h"
+
+#include <array>
+#include <cmath>
+#include <numbers>
 
 namespace
 {
-// Over the bar, as soon as possible.
+// Over the bar between the posts, past sixteen men of cloth, as soon as possible.
 class FieldGoal : public StuntGame
 {
 public:
+    void Load(const StuntPlace& place) override
+    {
+        goal_ = place.Plane("dummy_fieldgoal_left", "dummy_fieldgoal_right");
+        leftPost_ = place.Plane("dummy_fieldgoal_left", "dummy_fieldgoal_left_back");
+        rightPost_ = place.Plane("dummy_fieldgoal_right_back", "dummy_fieldgoal_right");
+        bar_ = place.Mark("dummy_fieldgoal_left").y;
+        for (size_t i = 0; i < puppets_.size(); ++i)
+            LoadPuppet(place, static_cast<int>(i) + 1);
+    }
+
+    // Each swings a little faster than the one before, so that gaps open and close.
+    void Move(StuntThrow& now) override
+    {
+        const float seconds = 0.001f * static_cast<float>(now.clock);
+        for (size_t i = 0; i < puppets_.size(); ++i)
+        {
+            const float k = static_cast<float>(i);
+            const float swing = std::sin((1.0f + 0.01f * k) * seconds + 0.325f * k * k);
+            puppets_[i].SlideTo(now, 0.5f - 0.5f * swing);
+        }
+    }
+
+    void Step(StuntThrow& now) override
+    {
+        Vector3 where;
+        if (!goal_.Crosses(now.from, now.to, where))
+            return;
+        constexpr int kTick = 10; // ms
+        const bool isGood =
+            leftPost_.HeightOf(where) > 0.0f && rightPost_.HeightOf(where) > 0.0f && where.y > bar_;
+        if (isGood)
+            now.round.score = static_cast<float>(now.clock / kTick * kTick);
+        now.state.Tell(Translator::Lookup(isGood ? PHRASE_KICK_GOOD : PHRASE_KICK_NO_GOOD), {});
+        now.hasLanded = now.showsGoal = true;
+    }
+
+    void OnScored(StuntThrow& now) override
+    {
+        if (!now.round.hasFailed)
+            Post(now.round.score > 0.0f ? EVENT_CROWD_GOOD : EVENT_CROWD_POOR);
+    }
+
     void Simulate(const StuntState& state, StuntSheet& sheet, StuntOpponents& opponents) const override
     {
         constexpr float kHundredth = 10.0f; // ms
         sheet.rounds[state.round - 1].score = kHundredth * opponents.Draw(sheet.player);
     }
+
+private:
+    // On a sledge: a frame, two runners and two pads.
+    void LoadPuppet(const StuntPlace& place, int number)
+    {
+        puppets_[number - 1].Load(
+            place,
+            {FormatText("dyn_training_puppet_%02d", number), FormatText("dyn_sledge_parta_%02d", number),
+             FormatText("dyn_sledge_partb_%02d", 2 * number - 1),
+             FormatText("dyn_sledge_partb_%02d", 2 * number),
+             FormatText("dyn_sledge_partc_%02d", 2 * number - 1),
+             FormatText("dyn_sledge_partc_%02d", 2 * number)},
+            FormatText("dummy_puppet_left_%02d", number), FormatText("dummy_puppet_right_%02d", number));
+    }
+
+    TargetPlane goal_, leftPost_, rightPost_;
+    float bar_ = 0.0f;
+    std::array<SlidingFigure, 16> puppets_;
 };
 } // namespace
 
@@ -22,5 +91,6 @@ constinit const StuntTraits kFieldGoal{
     .unit = StuntUnit::MILLISECONDS,
     .total = StuntTotal::FASTEST,
     .caption = PHRASE_STUNT_TIME,
+    .goalCamera = "fieldGoal",
     .make = MakeStunt<FieldGoal>,
 };

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/maths.h"
+
+#include <string>
+#include <vector>
+
+class StuntPlace;
+struct StuntThrow;
+namespace KVISUAL
+{
+class DynamicObject;
+}
+
+// A figure of several props that slides to and fro between two marks, until somebody knocks a part off.
+class SlidingFigure
+{
+public:
+    // Its first part stands on the line, the others around it as the stage has them.
+    void Load(const StuntPlace& place, const std::vector<std::string>& parts, const std::string& left,
+              const std::string& right);
+
+    // 0 is the left mark, 1 the right one. Heights stay as they are.
+    void SlideTo(const StuntThrow& now, float share) const;
+
+    const Vector3& Left() const { return left_; }
+    const Vector3& Right() const { return right_; }
+
+private:
+    std::vector<KVISUAL::DynamicObject*> parts_;
+    Vector3 left_, right_;
+};
