@@ -1,21 +1,99 @@
+#include "app/phrases.h"
+#include "app/translator.h"
+#include "camera/camera_manager.h"
+#include "camera/goal_camera.h"
+#include "core/format_text.h"
+#include "core/mapped_property.h"
+#include "core/wide_text.h"
 #include "race/stunt_opponents.h"
 #include "race/stunts/stunt_game.h"
 #include "race/stunts/stunt_games.h"
+#include "race/stunts/stunt_place.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
+#include "world/dynamic_object.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
+#include <optional>
+#include <vector>
 
 namespace
 {
-// Eighteen hoops, each good for one throw of the same player.
+constexpr std::array kHoopsWorth{1, 2, 3, 2, 2, 2, 1, 2, 2, 1}; // 1 to 10 points
+constexpr int kKinds = 10, kHoops = 18;
+
+// Eighteen hoops, each good for one throw of the same player. Who dives through fast has made a dunk.
 class Basketball : public StuntGame
 {
 public:
+    // Letter a is worth most.
+    void Load(const StuntPlace& place) override
+    {
+        for (int kind = 0; kind < kKinds; ++kind)
+            for (int number = 1; number <= kHoopsWorth[kKinds - 1 - kind]; ++number)
+            {
+                const std::string name = FormatText("%c_%02d", 'a' + kind, number);
+                hoops_.push_back(
+                    {.ring = place.Disc("dummy_basket_center_" + name, "dummy_basket_edge_" + name),
+                     .board = place.Prop("dyn_basketball_" + name),
+                     .worth = kKinds - kind});
+            }
+        const MappedTable table("Settings.Stunt", kSettings, &settings_);
+    }
+
+    void Restart(StuntState&) override { used_ = {}; }
+
+    void Setup(StuntThrow& now) override
+    {
+        shot_ = {};
+        for (const Hoop& hoop : hoops_)
+            Turn(now, hoop, 0.0f);
+    }
+
+    // The numbers of the hoops that still count turn up.
+    void Move(StuntThrow& now) override
+    {
+        constexpr int kDelay = 500, kTime = 333; // ms
+        if (!shot_.turnsFrom)
+            shot_.turnsFrom = now.clock + kDelay;
+        const float turned = static_cast<float>(now.clock - *shot_.turnsFrom) / kTime;
+        if (turned <= 0.0f || shot_.isTurned)
+            return;
+        for (size_t i = 0; i < hoops_.size(); ++i)
+            if (!UsedBy(now)[i])
+                Turn(now, hoops_[i], std::min(turned, 1.0f));
+        shot_.isTurned = turned >= 1.0f;
+    }
+
+    void Step(StuntThrow& now) override
+    {
+        for (size_t i = 0; i < hoops_.size() && !shot_.hasScored; ++i)
+        {
+            Vector3 where;
+            if (!hoops_[i].ring.Crosses(now.from, now.to, where))
+                continue;
+            if (UsedBy(now)[i])
+            {
+                Post(EVENT_CROWD_POOR);
+                now.state.Tell(Translator::Lookup(PHRASE_HOOP_USED_UP), {});
+            }
+            else
+                ScoreHoop(now, i);
+        }
+    }
+
+    void OnScored(StuntThrow& now) override
+    {
+        if (!now.round.hasFailed && !shot_.hasScored)
+            Post(EVENT_CROWD_POOR);
+    }
+
     // Who has no car uses up his hoops as well, by their worth.
     void Simulate(const StuntState& state, StuntSheet& sheet, StuntOpponents& opponents) const override
     {
-        constexpr std::array kHoops{1, 2, 3, 2, 2, 2, 1, 2, 2, 1}; // worth 1 to 10
         constexpr int kMostTries = 100;
         StuntRound& round = sheet.rounds[state.round - 1];
         if (opponents.Fails(sheet.player))
@@ -32,10 +110,94 @@ public:
                                             [worth](const StuntRound& before)
                                             { return std::lround(before.score) == worth; });
             round.score = drawn;
-            if (used < kHoops[worth])
+            if (used < kHoopsWorth[worth])
                 return;
         }
     }
+
+private:
+    struct Hoop
+    {
+        TargetDisc ring;
+        DynamicObject* board; // its number, on the floor below
+        int worth;
+    };
+
+    std::array<bool, kHoops>& UsedBy(const StuntThrow& now) { return used_[now.state.thrower - 1]; }
+
+    // 0 is face down, 1 face up.
+    static void Turn(const StuntThrow& now, const Hoop& hoop, float turned)
+    {
+        if (!hoop.board || !hoop.board->body.Has(BodyFlags::Untouched))
+            return;
+        Matrix4 turn;
+        MatrixRotationX(turn, (turned + 1.0f) * std::numbers::pi_v<float>);
+        now.Put(*hoop.board, turn * hoop.board->placement.matrix);
+    }
+
+    void ScoreHoop(StuntThrow& now, size_t number)
+    {
+        const RigidBody& hips = now.player.car->driver.Body(SEGMENT_LOWER_TORSO);
+        const int worth = hoops_[number].worth, dunk = DunkOf(std::abs(hips.linearVelocity.y)),
+                  bonus = dunk ? settings_.dunkPoints[dunk - 1] : 0;
+        shot_.hasScored = UsedBy(now)[number] = true;
+        now.round.score = static_cast<float>(worth + bonus);
+        const std::u16string points = Translator::Lookup(PHRASE_SCORE_POINTS);
+        if (dunk)
+            now.state.Tell(FormatWide(u"%d+%d %s", worth, bonus, points),
+                           Translator::Lookup(PHRASE_DUNK + dunk - 1));
+        else
+            now.state.Tell(FormatWide(u"%d %s", worth, points), {});
+        constexpr EventId kSounds[] = {EVENT_SOUND_HOOP, EVENT_SOUND_DUNK, EVENT_SOUND_SLAM_DUNK,
+                                       EVENT_SOUND_THUNDER_DUNK};
+        Post(kSounds[dunk]);
+        constexpr int kGreat = 8;
+        Post(worth + bonus >= kGreat ? EVENT_CROWD_GREAT : EVENT_CROWD_GOOD);
+        now.showsGoal = true;
+        LookAfter(now.player, hips);
+    }
+
+    // 0 is none, 3 the best.
+    int DunkOf(float fall) const
+    {
+        return static_cast<int>(
+            std::ranges::count_if(settings_.dunkVelocity, [fall](float least) { return fall > least; }));
+    }
+
+    // From where his camera is now.
+    static void LookAfter(const Player& player, const RigidBody& hips)
+    {
+        CameraManager& cameras = *GetCameraManager();
+        auto camera = std::make_unique<GoalCamera>();
+        camera->SetRagdoll(hips);
+        if (CameraEntry* entry = cameras.FindEntry(player))
+            camera->basePosition = entry->playerCamera.node.local.Translation();
+        cameras.GetGoalCamera().SetTracker(std::move(camera));
+    }
+
+    struct Settings
+    {
+        float dunkVelocity[3] = {}; // m/s
+        int dunkPoints[3] = {};
+    };
+    static const MappedProperty kSettings[];
+    struct Shot
+    {
+        std::optional<int32_t> turnsFrom; // race clock
+        bool isTurned = false;
+        bool hasScored = false;
+    };
+
+    Settings settings_;
+    std::vector<Hoop> hoops_;
+    Shot shot_;
+    std::array<std::array<bool, kHoops>, kMaxPlayers> used_{};
+};
+
+const MappedProperty Basketball::kSettings[] = {
+    Mapped("BasketballDunkVel", &Settings::dunkVelocity),
+    Mapped("BasketballDunkPts", &Settings::dunkPoints),
+    kMappedEnd,
 };
 } // namespace
 
