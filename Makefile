@@ -8,7 +8,7 @@ test: setup
 
 bench: build
 	cmake --build --preset release --target benchmarks
-	build/release/bench/benchmarks build/bench.csv
+	cd build/release/bench && ./benchmarks ../../bench.csv
 
 build: setup
 	cmake --preset release >build/configure.log || { cat build/configure.log; exit 1; }

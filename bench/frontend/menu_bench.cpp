@@ -96,8 +96,7 @@ const BenchRegistration
            }});
 } // namespace
 
-// From the end of a race to the first picture of the menu that comes after it. Its fade, which takes as long
-// on every machine, is not in it.
+// From a race that has faded out to the first picture of the menu that comes after it.
 
 namespace
 {
@@ -110,10 +109,13 @@ public:
             return;
         world_.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 3, .menuData = 2};
         world_.EnterRace();
+        world_.Post({.id = EVENT_MENU_BEGIN});
+        world_.RunPass(); // it begins to fade
     }
     void Enter()
     {
-        world_.BackToMenus();
+        world_.Post({.id = EVENT_RACE_CLOSED});
+        world_.RunPass();
         world_.RunPass();
         glFinish();
     }

@@ -40,7 +40,7 @@ struct Displays
 
     void DrawList()
     {
-        const SpriteSheet& picture = *scene->assets->sprites.leftBar;
+        const SpriteSheet& picture = *scene->assets->bars.leftBar;
         device.SetSpriteMaterial(picture.material);
         for (size_t i = 0; i < pictures; ++i)
             picture.Draw(static_cast<float>(i), 20);
