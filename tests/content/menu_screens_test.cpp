@@ -58,9 +58,9 @@ TEST_P(MenuScreens, OfACareer)
     profile.garage.SetCarPurchased(5, true);
     profile.block.activeCar = 1;
     profile.block.money = 2000;
-    for (const char* screen :
-         {"Workshop", "CarDealer", "Driver", "Numbers", "Careers", "Options", "GameOptions", "PictureOptions",
-          "ControlOptions", "Keys", "Album", "Replays", "Records", "Credits"})
+    for (const char* screen : {"Workshop", "CarDealer", "Driver", "Numbers", "Careers", "Options",
+                               "GameOptions", "PictureOptions", "ControlOptions", "Keys", "Album", "Replays",
+                               "Records", "Credits", "SingleEvent", "MoreRules", "Friends"})
     {
         scripts::Execute(*GetScriptHost()->GetState(), "GUI:EnterMenu(\"" + std::string(screen) + "\")");
         Run(2500);
