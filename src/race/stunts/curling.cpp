@@ -43,7 +43,7 @@ public:
     void Setup(StuntThrow& now) override
     {
         ForEachStone(now, [&now](DynamicObject& stone, const Vector3& place, StuntRound&)
-                     { Lay(stone, place, now.player); });
+                     { Lay(now, stone, place); });
     }
 
     // They slide on when the thrower has his points already.
@@ -85,16 +85,15 @@ private:
             }
     }
 
-    static void Lay(DynamicObject& stone, const Vector3& place, const Player& thrower)
+    // It settles by itself.
+    static void Lay(const StuntThrow& now, DynamicObject& stone, const Vector3& place)
     {
         constexpr float kSearch = 4.0f; // m
-        const float ground = GroundHeightBelow(thrower.track, place, kSearch).value_or(place.y);
+        const float ground = GroundHeightBelow(now.player.track, place, kSearch).value_or(place.y);
         Matrix4 pose = stone.placement.matrix;
         pose.SetTranslation({place.x, ground + stone.body.shape->box.half.y, place.z});
-        stone.body.SetPose(pose);
-        PhysicsWorld& world = *thrower.car->world;
-        world.UpdateBodyBounds(stone.body);
-        world.EnableBody(stone.body);
+        now.Put(stone, pose);
+        now.player.car->world->EnableBody(stone.body);
     }
 
     RoundTarget house_;

@@ -1,0 +1,144 @@
+#include "stunt_run.h"
+#include "support/counting_device.h"
+#include "support/device.h"
+
+#include <gtest/gtest.h>
+
+// The stunts in which it counts where the driver comes to lie, or how far he gets.
+namespace
+{
+constexpr int kCurling = 10, kBullseye = 11, kStoneSkipping = 12, kSkiJump = 17; // levels
+constexpr float kDownTheHill = 190; // m, where a ski jumper presses
+
+// Presses so many ms before the driver's next touch of the water.
+void PressForSkip(StuntRun& run, int early)
+{
+    constexpr float kStep = 10.0f; // ms from the key to the flight
+    Ragdoll& driver = run.Thrower().car->driver;
+    const RigidBody &upper = driver.Body(SEGMENT_UPPER_TORSO), &lower = driver.Body(SEGMENT_LOWER_TORSO);
+    const float height = std::min(upper.Position().y, lower.Position().y);
+    const float soon = -lower.linearVelocity.y * 0.001f * (static_cast<float>(early) + kStep);
+    HoldKey(CONTROL_NITRO, height > 0.0f && height < soon);
+}
+
+float Skip(StuntRun& run, int early, float power)
+{
+    run.Launch({.power = power});
+    while (!run.State().hasThrown)
+    {
+        PressForSkip(run, early);
+        run.Run(1);
+    }
+    StuntRun::LetGo();
+    return run.Score();
+}
+} // namespace
+
+TEST(LandingStunts, APushedStoneChangesWhatItsOwnerHas)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kCurling});
+    const StuntSheet& sheet = *run.State().Find(1);
+    const float first = run.Throw({.power = 0.6f});
+    EXPECT_GT(first, 40.0f);
+    const Vector2 lay = sheet.rounds[0].hit;
+    run.GoOn();
+    EXPECT_NEAR(sheet.rounds[0].hit.x, lay.x, 0.01f) << "a stone lies where he lay";
+    EXPECT_NEAR(sheet.rounds[0].hit.y, lay.y, 0.01f);
+
+    run.Throw({.power = 0.2f}); // further
+    EXPECT_LT(sheet.rounds[0].hit.y, lay.y - 0.01f) << "and slides on when he meets it";
+    EXPECT_NE(sheet.rounds[0].score, first);
+    run.GoOn();
+    EXPECT_EQ(sheet.total, sheet.rounds[0].score + sheet.rounds[1].score);
+}
+
+TEST(LandingStunts, TheMiddleOfTheTargetIsWorthMost)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kBullseye});
+    for (const float power : {0.2f, 0.5f, 0.8f})
+    {
+        const float points = run.Throw({.power = power});
+        const Vector2 hit = run.State().Find(1)->rounds[run.State().round - 1].hit;
+        const float distance = std::hypot(hit.x, hit.y);
+        EXPECT_NEAR(points, std::max(100.0f - 99.0f * distance, 0.0f), 1.0f);
+        run.GoOn();
+    }
+    EXPECT_GT(run.State().Find(1)->total, 100.0f);
+}
+
+TEST(LandingStunts, ASkiJumpEndsWithTheFirstTouchOfTheSnow)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kSkiJump});
+    const float length = run.Throw({.power = 0.4f, .runUp = kDownTheHill});
+    EXPECT_GT(length, 180.0f);
+    EXPECT_LT(length, 270.0f);
+    const Vector3 lies = run.Thrower().car->driver.Body(SEGMENT_LOWER_TORSO).Position();
+    EXPECT_GT(Length(lies - run.Thrower().flight.start), length + 10.0f) << "then he only slides";
+}
+
+TEST(LandingStunts, WhoPressesRightAtTheWaterSkips)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kStoneSkipping});
+    const float well = Skip(run, 20, 0.2f);
+    EXPECT_GE(run.State().Find(1)->tieBreak, 5);
+    run.GoOn();
+    const float early = Skip(run, 70, 0.2f);
+    EXPECT_GE(run.State().Find(1)->tieBreak, 1);
+    run.GoOn();
+    const float never = run.Throw({.power = 0.2f});
+    EXPECT_EQ(run.State().Find(1)->tieBreak, 0);
+    EXPECT_GT(well, 2.0f * early);
+    EXPECT_GT(early, never);
+}
+
+// To look at: each at its best moment, and what comes after it.
+TEST(LandingStunts, LeavePictures)
+{
+    struct Moment
+    {
+        const char* name;
+        int level;
+        StuntRun::Hands hands;
+        float score; // from which on it is taken
+    };
+    const Moment moments[] = {{"curling", kCurling, {.power = 0.3f}, 50},
+                              {"bullseye", kBullseye, {.power = 0.6f}, 25},
+                              {"stone_skipping", kStoneSkipping, {.power = 0.2f}, 130},
+                              {"ski_jump", kSkiJump, {.power = 0.4f, .runUp = kDownTheHill}, 120}};
+    TestDevice device(1280, 720);
+    device.LoadShaders();
+    for (const Moment& moment : moments)
+    {
+        StuntRun run({.mode = GM_SINGLE_RACE, .level = moment.level});
+        const auto show = [&](const std::string& what)
+        {
+            device.FillPictures(true);
+            run.Run(2);
+            device.SavePng(std::string("pictures/") + moment.name + what + ".png");
+            device.FillPictures(false);
+        };
+        device.FillPictures(false);
+        run.Launch(moment.hands);
+        const auto isBehindSplash = [&]
+        {
+            const RigidBody& hips = run.Thrower().car->driver.Body(SEGMENT_LOWER_TORSO);
+            return moment.level == kStoneSkipping &&
+                   (hips.Position().y < 0.7f || hips.linearVelocity.y > 0.0f);
+        };
+        while ((run.Score() < moment.score || isBehindSplash()) && !run.State().hasThrown)
+        {
+            if (moment.level == kStoneSkipping)
+                PressForSkip(run, 20);
+            run.Run(1);
+        }
+        EXPECT_FALSE(run.State().hasThrown) << moment.name;
+        show("");
+        StuntRun::LetGo();
+        run.RunUntil([&] { return run.State().showsResult; });
+        show("_end");
+    }
+}
