@@ -170,17 +170,17 @@ void Bowling(Stall& stall)
         const float x = 1.3f * static_cast<float>(i), tip = 48 - 1.6f * std::abs(static_cast<float>(i));
         stall.AddLine(kDarkRed, {x, tip - 2}, {x, tip}, kLane, 0.5f);
     }
-    // The house behind the pins is padded.
+    // The house behind the pins is padded. It has no roof, so that the sun shines on them.
+    constexpr float kBack = kEnd - 14;
     const SightMesh solids = stall.Solids(), over = stall.Over();
-    solids.AddBox(kBlack, {-kHalf, kLane - 1, kEnd - 14}, {kHalf, 7, kEnd - 12});
+    solids.AddBox(kBlack, {-kHalf, kLane - 1, kBack}, {kHalf, 7, kBack + 2});
     for (const float x : {-kHalf, kHalf - 1})
-        solids.AddBox(kBlue, {x, kLane - 1, kFirst - 4}, {x + 1, 7, kEnd - 12});
-    over.AddBox(kBlue, {-kHalf, 7, kFirst - 4}, {kHalf, 7.6f, kEnd - 12});
-    over.AddBox(kYellow, {-kHalf, 5, kFirst - 4.5f}, {kHalf, 8.5f, kFirst - 4});
+        solids.AddBox(kBlue, {x, kLane - 1, kFirst - 4}, {x + 1, 5, kBack + 2});
+    over.AddBox(kYellow, {-kHalf, 5, kBack - 0.5f}, {kHalf, 8.5f, kBack});
     for (int i = 0; i < 5; ++i)
     {
         const float x = 4.6f * static_cast<float>(i - 2);
-        over.At({x, 5.3f, kFirst - 4.6f})
+        over.At({x, 5.3f, kBack - 0.6f})
             .AddRound(i % 2 == 0 ? kWhite : kRed,
                       std::array<SightMesh::Ring, 6>{
                           {{0.5f, 0}, {0.75f, 0.8f}, {0.35f, 1.7f}, {0.3f, 1.9f}, {0.42f, 2.4f}, {0, 2.9f}}},

@@ -200,11 +200,11 @@ TEST(StuntContacts, LeavePicturesOfTheirBestMoments)
         float power;
         int passes; // after the launch
         bool showsResults;
-    } moments[] = {{"bowling", kBowling, 0.5f, 215, true},
-                   {"darts", kDarts, 0.2f, 125, false},
+    } moments[] = {{"bowling", kBowling, 0.5f, 232, true},
+                   {"darts", kDarts, 0.2f, 125, true},
                    {"cards", kCards, 0.2f, 125, true},
-                   {"breakdown", kBreakdown, 0.3f, 240, false},
-                   {"baseball", kBaseball, 0.55f, 240, false}};
+                   {"breakdown", kBreakdown, 0.3f, 330, false},
+                   {"baseball", kBaseball, 0.55f, 240, true}};
     TestDevice device(1280, 720);
     device.LoadShaders();
     for (const auto& moment : moments)

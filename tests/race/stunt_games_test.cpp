@@ -1,5 +1,6 @@
 #include "core/mersenne_twister.h"
 #include "race/stunt_opponents.h"
+#include "race/stunts/card_hand.h"
 #include "race/stunts/stunt_game.h"
 #include "race/stunts/stunt_games.h"
 #include "support/database.h"
@@ -43,6 +44,52 @@ TEST(StuntGames, BowlingAddsTheNextBallsToStrikesAndSpares)
         for (size_t i = 0; i < c.balls.size(); ++i)
             state.sheets[0].rounds[i].balls = c.balls[i];
         EXPECT_EQ(game->Score(state, state.sheets[0]), c.total) << c.what;
+    }
+}
+
+TEST(StuntGames, AHandCountsItsCardsTheirRunsAndWhatHasOneSuit)
+{
+    constexpr int kHearts = 1, kClubs = 2, kSpades = 4;
+    const struct
+    {
+        const char* what;
+        std::array<std::array<int, 2>, 5> cards; // suit, value
+        int values, runs, suits;
+    } cases[] = {
+        {"the best one",
+         {{{kHearts, 14}, {kHearts, 10}, {kHearts, 12}, {kHearts, 11}, {kHearts, 13}}},
+         60,
+         1 + 2 + 3 + 4 + 10,
+         1 + 2 + 3 + 4 + 10},
+        {"an ace is high",
+         {{{kHearts, 14}, {kClubs, 2}, {kClubs, 3}, {kHearts, 4}, {kHearts, 5}}},
+         28,
+         1 + 2 + 3,
+         1 + 2},
+        {"a pair has two ways on", {{{kHearts, 7}, {kSpades, 7}, {kSpades, 8}}}, 22, 1 + 2, 1},
+        {"nothing", {}, 0, 0, 0},
+    };
+    for (const auto& c : cases)
+    {
+        StuntSheet sheet;
+        for (size_t i = 0; i < c.cards.size(); ++i)
+            sheet.rounds[i].cardSuit = c.cards[i][0], sheet.rounds[i].cardValue = c.cards[i][1];
+        SortHand(sheet);
+        CountHand(sheet);
+        EXPECT_EQ(sheet.cardValues, c.values) << c.what;
+        EXPECT_EQ(sheet.cardRuns, c.runs) << c.what;
+        EXPECT_EQ(sheet.cardSuits, c.suits) << c.what;
+        const StuntRound& last = sheet.rounds[4];
+        if (last.cardSuit == 0)
+            continue;
+        int explained = 0; // what the last card has added to the hand without it
+        for (const CardBonus& bonus : ExplainCard(HandOf(sheet), last.cardSuit, last.cardValue, 0))
+            explained += bonus.value;
+        sheet.rounds[4].cardSuit = sheet.rounds[4].cardValue = 0;
+        CountHand(sheet);
+        EXPECT_EQ(explained,
+                  c.values + c.runs + c.suits - sheet.cardValues - sheet.cardRuns - sheet.cardSuits)
+            << c.what;
     }
 }
 
