@@ -16,6 +16,8 @@ std::u16string Written(StuntUnit unit, float value)
     const int whole = static_cast<int>(std::lround(value));
     if (unit == StuntUnit::METRES)
         return FormatWide(u"%.02f", value);
+    if (unit == StuntUnit::MILLISECONDS && whole == 0)
+        return u"-"; // a miss has no time
     if (unit == StuntUnit::MILLISECONDS)
         return FormatWide(u"%02d''%02d", whole / 1000, whole / 10 % 100);
     return FormatWide(u"%i", whole);

@@ -164,15 +164,14 @@ private:
             std::ranges::count_if(settings_.dunkVelocity, [fall](float least) { return fall > least; }));
     }
 
-    // From where his camera is now.
+    // From below the hoop, on the side that he came from.
     static void LookAfter(const Player& player, const RigidBody& hips)
     {
-        CameraManager& cameras = *GetCameraManager();
+        constexpr float kBehind = 12.0f; // m
         auto camera = std::make_unique<GoalCamera>();
         camera->SetRagdoll(hips);
-        if (CameraEntry* entry = cameras.FindEntry(player))
-            camera->basePosition = entry->playerCamera.node.local.Translation();
-        cameras.GetGoalCamera().SetTracker(std::move(camera));
+        camera->basePosition = hips.Position() - kBehind * player.flight.forward;
+        GetCameraManager()->GetGoalCamera().SetTracker(std::move(camera));
     }
 
     struct Settings

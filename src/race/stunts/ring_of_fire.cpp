@@ -108,5 +108,6 @@ constinit const StuntTraits kRingOfFire{
     .type = STUNT_RINGOFFIRE,
     .name = "RingOfFire",
     .total = StuntTotal::BEST,
+    .cameraTilt = 0.05f, // the next ring stands before him, and not below
     .make = MakeStunt<RingOfFire>,
 };

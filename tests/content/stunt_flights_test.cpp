@@ -1,0 +1,88 @@
+#include "stunt_run.h"
+#include "support/counting_device.h"
+#include "world/dynamic_object_set.h"
+
+#include <gtest/gtest.h>
+
+// Games that count what the driver flies through, thrown with real keys.
+namespace
+{
+constexpr int kRingOfFire = 13, kFieldGoal = 18, kBasketball = 20, kSoccer = 22; // levels
+}
+
+TEST(StuntFlights, TheBestFlightThroughTheRingsCounts)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kRingOfFire});
+    const float many = run.Throw({.power = 0.35f});
+    EXPECT_GT(many, 30.0f + 5 * 10) << "five rings and the water";
+    run.GoOn();
+    EXPECT_EQ(run.Throw({.power = 0.95f}), 30.0f) << "the water alone";
+    run.GoOn();
+    EXPECT_EQ(run.State().Find(1)->total, many);
+}
+
+TEST(StuntFlights, TheFastestFieldGoalCountsAndAMissIsNone)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kFieldGoal});
+    const DynamicObjectSet& props = *run.Thrower().track->dynamicObjects;
+    const auto puppet = std::ranges::find_if(props.Objects(), [](const auto& prop)
+                                             { return prop->placement.name == "dyn_training_puppet_01"; });
+    ASSERT_NE(puppet, props.Objects().end());
+    const float before = (*puppet)->body.Position().x;
+
+    EXPECT_EQ(run.Throw({.power = 0.05f}), 0.0f) << "under the bar";
+    EXPECT_GT(std::abs((*puppet)->body.Position().x - before), 0.5f) << "it slides to and fro";
+    run.GoOn();
+    const float high = run.Throw({.power = 0.75f});
+    run.GoOn();
+    const float flat = run.Throw({.power = 0.35f});
+    EXPECT_GT(flat, 8000.0f);
+    EXPECT_GT(high, flat);
+    run.GoOn();
+    EXPECT_EQ(run.State().Find(1)->total, flat);
+}
+
+TEST(StuntFlights, AHoopPaysOnceForEachPlayer)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_PARTY, .level = kBasketball}, 2);
+    for (int turn = 0; turn < 4; ++turn)
+    {
+        const float score = run.Throw({.power = 0.65f});
+        if (turn < 2)
+            EXPECT_GT(score, 7.0f) << "the hoop and the dunk";
+        else
+            EXPECT_LT(score, 7.0f) << "at most another hoop";
+        run.GoOn();
+    }
+}
+
+TEST(StuntFlights, ACornerOfTheGoalPaysOnce)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kSoccer});
+    int goals = 0, again = 0;
+    for (int round = 0; round < 4; ++round)
+    {
+        const auto before = run.State().cornersHit;
+        const float points = run.Throw({.power = 0.15f});
+        const StuntRound& shot = run.State().Find(1)->rounds[round];
+        if (shot.hasHit)
+        {
+            ++goals;
+            EXPECT_NEAR(shot.hit.x, 0.5f, 0.2f) << "straight ahead";
+            EXPECT_NEAR(shot.hit.y, 0.5f, 0.5f);
+            const bool isNew = run.State().cornersHit != before;
+            again += isNew ? 0 : 1;
+            EXPECT_EQ(points > 50.0f, isNew) << round;
+            EXPECT_GE(points, 50.0f);
+        }
+        else
+            EXPECT_EQ(points, 0.0f);
+        run.GoOn();
+    }
+    EXPECT_GE(goals, 2);
+    EXPECT_GE(again, 1);
+}
