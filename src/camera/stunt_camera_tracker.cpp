@@ -23,7 +23,7 @@ void StuntCameraTracker::Update(float, CameraRig& rig, const CameraContext& cont
     const float tilt = (0.5f - 0.5f * std::cos(risen * kPi)) * settings.maxTiltAngle * kPi;
 
     const Vector3 along = context.heading * (settings.distance * std::cos(tilt));
-    Vector3 position = isAhead ? driver + along : driver - along;
+    Vector3 position = driver - along;
     position.y += settings.distance * std::sin(tilt);
     lift_ *= 0.99f;
     if (const auto ground = GroundHeightBelow(context.track, position, kProbe))

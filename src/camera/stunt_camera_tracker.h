@@ -2,7 +2,7 @@
 
 #include "camera/camera_tracker.h"
 
-// Flies behind a driver who was launched at a goal, or before him, and rises over him with his height.
+// Flies behind a driver who was launched at a goal, and rises over him with his height.
 class StuntCameraTracker : public CameraTracker
 {
 public:
@@ -11,9 +11,7 @@ public:
         return std::make_unique<StuntCameraTracker>(*this);
     }
     void Update(float step, CameraRig& rig, const CameraContext& context) override;
-    void Reset(CameraRig&, const CameraContext&) override { isAhead = false, lift_ = 0.0f; }
-
-    bool isAhead = false; // the mode's choice
+    void Reset(CameraRig&, const CameraContext&) override { lift_ = 0.0f; }
 
 private:
     float lift_ = 0.0f; // over the ground

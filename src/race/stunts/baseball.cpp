@@ -107,7 +107,7 @@ public:
     {
         if (now.round.hasFailed)
             return;
-        if (!throw_.isHit)
+        if (throw_.batPoints == 0)
             now.state.Tell({}, Translator::Lookup(PHRASE_STRIKE_OUT));
         Post(throw_.distance <= 40    ? EVENT_CROWD_POOR
              : throw_.distance >= 150 ? EVENT_CROWD_GREAT
@@ -121,7 +121,8 @@ private:
         if (bend_ != 0.0f)
             quality = (std::exp2(bend_ * quality) - 1) / (std::exp2(bend_) - 1);
         throw_.batPoints = static_cast<int>(std::lround(100 * quality));
-        TellPoints(now.state, throw_.batPoints, PHRASE_HIT_SWING);
+        if (throw_.batPoints > 0)
+            TellPoints(now.state, throw_.batPoints, PHRASE_HIT_SWING);
         const Vector3 back = contact.velocity - 2 * Dot(contact.velocity, contact.normal) * contact.normal;
         for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
             now.player.car->driver.Body(RagdollSegment(i)).linearVelocity = quality * strength_ * back;

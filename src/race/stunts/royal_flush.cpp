@@ -232,7 +232,6 @@ private:
         return (*most ? static_cast<int>(most - cards.begin()) : DrawBelow(kSuits)) + 1;
     }
 
-    std::array<DynamicObject*, kDeck> cards_{};
     struct WallCard
     {
         DynamicObject* card = nullptr;
@@ -245,6 +244,7 @@ private:
         NearestTouch touch;
         size_t bonusesHeard = 0;
     };
+    std::array<DynamicObject*, kDeck> cards_{};
     Throw throw_;
 };
 } // namespace
