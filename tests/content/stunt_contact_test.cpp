@@ -190,6 +190,32 @@ TEST(StuntContacts, TheBatThrowsHimBackOverTheField)
     EXPECT_EQ(run.Throw({.power = 0.94f}), 0) << "over the bat";
 }
 
+// What a game has moved stands where it stood, and the throw does not count again.
+TEST(StuntContacts, ARecordingHasTheirThings)
+{
+    CountingDevice device;
+    for (const auto& [level, things] : {std::pair{kBowling, "bowling_pin"}, {kCards, "dyn_"}})
+    {
+        StuntRun run({.mode = GM_SINGLE_RACE, .level = level});
+        run.Throw({.power = 0.35f});
+        const int32_t clock = GetRaceStatus().clock;
+        const auto props = FindProps(run, things);
+        std::vector<Vector3> places;
+        for (const DynamicObject* prop : props)
+            places.push_back(prop->body.Position());
+        ASSERT_TRUE(run.RunUntil([&] { return run.Race().menu.IsMenuOpen(); }));
+        const StuntSheet sheet = *run.State().Find(1);
+
+        GameWorld::Post({.id = EVENT_REPLAY_LOADED});
+        ASSERT_TRUE(run.RunUntil([&] { return GetRaceStatus().replay && GetRaceStatus().clock < clock; }));
+        ASSERT_TRUE(run.RunUntil([&] { return GetRaceStatus().clock >= clock; }));
+        for (size_t i = 0; i < props.size(); ++i)
+            EXPECT_LT(Length(props[i]->body.Position() - places[i]), 0.5f) << props[i]->placement.name;
+        EXPECT_EQ(run.State().Find(1)->rounds[0].balls, sheet.rounds[0].balls);
+        EXPECT_EQ(run.State().Find(1)->total, sheet.total);
+    }
+}
+
 // To look at: the best moment of each game, and the table of results where it has columns of its own.
 TEST(StuntContacts, LeavePicturesOfTheirBestMoments)
 {
