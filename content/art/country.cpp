@@ -14,7 +14,7 @@ constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 constexpr CountryPlace kPlaces[] = {
     {"ClassC", false, {128, 478}},  {"ClassC", true, {226, 404}},  {"ClassC", false, {132, 322}},
     {"ClassC", true, {236, 240}},   {"ClassC", false, {350, 300}}, {"ClassB", false, {420, 412}},
-    {"ClassB", true, {514, 496}},   {"ClassB", false, {612, 410}}, {"ClassB", false, {560, 292}},
+    {"ClassB", true, {514, 480}},   {"ClassB", false, {612, 410}}, {"ClassB", false, {560, 292}},
     {"ClassA", false, {646, 190}},  {"ClassA", false, {766, 246}}, {"ClassA", false, {742, 372}},
     {"Finals", false, {926, 462}},  {"Finals", false, {986, 388}}, {"Finals", false, {1018, 272}},
     {"Finals", false, {1112, 196}},

@@ -25,6 +25,7 @@ class ScriptEventInterface;
 class GUI : public MenuScenes
 {
     Uses<AcquireWindowManager, ReleaseWindowManager> windows_; // goes after all that uses it
+    MenuMap map_;                                              // a menu clears it when it goes
 
 public:
     GUI(SaveFlow& saveFlow, PlayerProfile& profile, ScriptEventInterface& scriptEvents);
@@ -56,7 +57,6 @@ private:
 
     SaveFlow& saveFlow_;
     PlayerProfile& profile_;
-    MenuMap map_;
     WindowAnimator animator_;
     ScriptBinding animations_{[this](ScriptState& scripts) { BindAnimationsToScripts(scripts, animator_); }};
     ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};

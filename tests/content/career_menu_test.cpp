@@ -1,8 +1,6 @@
 #include "career/player_profile.h"
-#include "game/game_world.h"
-#include "platform/virtual_keys.h"
+#include "content/career_run.h"
 #include "support/counting_device.h"
-#include "support/key_driver.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -42,8 +40,7 @@ struct Evening
         Press({KEY_RETURN});
         world.RunUntil(GameFlow::STATE_RACE);
         world.FinishRace(place);
-        world.BackToMenus();
-        world.WaitForMenu();
+        BackToNextRace(world);
     }
 
     CountingDevice device;
@@ -112,7 +109,7 @@ TEST(CareerMenu, LeadsThroughCupsAndGoesOnWhereThePlayerWas)
         EXPECT_EQ(evening.Shown("START"), "Race 2 of 2: The Soup Bowl");
         evening.Race(8);
         const bool passed = evening.world.flow->profile.GetCupPosition(1, 1) <= 3;
-        EXPECT_THAT(evening.News(), HasSubstr(passed ? "enough for the next" : "Only the first three"));
+        EXPECT_EQ(evening.Shown("CUPS"), passed ? "Rubber Boot Trophy" : "Hay Bale Cup");
 
         // Another driver begins at the beginning, and the first is still there.
         evening.Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN});

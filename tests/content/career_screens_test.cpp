@@ -1,0 +1,241 @@
+#include "app/translator.h"
+#include "career/player_profile.h"
+#include "content/career_run.h"
+#include "support/counting_device.h"
+#include "support/device.h"
+
+#include <gtest/gtest.h>
+
+using enum platform::VirtualKey;
+
+// The map of the career, and what comes after its races: prizes, and boxes that lead a new player.
+namespace
+{
+// Somebody who is on the podium of the first class, and in the middle of its last cup.
+void PlayFirstClass(GameWorld& world)
+{
+    PlayerProfile& profile = world.flow->profile;
+    profile.block.activeCar = 1;
+    profile.garage.SetCarPurchased(0, true);
+    profile.SetCupPosition(1, 1, 1);
+    profile.SetCupPosition(1, 2, 3);
+    profile.SetEventPosition(1, 1, 2);
+    profile.SetEventLocked(1, 2, false);
+    profile.SetCupLocked(1, 3, false);
+}
+
+void PlayEverything(GameWorld& world)
+{
+    PlayerProfile& profile = world.flow->profile;
+    PlayFirstClass(world);
+    std::ranges::fill(profile.positions, uint8_t{1});
+    profile.SetClassLocked(PlayerProfile::kFinals, false);
+}
+
+struct Look
+{
+    const char* name;
+    int width, height, language;
+};
+
+class CareerScreens : public testing::TestWithParam<Look>
+{
+protected:
+    CareerScreens() : device_(GetParam().width, GetParam().height)
+    {
+        device_.LoadShaders();
+        world_.emplace(GameWorld::WHOLE);
+        Translator::Open(GetParam().language);
+    }
+    void Save(const std::string& name)
+    {
+        for (int pass = 0; pass < 120; ++pass)
+            world_->RunPass();
+        device_.SavePng("pictures/career_" + name + "_" + GetParam().name + ".png");
+    }
+
+    TestDevice device_;
+    std::optional<GameWorld> world_;
+};
+} // namespace
+
+TEST_P(CareerScreens, LookAsTheyShould)
+{
+    GameWorld& world = *world_;
+    const auto race = [&world](int place)
+    {
+        world.Menu("NextRace");
+        TapKey(KEY_RETURN);
+        world.RunUntil(GameFlow::STATE_RACE);
+        world.FinishRace(place);
+        world.BackToMenus();
+        WaitForNews(world);
+    };
+    world.Menu("Cups");
+    Save("map_new");
+    race(1);
+    Save("first_race_over");
+    Confirm(world);
+    race(1);
+    Save("cup_won");
+    Confirm(world);
+    Save("first_cup_over");
+    Confirm(world);
+    world.Menu("Cups");
+    Save("map_opened");
+
+    PlayFirstClass(world);
+    scripts::Execute(*GetScriptHost()->GetState(), "Career.Cup = Career.MakeCup(1, 0, 2)"); // a single derby
+    world.Menu("NextRace");
+    TapKey(KEY_RETURN);
+    world.RunUntil(GameFlow::STATE_RACE);
+    world.FinishRace(8);
+    Awards& awards = world.flow->records.awards;
+    awards.unlockCar[awards.numUnlockCar++] = 3;
+    world.BackToMenus();
+    WaitForNews(world);
+    Save("cup_missed");
+    Confirm(world);
+    Save("new_car");
+
+    PlayEverything(world);
+    world.Menu("Cups");
+    TapKey(KEY_LEFT);
+    Save("map_finished");
+}
+
+INSTANTIATE_TEST_SUITE_P(, CareerScreens,
+                         testing::Values(Look{"4x3", 1024, 768, 1}, Look{"16x9", 1280, 720, 0}),
+                         [](const auto& info) { return std::string("At") + info.param.name; });
+
+namespace
+{
+// The same by keys, without pictures.
+class CareerKeys : public testing::Test
+{
+protected:
+    CareerKeys()
+    {
+        GetEventManager()->AddListener(
+            [](const GameEvent* event, void* test)
+            {
+                if (event->id == EVENT_MENU_MENUENTERED)
+                    static_cast<CareerKeys*>(test)->menu_ = event->text;
+                return 0;
+            },
+            EVENTTYPE_MENU, this);
+        world_.Menu("NextRace");
+    }
+
+    void Press(std::initializer_list<int> keys)
+    {
+        for (const int key : keys)
+        {
+            TapKey(key);
+            WaitForNews(world_);
+        }
+    }
+    // Enter on the first row, and back.
+    void Race(int place)
+    {
+        TapKey(KEY_RETURN);
+        world_.RunUntil(GameFlow::STATE_RACE);
+        world_.FinishRace(place);
+        world_.BackToMenus();
+        WaitForNews(world_);
+    }
+    // All its races, on the podium
+    void PlayCup(int careerClass, int cup)
+    {
+        const std::string made =
+            "Career.MakeCup(" + std::to_string(careerClass) + ", " + std::to_string(cup) + ", 0)";
+        scripts::Execute(*GetScriptHost()->GetState(), "Career.Cup = " + made);
+        world_.Menu("NextRace");
+        for (int race = 1; race <= 3; ++race)
+        {
+            while (IsToldSomething())
+                Press({KEY_RETURN});
+            Race(2);
+        }
+    }
+    std::string ChosenCup() { return world_.Evaluate("Career.Cup.Table.Name"); }
+    std::string OnMap() { return world_.Evaluate("Cups.open[GUI:GetActiveItem()].Table.Name"); }
+    bool IsToldSomething() { return world_.Evaluate("GUI:IsMessageBoxActive()") == "true"; }
+
+    CountingDevice device_;
+    GameWorld world_{GameWorld::WHOLE};
+    std::string menu_; // that was entered last
+};
+} // namespace
+
+TEST_F(CareerKeys, LeadANewPlayerToHisFirstCup)
+{
+    world_.Menu("Cups");
+    EXPECT_EQ(OnMap(), "Hay Bale Cup");
+    for (const char* next : {"Night Shift", "Comet's Tail", "Hay Bale Cup", "Night Shift"})
+    {
+        Press({KEY_RIGHT});
+        EXPECT_EQ(OnMap(), next);
+    }
+    Press({KEY_ESCAPE});
+    EXPECT_EQ(menu_, "NextRace");
+    EXPECT_EQ(ChosenCup(), "Hay Bale Cup");
+
+    Race(1);
+    EXPECT_EQ(menu_, "NextRace") << "no prize yet";
+    EXPECT_TRUE(IsToldSomething());
+    Press({KEY_DELETE});
+    EXPECT_EQ(menu_, "Workshop");
+    Press({KEY_ESCAPE});
+    EXPECT_FALSE(IsToldSomething()) << "each once";
+
+    Race(2);
+    EXPECT_EQ(menu_, "Prize");
+    EXPECT_EQ(world_.Evaluate("table.getn(Prize.Opened)"), "2");
+    Press({KEY_RETURN});
+    EXPECT_EQ(menu_, "NextRace");
+    EXPECT_TRUE(IsToldSomething());
+    Press({KEY_RETURN});
+    EXPECT_EQ(ChosenCup(), "Rubber Boot Trophy");
+}
+
+TEST_F(CareerKeys, GiveUpACupOnlyAfterAQuestion)
+{
+    PlayFirstClass(world_);
+    Race(1);
+    BackToNextRace(world_);
+    const std::string running = ChosenCup();
+    world_.Menu("Cups");
+    EXPECT_EQ(OnMap(), running);
+    Press({KEY_RIGHT, KEY_RETURN, KEY_ESCAPE});
+    EXPECT_EQ(menu_, "Cups");
+    EXPECT_EQ(ChosenCup(), running);
+    const std::string other = OnMap();
+    Press({KEY_RETURN, KEY_RETURN});
+    EXPECT_EQ(menu_, "NextRace");
+    EXPECT_EQ(ChosenCup(), other);
+    EXPECT_EQ(world_.flow->profile.block.activeCup.value, 0);
+}
+
+TEST_F(CareerKeys, LeadPastThePrizesToTheNextRace)
+{
+    PlayFirstClass(world_);
+    PlayCup(1, 3);
+    EXPECT_EQ(menu_, "Prize");
+    EXPECT_EQ(world_.Evaluate("table.getn(Prize.Pages)"), "2") << "the cup, and a car";
+    Press({KEY_RETURN});
+    EXPECT_EQ(world_.Evaluate("Prize.page.Car"), "3");
+    Press({KEY_RETURN});
+    EXPECT_EQ(menu_, "NextRace");
+    EXPECT_EQ(world_.Evaluate("Prize.Opened[1].Table.Name"), "Small Final");
+
+    // The last of all
+    PlayEverything(world_);
+    world_.flow->profile.SetCupPosition(PlayerProfile::kFinals, 4, PlayerProfile::kOpen);
+    PlayCup(PlayerProfile::kFinals, 4);
+    EXPECT_EQ(menu_, "Prize");
+    Press({KEY_ESCAPE});
+    EXPECT_EQ(menu_, "Credits");
+    Press({KEY_RETURN});
+    EXPECT_EQ(menu_, "NextRace");
+}
