@@ -271,7 +271,7 @@ void Soccer(Stall& stall)
                                        {1, beside, kTop},
                                        {2, -beside, kGround + 2},
                                        {3, beside, kGround + 2}})
-        stall.AddGoalView(FormatText("soccer%d", number), {x, y, kGoal + 12}, {0, 3, kGoal});
+        stall.AddGoalView(FormatText("soccer%d", number), {x, y, kGoal + 12}, {0, 3, kGoal + 0.8f * kDeep});
 
     const SightMesh solids = stall.Solids();
     for (const float x : {-kHalf - 0.3f, kHalf + 0.3f})

@@ -35,7 +35,8 @@ const FixedView kFixedViews[] = {
 void GoalCamera::SetRagdoll(const RigidBody& thrownBody)
 {
     thrown_ = &thrownBody;
-    startHeight_ = thrownBody.Position().y;
+    lookAt_ = thrownBody.Position();
+    startHeight_ = lookAt_.y;
     smallestDistance_ = std::numeric_limits<float>::max();
     dropped_ = false;
 }

@@ -164,13 +164,14 @@ private:
             std::ranges::count_if(settings_.dunkVelocity, [fall](float least) { return fall > least; }));
     }
 
-    // From below the hoop, on the side that he came from.
+    // From below the hoop, on the side that he came from and past the poles.
     static void LookAfter(const Player& player, const RigidBody& hips)
     {
-        constexpr float kBehind = 12.0f; // m
+        constexpr float kBehind = 11.0f, kAside = 4.5f; // m
         auto camera = std::make_unique<GoalCamera>();
         camera->SetRagdoll(hips);
-        camera->basePosition = hips.Position() - kBehind * player.flight.forward;
+        camera->basePosition =
+            hips.Position() - kBehind * player.flight.forward + kAside * player.flight.side;
         GetCameraManager()->GetGoalCamera().SetTracker(std::move(camera));
     }
 
