@@ -23,7 +23,7 @@
 
 namespace
 {
-constexpr int kGoalDelay = 500;       // ms
+constexpr int kGoalDelay = 500;      // ms
 constexpr float kWorldsEnd = -20.0f; // m: who falls below it does not come back
 } // namespace
 
@@ -320,6 +320,8 @@ void StuntMode::EndThrow()
         static_cast<StuntPlayerScore*>(FindScore(state_.thrower))->isFinished = true;
     if (state_.isRoundComplete)
         CompleteRound();
+    else
+        RankThrowers(); // a stone that he has pushed may have slid on since he lay still
     if (GetRaceStatus().phase == PHASE_OVER || !running_)
         return;
     running_ = false;

@@ -37,20 +37,22 @@ float Skip(StuntRun& run, int early, float power)
 TEST(LandingStunts, APushedStoneChangesWhatItsOwnerHas)
 {
     CountingDevice device;
-    StuntRun run({.mode = GM_SINGLE_RACE, .level = kCurling});
-    const StuntSheet& sheet = *run.State().Find(1);
+    StuntRun run({.mode = GM_PARTY, .level = kCurling}, 3);
+    const StuntSheet& owner = *run.State().Find(1);
+    const StuntRound& stone = owner.rounds[0];
     const float first = run.Throw({.power = 0.6f});
     EXPECT_GT(first, 40.0f);
-    const Vector2 lay = sheet.rounds[0].hit;
+    const Vector2 lay = stone.hit;
     run.GoOn();
-    EXPECT_NEAR(sheet.rounds[0].hit.x, lay.x, 0.01f) << "a stone lies where he lay";
-    EXPECT_NEAR(sheet.rounds[0].hit.y, lay.y, 0.01f);
+    EXPECT_NEAR(stone.hit.x, lay.x, 0.01f) << "a stone lies where he lay";
+    EXPECT_NEAR(stone.hit.y, lay.y, 0.01f);
 
+    EXPECT_EQ(run.State().thrower, 2);
     run.Throw({.power = 0.2f}); // further
-    EXPECT_LT(sheet.rounds[0].hit.y, lay.y - 0.01f) << "and slides on when he meets it";
-    EXPECT_NE(sheet.rounds[0].score, first);
-    run.GoOn();
-    EXPECT_EQ(sheet.total, sheet.rounds[0].score + sheet.rounds[1].score);
+    EXPECT_TRUE(run.RunUntil([&] { return run.Race().menu.IsMenuOpen(); }));
+    EXPECT_LT(stone.hit.y, lay.y - 0.01f) << "and slides on when the next one meets it";
+    EXPECT_NE(stone.score, first);
+    EXPECT_EQ(owner.total, stone.score) << "which the table shows at once";
 }
 
 TEST(LandingStunts, TheMiddleOfTheTargetIsWorthMost)
