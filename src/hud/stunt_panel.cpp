@@ -129,11 +129,11 @@ void DrawHouse(const HudFrame& frame, const StuntState& stunt, Vector2 place)
     house.Draw(place.x, place.y);
     for (const StuntSheet& sheet : stunt.sheets)
         for (const StuntRound& stone : std::span(sheet.rounds).first(kStones))
-            if (const HudRacer* racer = frame.race.Find(sheet.player); racer && stone.hasHit)
+            if (stone.hasHit)
                 DrawCentred(frame, frame.assets.stunt.stone,
                             {place.x + (stone.hit.x * 0.5f + 0.5f) * house.Current().width,
                              place.y + (stone.hit.y * 0.5f + 0.5f) * house.Current().height},
-                            racer->colour);
+                            sheet.colour);
 }
 
 void DrawGoal(const HudFrame& frame, const StuntState& stunt, const StuntSheet& score, Vector2 place)

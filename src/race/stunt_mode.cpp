@@ -84,7 +84,11 @@ void StuntMode::Reset()
     state_.message.number = lastMessage;
     state_.sheets.resize(scores_.size());
     for (size_t i = 0; i < scores_.size(); ++i)
+    {
         state_.sheets[i].player = static_cast<int>(i) + 1;
+        if (const Player* player = scores_[i]->player)
+            state_.sheets[i].colour = player->colour;
+    }
     GameMode::Reset();
     RankThrowers();
     game_->Restart(state_);

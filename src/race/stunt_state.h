@@ -77,9 +77,10 @@ struct StuntSheet
 {
     static constexpr int kMostRounds = 6;
 
-    int player = 0; // from 1
-    int place = 0;  // shared by those who are alike
-    int order = 0;  // from 1, without shared places
+    int player = 0;               // from 1
+    uint32_t colour = 0xFFFFFFFF; // his, on pictures of the target
+    int place = 0;                // shared by those who are alike
+    int order = 0;                // from 1, without shared places
     std::array<StuntRound, kMostRounds> rounds;
     float total = 0.0f;
     int tieBreak = 0;                                // between equal totals, in the table of high scores

@@ -102,6 +102,7 @@ TEST_P(HudPictures, OfStunts)
         {
             StuntSheet& sheet = stunt.sheets.emplace_back();
             sheet.player = player;
+            sheet.colour = scene.race.racers[player - 1].colour;
             for (int i = 0; i < 5; ++i)
             {
                 StuntRound& round = sheet.rounds[i];
