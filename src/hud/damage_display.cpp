@@ -203,7 +203,9 @@ void DamageDisplay::DrawPanel(const HudFrame& frame, Record& record, Vector2 pla
         target->face >= 0 && target->face < DamageLook::kPlayerFace ? target->face : DamageLook::kPlayerFace;
     frame.canvas.Use(s.faces[faceIndex]).Draw(face.x, face.y, opacity);
 
-    const ScreenCanvas::Text look{FONT_MEDIUM, GetPaletteColour(HUD_OWN, opacity)};
+    // One name goes before the next comes: over each other nobody could read them.
+    const ScreenCanvas::Text look{FONT_MEDIUM,
+                                  GetPaletteColour(HUD_OWN, std::max(2.0f * opacity - 1.0f, 0.0f))};
     const Vector2 text = at(s.damageNameOffset);
     frame.canvas.Write(look, text.x, text.y - frame.canvas.LineHeight(look), target->name);
 }
