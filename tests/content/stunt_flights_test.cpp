@@ -1,5 +1,6 @@
 #include "stunt_run.h"
 #include "support/counting_device.h"
+#include "support/device.h"
 #include "world/dynamic_object_set.h"
 
 #include <gtest/gtest.h>
@@ -85,4 +86,35 @@ TEST(StuntFlights, ACornerOfTheGoalPaysOnce)
     }
     EXPECT_GE(goals, 2);
     EXPECT_GE(again, 1);
+}
+
+// To look at: the driver in the air, his target, and what he has got.
+TEST(StuntFlights, LeavesPicturesOfTheirBestMoments)
+{
+    struct Moment
+    {
+        const char* name;
+        int level;
+        StuntRun::Hands hands;
+        float from; // points, or ms
+        int later;  // passes
+    };
+    const Moment kMoments[] = {
+        {"ring_of_fire", kRingOfFire, {.power = 0.35f}, 20.0f, 6},
+        {"field_goal", kFieldGoal, {.power = 0.35f}, 1.0f, 3},
+        {"basketball", kBasketball, {.power = 0.65f}, 1.0f, 10},
+        {"soccer", kSoccer, {.power = 0.19f, .held = {CONTROL_STEER_RIGHT, -1}}, 1.0f, 6},
+    };
+    for (const auto& [name, level, hands, from, later] : kMoments)
+    {
+        TestDevice device(1280, 720);
+        device.LoadShaders();
+        device.FillPictures(false);
+        StuntRun run({.mode = GM_SINGLE_RACE, .level = level});
+        run.Launch(hands);
+        EXPECT_TRUE(run.RunUntil([&] { return run.Score() >= from; })) << name;
+        device.FillPictures(true);
+        run.Run(later);
+        device.SavePng(std::string("pictures/") + name + ".png");
+    }
 }

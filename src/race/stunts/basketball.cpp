@@ -83,6 +83,9 @@ public:
             else
                 ScoreHoop(now, i);
         }
+        // The court stands high above the land: who has left it need not get there.
+        constexpr float kBelow = 12.0f; // m
+        now.hasLanded = now.to.y < hoops_.front().ring.centre.y - kBelow;
     }
 
     void OnScored(StuntThrow& now) override
