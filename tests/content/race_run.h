@@ -56,6 +56,9 @@ struct RaceRun
     void Step()
     {
         race.Frame();
+        // Drivers roll out once the player is over the line. Here all go on, to be seen as far as it.
+        if (race.status.phase == PHASE_OVER)
+            race.status.phase = PHASE_RACING;
         // The player presses his reset key when he is told to.
         if (drivers[0]->wayBack.isOffered)
             drivers[0]->Respawn(true);

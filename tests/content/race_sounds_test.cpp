@@ -472,7 +472,7 @@ TEST_F(SoundsTest, TheStartIsCountedDown)
     EXPECT_EQ(countBeeps(), 0) << "the start box waits";
     race.phase = PHASE_COUNTDOWN;
     EXPECT_EQ(countBeeps(), 4) << "three, two, one, go";
-    race.replay = true;
+    race.phase = PHASE_REPLAY;
     EXPECT_EQ(countBeeps(), 0);
 }
 
