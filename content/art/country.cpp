@@ -12,11 +12,12 @@ namespace
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
 constexpr CountryPlace kPlaces[] = {
-    {"ClassC", false, {128, 478}},  {"ClassC", true, {226, 404}},  {"ClassC", false, {132, 322}},
-    {"ClassC", true, {236, 240}},   {"ClassC", false, {350, 300}}, {"ClassB", false, {420, 412}},
-    {"ClassB", true, {514, 480}},   {"ClassB", false, {612, 410}}, {"ClassB", false, {560, 292}},
-    {"ClassA", false, {646, 190}},  {"ClassA", false, {766, 246}}, {"ClassA", false, {742, 372}},
-    {"Finals", false, {926, 462}},  {"Finals", false, {986, 388}}, {"Finals", false, {1018, 272}},
+    {"ClassC", false, {128, 478}},  {"ClassC", true, {226, 404}},   {"ClassC", false, {132, 322}},
+    {"ClassC", true, {236, 240}},   {"ClassC", false, {350, 300}},  {"ClassB", false, {420, 412}},
+    {"ClassB", true, {514, 480}},   {"ClassB", false, {612, 410}},  {"ClassB", true, {628, 340}},
+    {"ClassB", false, {560, 292}},  {"ClassA", false, {646, 190}},  {"ClassA", true, {706, 232}},
+    {"ClassA", false, {766, 246}},  {"ClassA", false, {742, 372}},  {"Finals", false, {926, 468}},
+    {"Finals", true, {948, 400}},   {"Finals", false, {1004, 344}}, {"Finals", false, {1020, 266}},
     {"Finals", false, {1112, 196}},
 };
 

@@ -217,6 +217,31 @@ TEST_F(CareerKeys, GiveUpACupOnlyAfterAQuestion)
     EXPECT_EQ(world_.flow->profile.block.activeCup.value, 0);
 }
 
+TEST_F(CareerKeys, BeginAStuntWithACarThatIsLent)
+{
+    PlayFirstClass(world_);
+    PlayerProfile& profile = world_.flow->profile;
+    profile.block.money = 0;
+    for (const auto& [cup, stages] :
+         {std::pair("1, 0, 1", 1), {"2, 0, 2", 1}, {"3, 0, 1", 1}, {"4, 0, 1", 3}})
+    {
+        SCOPED_TRACE(cup);
+        const std::string chosen = "Career.Cup = Career.MakeCup(" + std::string(cup) + ")";
+        scripts::Execute(*GetScriptHost()->GetState(), chosen);
+        world_.Menu("NextRace");
+        EXPECT_EQ(world_.Evaluate("Career.CountRacesFrom(1)"), std::to_string(stages));
+        TapKey(KEY_RETURN);
+        world_.RunUntil(GameFlow::STATE_RACE);
+        EXPECT_EQ(world_.flow->race->event.level.rules, GR_STUNT);
+        EXPECT_EQ(profile.garage.GetCarClass(world_.flow->race->event.players[0].car), STUNTCAR_CLASS);
+        world_.BackToMenus();
+        WaitForNews(world_);
+        EXPECT_EQ(profile.block.activeCar, 1) << "his own";
+        EXPECT_FALSE(profile.garage.IsCarPurchased(3));
+        EXPECT_EQ(profile.block.money, 0);
+    }
+}
+
 TEST_F(CareerKeys, LeadPastThePrizesToTheNextRace)
 {
     PlayFirstClass(world_);

@@ -79,6 +79,11 @@ constexpr const char* kMenus = R"(
                 return Finals .. " " .. class .. " 0"
             end
         end
+        for event = 1, P:GetNumEvents(Finals) do
+            if not P:IsEventLocked(Finals, event) and P:GetEventPosition(Finals, event) > 3 then
+                return Finals .. " 0 " .. event
+            end
+        end
         if not P:IsCupLocked(Finals, Finals) and P:GetCupPosition(Finals, Finals) > 3 then
             return Finals .. " " .. Finals .. " 0"
         end

@@ -1,3 +1,5 @@
+#include "career/cup_manager.h"
+#include "career/player_profile.h"
 #include "stunt_run.h"
 #include "support/counting_device.h"
 #include "support/device.h"
@@ -95,6 +97,59 @@ TEST(LandingStunts, WhoPressesRightAtTheWaterSkips)
     EXPECT_EQ(run.State().Find(1)->tieBreak, 0);
     EXPECT_GT(well, 2.0f * early);
     EXPECT_GT(early, never);
+}
+
+// Here the career's event of the third class, which a good thrower wins.
+TEST(LandingStunts, TheCareerPaysForAPassedStunt)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_CAREER, .raceClass = 3, .event = 1});
+    const PlayerProfile& profile = run.world.flow->profile;
+    const int money = profile.block.money;
+    EXPECT_EQ(run.Race().event.race.level, kStoneSkipping);
+    EXPECT_EQ(run.State().sheets.size(), 8u);
+    for (int round = 1; round <= 3; ++round)
+    {
+        Skip(run, 10, 0.2f);
+        run.GoOn();
+    }
+    ASSERT_EQ(GetRaceStatus().phase, PHASE_OVER);
+    run.world.BackToMenus();
+    const RaceRecords& records = run.world.flow->records;
+    const int place = records.postRace.playerPosition[0];
+    EXPECT_LE(place, 2);
+    EXPECT_EQ(profile.GetEventPosition(3, 1), place);
+    const int prize = records.awards.raceWinnings[place - 1] + records.awards.cupWinnings[place - 1];
+    EXPECT_GT(prize, 0);
+    EXPECT_EQ(profile.block.money, money + prize);
+    EXPECT_EQ(profile.block.activeCup.value, 0) << "it is over";
+}
+
+// In the finals there are three different ones, one after the other.
+TEST(LandingStunts, TheCareerCountsThreeTogether)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_CAREER, .raceClass = PlayerProfile::kFinals, .event = 1});
+    const PlayerProfile& profile = run.world.flow->profile;
+    for (int stunt = 1; stunt <= 3; ++stunt)
+    {
+        SCOPED_TRACE(stunt);
+        for (int turn = 0; turn < 20 && GetRaceStatus().phase != PHASE_OVER; ++turn)
+        {
+            run.Throw({.power = 0.35f});
+            run.GoOn();
+        }
+        ASSERT_EQ(GetRaceStatus().phase, PHASE_OVER);
+        run.world.BackToMenus();
+        EXPECT_EQ(GetCupManager()->GetRacePosition(0, stunt),
+                  run.world.flow->records.postRace.playerPosition[0]);
+        EXPECT_EQ(profile.block.activeCup.GetEvent(), stunt < 3 ? 1 : 0);
+        EXPECT_EQ(profile.GetEventPosition(PlayerProfile::kFinals, 1) <= kMaxPlayers, stunt == 3);
+        if (stunt < 3)
+            run.world.EnterRace();
+        run.Run(20);
+    }
+    EXPECT_GT(profile.block.money, 5000);
 }
 
 // To look at: each at its best moment, and what comes after it.
