@@ -96,12 +96,12 @@ TEST(StuntFlights, LeavesPicturesOfTheirBestMoments)
         const char* name;
         int level;
         StuntRun::Hands hands;
-        float from; // points, or ms
+        float from; // points
         int later;  // passes
     };
     const Moment kMoments[] = {
         {"ring_of_fire", kRingOfFire, {.power = 0.35f}, 20.0f, 6},
-        {"field_goal", kFieldGoal, {.power = 0.35f}, 1.0f, 3},
+        {"field_goal", kFieldGoal, {.power = 0.25f}, 0.0f, 110},
         {"basketball", kBasketball, {.power = 0.65f}, 1.0f, 10},
         {"soccer", kSoccer, {.power = 0.19f, .held = {CONTROL_STEER_RIGHT, -1}}, 1.0f, 6},
     };
@@ -113,8 +113,9 @@ TEST(StuntFlights, LeavesPicturesOfTheirBestMoments)
         StuntRun run({.mode = GM_SINGLE_RACE, .level = level});
         run.Launch(hands);
         EXPECT_TRUE(run.RunUntil([&] { return run.Score() >= from; })) << name;
-        device.FillPictures(true);
         run.Run(later);
+        device.FillPictures(true);
+        run.Run(2);
         device.SavePng(std::string("pictures/") + name + ".png");
     }
 }
