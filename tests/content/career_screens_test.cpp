@@ -85,16 +85,11 @@ TEST_P(CareerScreens, LookAsTheyShould)
     Save("map_opened");
 
     PlayFirstClass(world);
-    scripts::Execute(*GetScriptHost()->GetState(), "Career.Cup = Career.MakeCup(1, 0, 2)"); // a single derby
-    world.Menu("NextRace");
-    TapKey(KEY_RETURN);
-    world.RunUntil(GameFlow::STATE_RACE);
-    world.FinishRace(8);
-    Awards& awards = world.flow->records.awards;
-    awards.unlockCar[awards.numUnlockCar++] = 3;
-    world.BackToMenus();
-    WaitForNews(world);
-    Save("cup_missed");
+    // A single derby, with a car for who comes second
+    scripts::Execute(*GetScriptHost()->GetState(),
+                     "ClassC.Events[2].CarUnlock = 3 Career.Cup = Career.MakeCup(1, 0, 2)");
+    race(2);
+    Save("cup_second");
     Confirm(world);
     Save("new_car");
 
