@@ -249,6 +249,16 @@ TEST_F(CareerKeys, LeadPastThePrizesToTheNextRace)
     EXPECT_EQ(menu_, "NextRace");
     EXPECT_EQ(world_.Evaluate("Prize.Opened[1].Table.Name"), "Small Final");
 
+    // Who buys that car can race it there.
+    world_.flow->profile.garage.SetCarPurchased(3, true);
+    scripts::Execute(*GetScriptHost()->GetState(),
+                     "PlayerProfile:SetActiveCar(3) Career.Cup = Career.MakeCup(4, 1, 0)");
+    while (IsToldSomething())
+        Press({KEY_RETURN});
+    world_.Menu("NextRace");
+    Race(8);
+    EXPECT_EQ(world_.flow->records.playerInfo[0].car, 3);
+
     // The last of all
     PlayEverything(world_);
     world_.flow->profile.SetCupPosition(PlayerProfile::kFinals, 4, PlayerProfile::kOpen);
