@@ -147,13 +147,15 @@ float Showroom::Cover() const
 
 void Showroom::Turn(float seconds)
 {
-    const KeyboardController& keys = GetInputManager()->GetKeyboard();
     if (turns)
         angle_ += seconds * kTurnSpeed;
     if (isTurnedByKeys)
+    {
+        const KeyboardController& keys = GetInputManager()->GetKeyboard();
         angle_ += seconds * kKeyTurnSpeed *
                   static_cast<float>(keys.IsKeyDown(platform::KEY_PAGE_DOWN) -
                                      keys.IsKeyDown(platform::KEY_PAGE_UP));
+    }
     const Pose& pose = kPoses[pose_];
     MatrixRotationY(car_->local, pose.yaw + angle_);
     car_->local.SetTranslation({0, 0, pose.carDistance});

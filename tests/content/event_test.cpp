@@ -55,6 +55,7 @@ struct EventTest : testing::Test
 TEST_F(EventTest, ARaceIsDrivenByKeysAndEndsWithPlacesAndAHighScore)
 {
     const PreRace event{.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1};
+    const int ofMenus = GetTextureManager()->GetCount(TEXTURES_TRACK);
     Enter(event);
     Race();
     EXPECT_EQ(GetRaceStatus().phase, PHASE_OVER);
@@ -69,9 +70,9 @@ TEST_F(EventTest, ARaceIsDrivenByKeysAndEndsWithPlacesAndAHighScore)
     Run(1500);
     for (const auto& player : flow.race->session.Players())
         EXPECT_LT(player->car->drivetrain.engine.rpm, 6000) << player->index << " howls behind the line";
-    EXPECT_GT(GetTextureManager()->GetCount(TEXTURES_TRACK), 0);
+    EXPECT_GT(GetTextureManager()->GetCount(TEXTURES_TRACK), ofMenus);
     world.BackToMenus();
-    EXPECT_EQ(GetTextureManager()->GetCount(TEXTURES_TRACK), 0) << "the next place needs the room";
+    EXPECT_EQ(GetTextureManager()->GetCount(TEXTURES_TRACK), ofMenus) << "the next place needs the room";
     EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, lap);
 }
 

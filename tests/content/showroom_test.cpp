@@ -35,6 +35,7 @@ public:
         AcquireTextureManager();
         AcquireEventManager();
         AcquireInputManager();
+        GetInputManager()->Init(std::vector<std::unique_ptr<platform::GameDevice>>());
         AcquireCarDatabase(garage_);
         showroom.emplace();
         GetEventManager()->AddListener(
