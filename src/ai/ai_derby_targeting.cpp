@@ -184,8 +184,8 @@ void AITargeting::AimAtVictim()
     driver_.wantsHandbrake = own.groundSpeed > 0 && Dot(run_.aim - own.position, own.heading) < 0;
 }
 
-// The last of a derby would circle each other for minutes: who has his victim beside or
-// behind him first drives away from him.
+// The last of a derby would circle each other for minutes, or race side by side along the boards: who has
+// his victim beside or behind him first turns away from him.
 void AITargeting::TakeRunUp()
 {
     constexpr size_t kLast = 3;
@@ -196,7 +196,8 @@ void AITargeting::TakeRunUp()
     if (GetTrackAI()->ActivePlayers().size() > kLast || distance >= kRoom ||
         Dot(way, own.heading) > 0.7f * distance)
         return;
-    run_.aim = OnMap(own.position) + 20 * own.heading;
+    const Vector3 away = distance > 0.0f ? way * (-1 / distance) : Vector3();
+    run_.aim = OnMap(own.position) + 20 * Normalized(own.heading + 0.5f * away);
     driver_.wantsHandbrake = false;
 }
 
