@@ -3,51 +3,110 @@
 #include "support/loaded_files.h"
 #include "support/row.h"
 
-#include <array>
+#include <functional>
 #include <optional>
+#include <type_traits>
+#include <utility>
 #include <vector>
 
 namespace
 {
-// Notes what a menu draws, so that it can be drawn again by itself.
+// Notes the commands by which a menu draws itself, so that they can be given again by themselves.
 class NotingDevice : public KDX9Device
 {
 public:
+    using Device = KDX9Device;
+
+    void Clear(uint32_t colour, float depth, int flags) override
+    {
+        Note([=, this] { Device::Clear(colour, depth, flags); });
+    }
+    int BeginScene(float seconds) override
+    {
+        return Note([=, this] { return Device::BeginScene(seconds); });
+    }
+    int EndScene() override
+    {
+        return Note([this] { return Device::EndScene(); });
+    }
+    void Begin2D() override
+    {
+        Note([this] { Device::Begin2D(); });
+    }
+    void End2D() override
+    {
+        Note([this] { Device::End2D(); });
+    }
+    int BeginMaterial(Material* material) override
+    {
+        return Note([=, this] { return Device::BeginMaterial(material); });
+    }
+    void EndMaterial() override
+    {
+        Note([this] { Device::EndMaterial(); });
+    }
+    void BeginPass(int pass) override
+    {
+        Note([=, this] { Device::BeginPass(pass); });
+    }
+    void SetSunLight(const Vector3& direction, const Vector3& colour) override
+    {
+        Note([=, this] { Device::SetSunLight(direction, colour); });
+    }
+    void SetAmbientSH(const Vector3& base, float scale, const Vector4& red, const Vector4& green,
+                      const Vector4& blue) override
+    {
+        Note([=, this] { Device::SetAmbientSH(base, scale, red, green, blue); });
+    }
+    void SetLightVector(const Vector4& vector) override
+    {
+        Note([=, this] { Device::SetLightVector(vector); });
+    }
+    void SetVSConst22(const Vector4& colour) override
+    {
+        Note([=, this] { Device::SetVSConst22(colour); });
+    }
+    void SetPSScale(float scale) override
+    {
+        Note([=, this] { Device::SetPSScale(scale); });
+    }
+    int SetWorldIdentity() override
+    {
+        return Note([this] { return Device::SetWorldIdentity(); });
+    }
+    void SetWorld(const Matrix4& world) override
+    {
+        Note([=, this] { Device::SetWorld(world); });
+    }
+    void SetCamera(const Matrix4& camera) override
+    {
+        Note([=, this] { Device::SetCamera(camera); });
+    }
+    void SetProjection(const ProjectionRecord& record) override
+    {
+        Note([=, this] { Device::SetProjection(record); });
+    }
+    void DrawSurface(Surface* surface, uint32_t drawWord) override
+    {
+        Note([=, this] { Device::DrawSurface(surface, drawWord); });
+    }
     void SetSpriteMaterial(Material* material) override
     {
-        material_ = material;
-        KDX9Device::SetSpriteMaterial(material);
+        Note([=, this] { Device::SetSpriteMaterial(material); });
     }
     int AddQuad(const SpriteVertex (&vertices)[4]) override
     {
-        if (isNoting)
-            quads_.push_back({material_, std::to_array(vertices)});
-        return KDX9Device::AddQuad(vertices);
+        return Note([=, this] { return Device::AddQuad(vertices); });
     }
     int AddSprite(const SpriteRect& sprite) override
     {
-        if (isNoting)
-            sprites_.push_back({material_, sprite});
-        return KDX9Device::AddSprite(sprite);
+        return Note([=, this] { return Device::AddSprite(sprite); });
     }
 
     void DrawNotes()
     {
-        Clear(0, 1.0f, CLEAR_COLOUR);
-        BeginScene(0.0f);
-        Begin2D();
-        for (const auto& [material, vertices] : quads_)
-        {
-            KDX9Device::SetSpriteMaterial(material);
-            KDX9Device::AddQuad({vertices[0], vertices[1], vertices[2], vertices[3]});
-        }
-        for (const auto& [material, sprite] : sprites_)
-        {
-            KDX9Device::SetSpriteMaterial(material);
-            KDX9Device::AddSprite(sprite);
-        }
-        End2D();
-        EndScene();
+        for (const std::function<void()>& command : commands_)
+            command();
         Present();
         glFinish();
     }
@@ -55,20 +114,32 @@ public:
     bool isNoting = false;
 
 private:
-    Material* material_ = nullptr;
-    std::vector<std::pair<Material*, std::array<SpriteVertex, 4>>> quads_;
-    std::vector<std::pair<Material*, SpriteRect>> sprites_;
+    // A command that gives others itself is noted alone.
+    template <typename Command> std::invoke_result_t<Command> Note(Command command)
+    {
+        if (!std::exchange(isNoting, false))
+            return command();
+        commands_.push_back(command);
+        struct Resume
+        {
+            bool& isNoting;
+            ~Resume() { isNoting = true; }
+        } resume{isNoting};
+        return command();
+    }
+
+    std::vector<std::function<void()>> commands_;
 };
 
-// A whole picture of the menus, with all that they do for it, beside its quads alone.
+// A whole picture of the menus, with all that they do for it, beside its commands alone.
 class Sheet
 {
 public:
-    Sheet()
+    explicit Sheet(const char* name)
     {
         OpenBenchDevice(device_, 1280, 720);
         world_.emplace(GameWorld::WHOLE);
-        world_->Menu("SingleEvent");
+        world_->Menu(name);
         for (int pass = 0; pass < 100; ++pass) // until nothing moves
             world_->RunPass();
         device_.isNoting = true;
@@ -81,19 +152,21 @@ public:
         world_->RunPass();
         glFinish();
     }
-    void DrawQuads() { device_.DrawNotes(); }
+    void DrawCommands() { device_.DrawNotes(); }
 
 private:
     NotingDevice device_;
     std::optional<GameWorld> world_;
 };
 
-const BenchRegistration
-    frame({"menu-frame", []
-           {
-               const auto sheet = std::make_shared<Sheet>();
-               return BenchRow::Sides{[sheet] { sheet->Run(); }, [sheet] { sheet->DrawQuads(); }};
-           }});
+BenchRow::Sides MakeSheet(const char* name)
+{
+    const auto sheet = std::make_shared<Sheet>(name);
+    return {[sheet] { sheet->Run(); }, [sheet] { sheet->DrawCommands(); }};
+}
+
+const BenchRegistration frame({"menu-frame", [] { return MakeSheet("SingleEvent"); }});
+const BenchRegistration carFrame({"menu-car-frame", [] { return MakeSheet("NextRace"); }});
 } // namespace
 
 // From a race that has faded out to the first picture of the menu that comes after it.
