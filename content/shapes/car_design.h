@@ -103,5 +103,3 @@ struct CarDesign
 
     const Tyre& TyreOf(bool isFront) const { return isFront ? frontTyre : rearTyre; }
 };
-
-const std::vector<CarDesign>& CarDesigns();

@@ -1,6 +1,6 @@
 // How each car is looked at, and the laps and derbies of a stage.
 #include "builder/data_set.h"
-#include "shapes/car_design.h"
+#include "cars/cars.h"
 #include "shapes/track_cameras.h"
 
 #include <algorithm>

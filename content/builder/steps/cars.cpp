@@ -1,4 +1,5 @@
 // The cars: their shapes, how they dent and come apart, and what their drivers paint on them.
+#include "cars/cars.h"
 #include "art/car_skin.h"
 #include "art/style.h"
 #include "builder/data_set.h"
