@@ -76,24 +76,26 @@ private:
                                   note.steps * 0.5 * beat_);
     }
 
+    void Strum(Part& guitar, const Pluck& root, bool muted, double at)
+    {
+        const double start = Loose(at);
+        // The fifth and the octave are no purer than a real neck.
+        for (const float interval : {1.0f, 1.4975f, 2.003f})
+        {
+            Pluck pluck = root;
+            pluck.hertz *= interval * (1.0f + 0.0008f * noise_.Next());
+            guitar.Add(muted ? PalmMute(pluck.hertz, pluck.strength, noise_) : PluckString(pluck, noise_),
+                       start + 0.002 * (interval - 1.0f), interval == 1.0f ? 1.0f : 0.7f);
+        }
+    }
     void PlayChord(const Section& section, const std::string& name, double at, double seconds)
     {
         const bool muted = name.back() == 'm';
         const float root = HertzOfFret(std::stoi(name));
         const float strength = 0.5f + 0.04f * noise_.Next();
-        for (Part* guitar : {&left_, &right_})
-        {
-            const double start = Loose(at);
-            // The fifth and the octave are no purer than a real neck.
-            for (const float interval : {1.0f, 1.4975f, 2.003f})
-            {
-                const float hertz = root * interval * (1.0f + 0.0008f * noise_.Next());
-                guitar->Add(
-                    muted ? PalmMute(hertz, strength, noise_)
-                          : PluckString({hertz, static_cast<float>(seconds), 5.0f, 0.75f, strength}, noise_),
-                    start + 0.002 * (interval - 1.0f), interval == 1.0f ? 1.0f : 0.7f);
-            }
-        }
+        if (section.guitars)
+            for (Part* guitar : {&left_, &right_})
+                Strum(*guitar, {root, static_cast<float>(seconds), 5.0f, 0.75f, strength}, muted, at);
         if (section.bass)
             bass_.Add(PluckString({root / 2.0f, static_cast<float>(muted ? std::min(seconds, 0.2) : seconds),
                                    3.0f, 0.45f, 0.9f},

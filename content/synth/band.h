@@ -23,6 +23,7 @@ struct Section
     bool crash = true;         // on the first beat
     bool fill = true;          // over the toms in the last half bar
     bool bass = true;
+    bool guitars = true; // else the bass has the riff to itself
 };
 
 // Two guitars, bass, drums and a lead guitar, all in the same garage.

@@ -22,6 +22,13 @@ constexpr std::string_view kGravelChorus =
 constexpr std::string_view kGravelMelody =
     "B4 - - B4 - A4 G4 - | E4 - - E4 - G4 A4 - | B4 - - B4 - D5 B4 - | A4 - - - F#4 - A4 - |"
     " E5 - - E5 - D5 B4 - | C5 - - B4 - A4 G4 - | D5 - - D5 - B4 D5 - | F#5 - - - D5 - A4 -";
+
+// Four bars for bass and hi-hat, in which the ears get a pause.
+Section Rest(std::string_view riff)
+{
+    constexpr Groove kAlone = {"X...............", "................", "x...x...x...x..."};
+    return {.bars = 4, .groove = kAlone, .riff = riff, .crash = false, .fill = false, .guitars = false};
+}
 } // namespace
 
 Sound RustParade()
@@ -33,6 +40,7 @@ Sound RustParade()
     constexpr std::string_view kMelody =
         "E5 - - D5 - B4 - - | D5 - B4 - A4 - G4 - | A4 - - B4 - A4 G4 - | G4 - - - F#4 - - - |"
         " E5 - - G5 - E5 - D5 | D5 - - B4 - D5 - - | C5 - B4 - A4 - G4 - | B4 - - - - - - -";
+    constexpr std::string_view kBridge = "0 - - - 0 - 3 - | 0 - - - 6 - 5 -";
     return PlaySong(
         {
             {.bars = 2, .groove = kCountIn, .riff = kRiff, .crash = false, .fill = false, .bass = false},
@@ -40,7 +48,8 @@ Sound RustParade()
             {.bars = 8, .groove = kStomp, .riff = kRiff},
             {.bars = 8, .groove = kOpenStomp, .riff = kChorus, .melody = kMelody},
             {.bars = 4, .groove = kStomp, .riff = kRiff},
-            {.bars = 4, .groove = kTribal, .riff = "0 - - - 0 - 3 - | 0 - - - 6 - 5 -"},
+            Rest(kBridge),
+            {.bars = 4, .groove = kTribal, .riff = kBridge},
             {.bars = 8, .groove = kOpenStomp, .riff = kChorus, .melody = kMelody},
         },
         112.0f, 11);
@@ -54,7 +63,8 @@ Sound GravelTeeth()
             {.bars = 8, .groove = kPunk, .riff = kGravelRiff},
             {.bars = 8, .groove = kBlast, .riff = kGravelChorus, .melody = kGravelMelody},
             {.bars = 8, .groove = kPunk, .riff = kGravelRiff},
-            {.bars = 8, .groove = kHalfTime, .riff = kGravelBreak},
+            Rest(kGravelBreak),
+            {.bars = 4, .groove = kHalfTime, .riff = kGravelBreak},
             {.bars = 16, .groove = kBlast, .riff = kGravelChorus, .melody = kGravelMelody},
         },
         kGravelBeatsPerMinute, 23);
