@@ -57,7 +57,6 @@ const std::vector<std::string> kRequiredFiles = {
     "data/scripts/main.ked",
     "data/menu/pc_buttons.ked",
     "data/menu/control_keys.ked",
-    "data/menu/garage_elements1.ked",
     "data/menu/musicbar.tga",
     "data/global/dynamics/surfaces.ked",
     "data/global/dynamics/dynamic_objects.ked",

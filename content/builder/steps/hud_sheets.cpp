@@ -144,20 +144,15 @@ void AddBonusIcons(SheetPacker& sheet)
               });
 }
 
-void AddListIcons(SheetPacker& sheet)
+void AddListIcon(SheetPacker& sheet)
 {
-    const auto white = [](const Path& path)
-    {
-        return [=](Canvas& canvas)
-        {
-            canvas.Stroke(path, 2, style::kInk);
-            canvas.Fill(path, Hex(0xffffff));
-        };
-    };
-    sheet.Add("HUD_player_list_icon", 12, 12, white(Circle({6, 6}, 4.6f)));
-    Path speaker = Polygon({{2, 4.5f}, {4, 4.5f}, {7, 2}, {7, 10}, {4, 7.5f}, {2, 7.5f}});
-    speaker.Add(RingSector({7, 6}, 3.6f, 2.4f, -0.8f, 0.8f));
-    sheet.Add("HUD_player_list_speaker", 12, 12, white(speaker));
+    sheet.Add("HUD_player_list_icon", 12, 12,
+              [](Canvas& canvas)
+              {
+                  const Path dot = Circle({6, 6}, 4.6f);
+                  canvas.Stroke(dot, 2, style::kInk);
+                  canvas.Fill(dot, Hex(0xffffff));
+              });
 }
 
 void AddNitro(DataSet& files)
@@ -184,16 +179,10 @@ void AddNitro(DataSet& files)
                      });
     flames.Save(files, kFolder);
 
-    SheetPacker text("HUD_nitro_text", 148, 20, kPixels);
+    SheetPacker text("HUD_nitro_text", 74, 20, kPixels);
     text.Add("HUD_nitro_text", 72, 18,
              [](Canvas& canvas)
              { poster::Headline(canvas, "NITRO!", 13, 34.5f, 15, Mix(kNitro, style::kPaper, 0.5f), 1.0f); });
-    text.Add("HUD_nitro_text_additive", 72, 18,
-             [](Canvas& canvas)
-             {
-                 canvas.Fill(Letters().Centred("NITRO!", 12.5f, 36, 15), kNitro);
-                 canvas.Blur(1.5f);
-             });
     text.Save(files, kFolder);
 
     SheetPacker bar("splitscreen_nitro", 228, 18, kPixels);
@@ -293,8 +282,6 @@ void AddDamageMeter(DataSet& files)
                   1));
     sheet.Add("ai_damage_bar_bg", 100, 12, bar(Mix(style::kInk, style::kSteel, 0.45f), 1));
     sheet.Add("ai_damage_bar_additive", 100, 12, bar(style::kPaper, 1));
-    sheet.Add("ai_damage_bar_cap", 4, 12,
-              [](Canvas& canvas) { canvas.Fill(Rectangle(1, 0, 2, 12), style::kPaper); });
     sheet.Save(files, kFolder);
 }
 
@@ -372,7 +359,7 @@ void MakeFiles(DataSet& files)
     Unit(sheet, "HUD_speedometer_kph", "KM/H");
     Unit(sheet, "HUD_speedometer_mph", "MPH");
     AddBonusIcons(sheet);
-    AddListIcons(sheet);
+    AddListIcon(sheet);
     sheet.Save(files, kFolder);
 
     AddNitro(files);

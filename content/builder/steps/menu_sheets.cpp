@@ -184,7 +184,6 @@ void AddOptions(SheetPacker& sheet)
     AddIcon(sheet, "stop", Rectangle(-9, -9, 18, 18));
     AddIcon(sheet, "slow", slow);
     AddIcon(sheet, "pause", pause);
-    AddIcon(sheet, "play", play);
     AddIcon(sheet, "fast_forward", forward);
     AddIcon(sheet, "rewind", forward.Turned(kPi));
     AddIcon(sheet, "restart_race", RoundArrow());
@@ -270,35 +269,6 @@ void AddPlates(DataSet& files)
         });
     sheet.Save(files, "data/menu");
 }
-
-void AddGarage(DataSet& files)
-{
-    SheetPacker sheet("garage_elements1", 256, 128);
-    // Laid side by side across the screen, each copy over the last unit of the one before.
-    sheet.Add("purchase_bar", 65, 64,
-              [](Canvas& canvas)
-              {
-                  canvas.Fill(Rectangle(-1, 8, 68, 48), style::kInk);
-                  for (int i = -1; i < 5; ++i)
-                      for (const float top : {10.0f, 49.0f})
-                      {
-                          const float x = static_cast<float>(i) * 16;
-                          canvas.Fill(Polygon({{x + 5, top}, {x + 13, top}, {x + 8, top + 5}, {x, top + 5}}),
-                                      style::kSun);
-                      }
-              });
-    sheet.Add("purchase_car_glow", 120, 60,
-              [](Canvas& canvas)
-              {
-                  canvas.Fill(Ellipse({60, 30}, 59, 29),
-                              [](float x, float y)
-                              {
-                                  const float away = std::hypot((x - 60) / 59, (y - 30) / 29);
-                                  return style::kSun.WithAlpha((1 - away) * (1 - away));
-                              });
-              });
-    sheet.Save(files, "data/menu");
-}
 } // namespace
 
 void MakeFiles(DataSet& files)
@@ -311,5 +281,4 @@ void MakeFiles(DataSet& files)
     AddArrows(files);
     AddBoxPieces(files);
     AddPlates(files);
-    AddGarage(files);
 }

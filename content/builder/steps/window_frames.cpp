@@ -78,27 +78,14 @@ Canvas MusicBar()
 
 void MakeFiles(DataSet& files)
 {
-    // Each piece has one name for dialogs and one for the scripts' windows.
-    const struct
-    {
-        const char *dialog, *script;
-        int column, row;
-    } pieces[] = {
-        {"border_upleft", "border_up_left", 0, 0},       {"border_up", "", 1, 0},
-        {"border_upright", "border_up_right", 2, 0},     {"border_left", "", 0, 1},
-        {"window_background", "border_centre", 1, 1},    {"border_right", "", 2, 1},
-        {"border_downleft", "border_down_left", 0, 2},   {"border_down", "", 1, 2},
-        {"border_downright", "border_down_right", 2, 2},
-    };
+    const char* const pieces[3][3] = {
+        {"up_left", "up", "up_right"}, {"left", "centre", "right"}, {"down_left", "down", "down_right"}};
     const Canvas frame = Frame();
-    for (const auto& piece : pieces)
-    {
-        constexpr int kSize = kPiece * kFineness;
-        const Bytes tga = ToTga(Cutting(frame, piece.column * kSize, piece.row * kSize, kSize, kSize));
-        for (const std::string name : {piece.dialog, piece.script})
-            if (!name.empty())
-                files.Add("data/menu/" + name + ".tga", tga);
-    }
+    constexpr int kSize = kPiece * kFineness;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            files.Add("data/menu/border_" + std::string(pieces[row][column]) + ".tga",
+                      ToTga(Cutting(frame, column * kSize, row * kSize, kSize, kSize)));
     files.Add("data/menu/keyboard_button_small.tga", ToTga(KeyboardKey(35)));
     files.Add("data/menu/keyboard_button_big.tga", ToTga(KeyboardKey(72)));
     // Each row of keys begins further to the right than the one above.
