@@ -1,6 +1,7 @@
 #include "app/translator.h"
 #include "career/player_profile.h"
 #include "content/career_run.h"
+#include "content/saved_career.h"
 #include "support/counting_device.h"
 #include "support/device.h"
 
@@ -11,27 +12,6 @@ using enum platform::VirtualKey;
 // The map of the career, and what comes after its races: prizes, and boxes that lead a new player.
 namespace
 {
-// Somebody who is on the podium of the first class, and in the middle of its last cup.
-void PlayFirstClass(GameWorld& world)
-{
-    PlayerProfile& profile = world.flow->profile;
-    profile.block.activeCar = 1;
-    profile.garage.SetCarPurchased(0, true);
-    profile.SetCupPosition(1, 1, 1);
-    profile.SetCupPosition(1, 2, 3);
-    profile.SetEventPosition(1, 1, 2);
-    profile.SetEventLocked(1, 2, false);
-    profile.SetCupLocked(1, 3, false);
-}
-
-void PlayEverything(GameWorld& world)
-{
-    PlayerProfile& profile = world.flow->profile;
-    PlayFirstClass(world);
-    std::ranges::fill(profile.positions, uint8_t{1});
-    profile.SetClassLocked(PlayerProfile::kFinals, false);
-}
-
 struct Look
 {
     const char* name;

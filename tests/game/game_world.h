@@ -35,7 +35,8 @@ struct GameWorldExtras
 {
     int pads = 1;
     std::string archive = {};         // its files may hide those of the data set
-    std::filesystem::path saves = {}; // a folder from an earlier evening
+    std::filesystem::path saves = {}; // folders from an earlier evening
+    std::filesystem::path replays = {};
 };
 
 // The game without a window, from its start in the menus on: a race, a derby, a stunt, and a
@@ -55,8 +56,10 @@ public:
 
     explicit GameWorld(Data data = SMALL, const GameWorldExtras& extras = {})
     {
-        if (!extras.saves.empty())
-            std::filesystem::copy(extras.saves, "Savegame", std::filesystem::copy_options::recursive);
+        for (const auto& [kept, folder] :
+             {std::pair(&extras.saves, "Savegame"), {&extras.replays, "Replays"}})
+            if (!kept->empty())
+                std::filesystem::copy(*kept, folder, std::filesystem::copy_options::recursive);
         if (data == WHOLE)
         {
             KCORE::File::UseKFS((folder_.StartFolder() / "../demo.kfs").c_str());

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "game/game_world.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+// Careers that somebody else has played.
+
+// On the podium of the first class, and in the middle of its last cup.
+void PlayFirstClass(GameWorld& world);
+// All is won.
+void PlayEverything(GameWorld& world);
+
+enum CareerStage
+{
+    NEW_CAREER,
+    MIDDLE_CAREER,
+    FINISHED_CAREER,
+};
+inline constexpr CareerStage kCareerStages[] = {NEW_CAREER, MIDDLE_CAREER, FINISHED_CAREER};
+
+// For tests that run with each of them
+inline std::string NameOfStage(const testing::TestParamInfo<CareerStage>& info)
+{
+    constexpr const char* kNames[] = {"InANewCareer", "InAMiddleCareer", "InAFinishedCareer"};
+    return kNames[info.param];
+}
+
+// What earlier evenings have left on the disk: one of these careers. The two that have begun have money, a
+// second one beside them, and the recording of their last race.
+class SavedCareer
+{
+public:
+    explicit SavedCareer(CareerStage stage);
+    ~SavedCareer() { std::filesystem::remove_all(folder_); }
+
+    // For a game that starts with it
+    GameWorldExtras Extras() const;
+
+private:
+    const std::filesystem::path folder_ = std::filesystem::absolute("saved_career");
+};
