@@ -28,6 +28,7 @@ public:
         PaintStripes();
         PaintNumbers();
         PaintDetails();
+        PaintSign();
         canvas_.Fill(
             Rectangle(0, CarSkinMap::kSize - CarSkinMap::kEdge + 1, CarSkinMap::kSize, CarSkinMap::kEdge),
             Mix(style::kInk, Hex(0), 0.5f));
@@ -179,6 +180,23 @@ private:
             Print(field, place, shape_.sill + 0.2f, face.Centred("SOUP", 0.07f, 0, 0), style::kPaper);
             Print(field, place, shape_.sill + 0.12f, face.Centred("BOWL", 0.07f, 0, 0), inks_.stripe);
         }
+    }
+
+    // What others see most of a fast car.
+    void PaintSign()
+    {
+        static const Typeface face(style::kHeadlineFace);
+        constexpr const char* kSponsors[] = {"SOUP BOWL", "BOOTS & BAIT", "LAST PETROL", "OLD HAY",
+                                             "MUD BATHS", "FRESH DENTS",  "GNOMES"};
+        constexpr float kHeight = CarSkinMap::kSignHeight, kWidth = CarSkinMap::kSignWidth, kNumber = 56;
+        const auto [left, top] = CarSkinMap::SignPlace(0, 0);
+        canvas_.Fill(Rectangle(left, top, kWidth, kHeight), style::kInk);
+        canvas_.Fill(Rectangle(left + 4, top + 4, kNumber, kHeight - 8), style::kPaper);
+        canvas_.Fill(face.Centred(std::to_string(inks_.number), 32, left + 4 + kNumber / 2, top + 40),
+                     style::kInk);
+        canvas_.Fill(face.Centred(kSponsors[inks_.number / 10 % std::size(kSponsors)], 22,
+                                  left + (kWidth + kNumber) / 2, top + 35),
+                     style::kPaper);
     }
 
     const CarDesign& design_;

@@ -47,6 +47,7 @@ std::vector<CarDesign> BeginnerCars()
          .frontTyre = {0.29f, 0.17f},
          .rearTyre = {0.29f, 0.17f},
          .driver = {0.33f, 0.45f, -0.08f},
+         .sign = {0.58f, 0.8f},
          .front = {{.kind = Lamp, .middle = {0.5f, 0.45f}, .half = {0.1f, 0.1f}, .roundness = 1},
                    {.kind = Grille, .middle = {0, 0.43f}, .half = {0.3f, 0.05f}, .bars = 2, .isSingle = true},
                    {.kind = Bumper,
@@ -99,6 +100,7 @@ std::vector<CarDesign> BeginnerCars()
          .frontTyre = {0.31f, 0.19f},
          .rearTyre = {0.31f, 0.19f},
          .driver = {0.36f, 0.5f, 0},
+         .sign = {0.66f, 0.88f},
          .front = {{.kind = Grille,
                     .middle = {0, 0.57f},
                     .half = {0.36f, 0.08f},
@@ -216,6 +218,7 @@ std::vector<CarDesign> BeginnerCars()
          .frontTyre = {0.31f, 0.2f},
          .rearTyre = {0.37f, 0.28f},
          .driver = {0.31f, 0.42f, -0.12f},
+         .sign = {0.49f, 0.56f},
          .front = {{.kind = Lamp,
                     .middle = {0.32f, 0.52f},
                     .half = {0.12f, 0.12f},
@@ -227,8 +230,8 @@ std::vector<CarDesign> BeginnerCars()
                     .height = 0.09f,
                     .isSingle = true}},
          .rear = {{.kind = Lamp, .middle = {0.46f, 0.6f}, .half = {0.06f, 0.06f}, .roundness = 1},
-                  {.kind = Grille, .middle = {0, 0.58f}, .half = {0.28f, 0.09f}, .bars = 4, .isSingle = true},
-                  {.kind = Reverse, .middle = {0, 0.43f}, .half = {0.06f, 0.025f}, .isSingle = true}},
+                  {.kind = Grille, .middle = {0, 0.63f}, .half = {0.28f, 0.05f}, .bars = 2, .isSingle = true},
+                  {.kind = Reverse, .middle = {0, 0.38f}, .half = {0.06f, 0.025f}, .isSingle = true}},
          .extras =
              {
                  // The cage

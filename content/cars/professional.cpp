@@ -50,6 +50,7 @@ std::vector<CarDesign> ProfessionalCars()
          .frontTyre = {0.33f, 0.24f},
          .rearTyre = {0.33f, 0.26f},
          .driver = {0.36f, 0.35f, 0.02f},
+         .sign = {0.55f, 0.68f},
          .front = {{.kind = Lamp, .middle = {0.56f, 0.29f}, .half = {0.15f, 0.03f}, .roundness = 0.5f},
                    {.kind = Intake, .middle = {0, 0.15f}, .half = {0.42f, 0.05f}, .isSingle = true}},
          .rear = {{.kind = Lamp, .middle = {0.62f, 0.56f}, .half = {0.06f, 0.06f}, .roundness = 1},
@@ -108,6 +109,7 @@ std::vector<CarDesign> ProfessionalCars()
          .frontTyre = {0.34f, 0.25f},
          .rearTyre = {0.34f, 0.25f},
          .driver = {0.35f, 0.53f, -0.08f},
+         .sign = {0.66f, 0.92f},
          .front =
              {{.kind = Lamp,
                .middle = {0.55f, 0.55f},
@@ -202,6 +204,7 @@ std::vector<CarDesign> ProfessionalCars()
          .frontTyre = {0.32f, 0.22f},
          .rearTyre = {0.32f, 0.25f},
          .driver = {0.33f, 0.31f, -0.06f},
+         .sign = {0.385f, 0.4f},
          .front = {{.kind = Lamp, .middle = {0.5f, 0.27f}, .half = {0.09f, 0.07f}, .roundness = 1},
                    {.kind = Intake,
                     .middle = {0, 0.17f},

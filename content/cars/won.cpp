@@ -50,6 +50,7 @@ std::vector<CarDesign> WonCars()
          .frontTyre = {0.31f, 0.2f},
          .rearTyre = {0.33f, 0.3f},
          .driver = {0.38f, 0.39f, -0.24f},
+         .sign = {0.7f, 0.52f},
          .front = {{.kind = Grille,
                     .middle = {0, 0.5f},
                     .half = {0.76f, 0.095f},
@@ -138,6 +139,7 @@ std::vector<CarDesign> WonCars()
          .frontTyre = {0.42f, 0.26f},
          .rearTyre = {0.42f, 0.3f},
          .driver = {0.48f, 1.22f, 0.42f},
+         .sign = {0.78f, 0.88f},
          .front =
              {{.kind = Lamp, .middle = {0.7f, 0.8f}, .half = {0.12f, 0.12f}, .roundness = 1, .height = 0.03f},
               {.kind = Bumper,
@@ -201,6 +203,7 @@ std::vector<CarDesign> WonCars()
          .frontTyre = {0.31f, 0.2f},
          .rearTyre = {0.31f, 0.2f},
          .driver = {0.38f, 0.9f, 0.36f},
+         .sign = {0.64f, 1.0f},
          .front = {{.kind = Lamp, .middle = {0.52f, 0.52f}, .half = {0.12f, 0.12f}, .roundness = 1},
                    {.kind = Grille,
                     .middle = {0, 0.5f},

@@ -144,6 +144,9 @@ private:
                                               {0.98f, h, Trim, relief_->colour},
                                               {0.5f, h, Trim, relief_->colour},
                                               {0.0f, h, Trim, relief_->colour}}});
+        case CarRelief::Sign:
+            return Stack(std::array<Ring, 4>{
+                {{1.0f, 0.0f, Paint, 0}, {0.98f, h, Paint, 0}, {0.5f, h, Paint, 0}, {0.0f, h, Paint, 0}}});
         }
     }
 
@@ -284,7 +287,9 @@ private:
         const Vector3 normal = Normalized(Out() + aside * std::clamp(lean, -2.0f, 2.0f));
 
         Vector2 texture = ColourField(look.colour);
-        if (look.material == CarMaterial::Paint)
+        if (relief_->kind == CarRelief::Sign)
+            texture = SignPlace(Outline(k, rings[ring].scale));
+        else if (look.material == CarMaterial::Paint)
             texture = SkinPlace(skin_,
                                 side_ == Side::Top    ? CarSkinMap::TOP
                                 : side_ == Side::Left ? CarSkinMap::LEFT
@@ -293,6 +298,13 @@ private:
         else if (look.material != CarMaterial::Trim)
             texture = LensPlace(k, rings[ring].scale);
         return {place, normal, texture};
+    }
+
+    Vector2 SignPlace(const Vector2& offset) const
+    {
+        const Vector2 pixel = CarSkinMap::SignPlace(0.5f + 0.5f * offset.x / relief_->half.x,
+                                                    0.5f - 0.5f * offset.y / relief_->half.y);
+        return {pixel.x / CarSkinMap::kSize, pixel.y / CarSkinMap::kSize};
     }
 
     // The picture has a headlamp at the left, a tail lamp at the right, and a reversing lamp below.
@@ -342,5 +354,12 @@ std::vector<LampPlace> AddReliefs(const CarDesign& design, const CarShell& shell
     for (const auto& [reliefs, side] : sides)
         for (const CarRelief& relief : reliefs)
             builder.Add(relief, side);
+    const auto& [height, width] = design.sign;
+    builder.Add({.kind = CarRelief::Sign,
+                 .middle = {0, height},
+                 .half = {width / 2, width / 8},
+                 .roundness = 0,
+                 .isSingle = true},
+                Side::Rear);
     return std::move(builder.lamps);
 }

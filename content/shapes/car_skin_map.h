@@ -25,7 +25,7 @@ struct CarSkinMap
             height = std::max(height, shape.top.At(z) + 0.02f);
             halfWidth = std::max(halfWidth, shape.width.At(z) + shape.flare + 0.02f);
         }
-        scale = std::min(kSize / length, (kSize - kEdge) / (2 * height + 2 * halfWidth));
+        scale = std::min(kSize / length, (kSize - kEdge - kSignHeight) / (2 * height + 2 * halfWidth));
     }
 
     // In pixels. `across` is the height on a side, and x on the top.
@@ -36,6 +36,13 @@ struct CarSkinMap
         const float along = field == RIGHT ? z - rear : rear + length - z;
         return {along * scale, ((field == RIGHT ? 2 : 1) * height - across) * scale};
     }
+    // The sign on the back has finer pixels than the rest. Both from 0, its left and upper edge, to 1.
+    static constexpr Vector2 SignPlace(float right, float down)
+    {
+        return {right * kSignWidth, kSize - kEdge - kSignHeight + down * kSignHeight};
+    }
+    static constexpr float kSignWidth = 192, kSignHeight = 48;
+
     // The dark edge below all fields, for the gaps between panels.
     static constexpr Vector2 Gap() { return {kSize / 2, kSize - 3}; }
 

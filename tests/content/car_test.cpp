@@ -263,7 +263,7 @@ TEST_F(Cars, LookFinishedFromCloseBy)
         const float size = car.model.boxes.full.half.z / 2;
         const Vector3 middle{0, 0.55f, 0}, nose{0, 0.55f, 1.6f * size};
         strip.Take(car.model.root, middle + Vector3{2.6f, 0.9f, 3.2f} * size, middle);
-        strip.Take(car.model.root, middle + Vector3{-2.6f, 1.1f, -3.2f} * size, middle);
+        strip.Take(car.model.root, middle + Vector3{-1.5f, 1.1f, -3.8f} * size, middle);
         strip.Take(car.model.root, middle + Vector3{4.0f, 0.3f, 0.1f} * size, middle);
         strip.Take(car.model.root, nose + Vector3{0.9f, 0.4f, 1.6f} * size, nose);
         EXPECT_GT(strip.ColoursOfLast(), 1000u);
