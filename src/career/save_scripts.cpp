@@ -169,6 +169,8 @@ const MethodTableEntry SaveScripts::kFunctions[] = {
     Method<SaveScripts::GetSaveGameInfo>("GetSaveGameInfo"),
     Method<SaveScripts::GetSaveDeviceInfo>("GetSaveDeviceInfo"),
     Method<[] { return flow->files.lastSlotUsed; }>("GetLastSaveSlotUsed"),
+    // Where the present career belongs: a free one, as long as it has none.
+    Method<[] { return flow->GetAutosaveSlot(); }>("GetCareerSlot"),
     Method<[] { return static_cast<int>(flow->systemData.GetState()); }>("GetSaveStatus"),
     Method<[] { flow->systemData.Forget(); }>("ResetSaveState"),
     Method<[] {}>("LaunchDashboard"),

@@ -175,3 +175,36 @@ TEST(CareerMenu, TellsThatNothingCouldBeSaved)
     EXPECT_THAT(evening.News(), Not(HasSubstr("could not be saved")));
     EXPECT_GT(evening.Money(), money) << "the career went on";
 }
+
+TEST(CareerMenu, KeepsWhatHappensThereWithoutAnotherRace)
+{
+    const Saves saves;
+    {
+        Evening evening;
+        evening.Race(1);
+        evening.world.flow->profile.block.money = 1000;
+        evening.world.Menu("Workshop");
+        evening.Press({KEY_RETURN});
+        ASSERT_EQ(evening.Money(), 100);
+        evening.world.Menu("NextRace");
+        evening.Press({KEY_ESCAPE});
+        saves.Keep();
+    }
+    Evening evening(saves.folder);
+    EXPECT_EQ(evening.Money(), 100);
+    EXPECT_TRUE(evening.world.flow->profile.garage.IsCarUpgraded(0, 0));
+    EXPECT_EQ(evening.world.Evaluate("PlayerProfile:IsCareerWelcome1Displayed()"), "true")
+        << "he has read it";
+}
+
+TEST(CareerMenu, ANameGivenBeforeTheFirstRaceCostsNobodyHisCareer)
+{
+    Evening evening;
+    evening.Race(1);
+    scripts::Execute(*GetScriptHost()->GetState(),
+                     "Career.MoveDriver(1) Career.Rename(ConvertToWString('EVE'))");
+    std::string names;
+    for (int driver = 1; driver <= 3; ++driver)
+        names += evening.world.Evaluate("Career.GetDrivers()[" + std::to_string(driver) + "].Name") + ", ";
+    EXPECT_EQ(names, "PLAYER, EVE, PLAYER 2, ");
+}
