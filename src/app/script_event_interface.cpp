@@ -221,5 +221,6 @@ void ScriptEventInterface::Call(const Callback& callback, int eventSlot)
     if (hasUserValue)
         callback.userValue.Push(state_);
     lua_pushvalue(state_, eventSlot);
-    lua_pcall(state_, hasUserValue ? 2 : 1, 0, 0);
+    if (lua_pcall(state_, hasUserValue ? 2 : 1, 0, 0) != 0 && onFailure)
+        onFailure(lua_tostring(state_, -1));
 }

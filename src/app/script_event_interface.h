@@ -4,6 +4,7 @@
 #include "core/exported.h"
 #include "script/script_object.h"
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -20,6 +21,9 @@ public:
     // The menu that is shown; 0 before there is one. A timer ends with the menu that
     // was shown when it began, unless the script wants to keep it.
     int currentMenuContext = 0;
+
+    // Hears why a callback ended early. The game itself goes on without it.
+    static inline std::function<void(const char* message)> onFailure;
 
     // The collector's function in the registry's table EVENTLISTENERMETA: ends the timer
     // whose id an object of that type holds.

@@ -1,0 +1,136 @@
+#include "content/menu_walker.h"
+
+#include "app/script_event_interface.h"
+#include "game/game_flow_events.h"
+#include "platform/virtual_keys.h"
+#include "support/fatal.h"
+#include "support/key_driver.h"
+
+#include <ctime>
+
+using enum platform::VirtualKey;
+
+namespace
+{
+constexpr int kPictureMs = 40;
+constexpr double kLongestSilence = 2000; // ms
+
+constexpr std::pair<int, const char*> kMenuKeys[] = {
+    {KEY_UP, "up"},        {KEY_DOWN, "down"},     {KEY_LEFT, "left"},     {KEY_RIGHT, "right"},
+    {KEY_RETURN, "Enter"}, {KEY_ESCAPE, "Escape"}, {KEY_DELETE, "Delete"},
+};
+
+double ProcessorMs()
+{
+    return static_cast<double>(std::clock()) * 1000 / CLOCKS_PER_SEC;
+}
+} // namespace
+
+MenuWalker::MenuWalker(GameWorld& world, unsigned seed) : world_(world), random_(seed)
+{
+    ScriptEventInterface::onFailure = [this](const char* message) { Report(message); };
+    GetEventManager()->RemoveListener(GameFlowEvents::OnEvent);
+    GetEventManager()->AddListener(OnEvent, GameFlowEvents::kCategories, this);
+}
+
+MenuWalker::~MenuWalker()
+{
+    ScriptEventInterface::onFailure = nullptr;
+    GetEventManager()->RemoveListener(OnEvent);
+    GetEventManager()->AddListener(GameFlowEvents::OnEvent, GameFlowEvents::kCategories, world_.flow);
+}
+
+// Races do not begin, and the game does not end.
+int MenuWalker::OnEvent(const GameEvent* event, void* self)
+{
+    MenuWalker& walker = *static_cast<MenuWalker*>(self);
+    if (event->id == EVENT_MENU_MENUENTERED)
+        walker.visited_.insert(walker.menu_ = event->text);
+    if (event->id != EVENT_RACE_BEGIN && event->id != EVENT_QUIT)
+        return GameFlowEvents::OnEvent(event, walker.world_.flow);
+    walker.isWanted_ = true;
+    return 1;
+}
+
+void MenuWalker::Report(const std::string& fault)
+{
+    if (!fault_.empty())
+        return;
+    fault_ = fault + "\nin " + menu_ + ", after";
+    for (const std::string& key : keys_)
+        fault_ += " " + key;
+}
+
+bool MenuWalker::Is(const char* expression)
+{
+    return world_.Evaluate(expression) == "true";
+}
+
+void MenuWalker::RunPass()
+{
+    const double start = ProcessorMs();
+    GameWorld::timeNs += (kPictureMs - 10) * 1'000'000;
+    if (const std::string message = FatalMessageOf([this] { world_.RunPass(); }); !message.empty())
+        return Report(message);
+    deafMs_ = Is("GUI:IsMenuAnimating()") ? deafMs_ + std::max<double>(kPictureMs, ProcessorMs() - start) : 0;
+    if (deafMs_ > kLongestSilence)
+        Report("The menus do not answer");
+}
+
+void MenuWalker::Wait(int ms)
+{
+    for (; ms > 0 && fault_.empty(); ms -= kPictureMs)
+        RunPass();
+}
+
+void MenuWalker::Tap(int key)
+{
+    const auto known = std::ranges::find(kMenuKeys, key, &std::pair<int, const char*>::first);
+    keys_.push_back(known != std::end(kMenuKeys) ? known->second : std::string(1, static_cast<char>(key)));
+    TapKey(key);
+}
+
+void MenuWalker::PressPad()
+{
+    auto& inputs = world_.pads[0]->state.menu;
+    const auto input = static_cast<size_t>(Below(platform::MENU_INPUTS));
+    keys_.push_back("pad" + std::to_string(input));
+    inputs[input] = true;
+    Wait(kPictureMs);
+    inputs[input] = false;
+}
+
+void MenuWalker::Press()
+{
+    if (Below(8) == 0 && !world_.pads.empty())
+        PressPad();
+    else if (Below(10) == 0)
+        Tap('A' + Below(26));
+    else // more arrows than others, and seldom back
+        Tap(kMenuKeys[Below(20) == 0 ? 5 : Below(20) == 0 ? 6 : Below(5)].first);
+    // Some are quick, and one in a while looks at what he has done, or forgets that he plays.
+    Wait(Below(1000) == 0 ? 70'000 : Below(5) == 0 ? 1500 : Below(400));
+    if (!std::exchange(isWanted_, false) || !fault_.empty())
+        return;
+    keys_.push_back("(race)");
+    scripts::Execute(*GetScriptHost()->GetState(), "Career.ChooseCup()"); // as menus begin after a race
+    GameWorld::Post({.id = EVENT_MENU_ENTERMENU, .text = "Home"});
+    Wait(1500);
+}
+
+bool MenuWalker::GoHome()
+{
+    constexpr int kDeepest = 12;
+    for (int key = 0; key < kDeepest && fault_.empty(); ++key)
+    {
+        Wait(1500);
+        if (menu_ == "Home" && !Is("GUI:IsConfirmationDialogActive()"))
+        {
+            keys_.clear();
+            return true;
+        }
+        Tap(KEY_ESCAPE);
+    }
+    Report("Escape does not lead home");
+    return false;
+}

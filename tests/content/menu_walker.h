@@ -1,0 +1,46 @@
+#pragma once
+
+#include "game/game_world.h"
+
+#include <random>
+#include <set>
+#include <string>
+#include <vector>
+
+// Somebody who presses any key in the menus, without a look at them.
+class MenuWalker
+{
+public:
+    MenuWalker(GameWorld& world, unsigned seed);
+    ~MenuWalker();
+    MenuWalker(const MenuWalker&) = delete;
+    MenuWalker& operator=(const MenuWalker&) = delete;
+
+    // One key, and a moment until the next.
+    void Press();
+    // With Escape alone; false when that does not lead there.
+    bool GoHome();
+
+    // What went wrong first: a mistake in a script, or menus that no longer answer; and what he did before.
+    const std::string& Fault() const { return fault_; }
+    const std::set<std::string>& Visited() const { return visited_; }
+
+private:
+    static int OnEvent(const GameEvent* event, void* walker);
+    void Tap(int key);
+    void PressPad();
+    void Wait(int ms);
+    void RunPass();
+    void Report(const std::string& fault);
+    bool Is(const char* expression);
+    int Below(int count) { return static_cast<int>(random_() % static_cast<uint32_t>(count)); }
+
+    GameWorld& world_;
+    std::mt19937 random_;
+    std::string menu_; // that was entered last
+    std::set<std::string> visited_;
+    std::vector<std::string> keys_; // since he was at home
+    double deafMs_ = 0;             // for which nobody has heard keys
+    bool isWanted_ = false;         // a race, or the end of the game
+    std::string fault_;
+};
