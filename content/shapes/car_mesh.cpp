@@ -35,7 +35,7 @@ ModelSource::Material MakeMaterial(CarMaterial material)
         return {.name = name, .shader = 13};
     return {.name = name,
             .flags = kTwoSided,
-            .shader = 7,
+            .shader = material == CarMaterial::Suspension ? 11u : 7u,
             .textures = {material == CarMaterial::Trim   ? "common.tga"
                          : material == CarMaterial::Tyre ? "tire_01.tga"
                                                          : "interior.tga"}};
@@ -62,16 +62,19 @@ bool IsPart(const std::string& node)
 // Some things never dent.
 bool IsSheetMetal(const std::string& node)
 {
-    return node != "body_shadow" && node != "frame" && node != "dash_lo" && node != "steering_wheel_lo" &&
-           !node.starts_with("tire_");
+    static constexpr const char* kFirm[] = {"body_shadow", "frame",   "dash_lo",     "steering_wheel_lo",
+                                            "tire_",       "engine_", "coolingfan_", "nitro",
+                                            "driveshaft",  "susp_",   "wheelhub_",   "shock_"};
+    return std::ranges::none_of(kFirm, [&](const char* beginning) { return node.starts_with(beginning); });
 }
 } // namespace
 
 const char* NameOf(CarMaterial material)
 {
     static constexpr std::array<const char*, static_cast<size_t>(CarMaterial::Count)> kNames{
-        "body",     "window_front", "window_rear",   "window_left", "window_right", "light_fl", "light_fr",
-        "light_rl", "light_rr",     "light_reverse", "trim",        "interior",     "tire",     "shadow"};
+        "body",     "window_front", "window_rear", "window_left", "window_right",
+        "light_fl", "light_fr",     "light_rl",    "light_rr",    "light_reverse",
+        "trim",     "interior",     "suspension",  "tire",        "shadow"};
     return kNames[static_cast<size_t>(material)];
 }
 

@@ -23,6 +23,7 @@ enum class CarMaterial
     LampReverse,
     Trim,
     Interior,
+    Suspension, // follows a wheel
     Tyre,
     Shadow,
     Count,

@@ -69,6 +69,8 @@ private:
         if (known != model_.materials.end())
             return model_.surfaces[known - model_.materials.begin()];
         model_.materials.push_back(material);
+        if (material.name == NameOf(CarMaterial::Suspension)) // nothing moves here
+            model_.materials.back().shader = 7;
         ModelSource::Surface& surface = model_.surfaces.emplace_back();
         surface.material = static_cast<uint32_t>(model_.materials.size() - 1);
         surface.format = like.format;

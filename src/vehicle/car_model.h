@@ -75,10 +75,10 @@ public:
         MeshNode* hub = nullptr;
         MeshNode* arm = nullptr;
         MeshNode* shock = nullptr;
-        Vector4 armConstants{0, 0, 1, 1}, shockConstants{0, 0, 1, 1}; // their surfaces draw with them
+        Vector4 armConstants{0, 0, 1, 0}, shockConstants{0, 0, 1, 1}; // their surfaces draw with them
     };
     std::array<Wheel, 4> wheels;
-    Vector4 driveShaftConstants{0, 0, 1, 1};
+    Vector4 driveShaftConstants{0, 0, 1, 0};
 
     VariantNodeSet engine, coolingFan, nitro;
     std::vector<MeshNode*> attached; // hang on the root, like dash, hubs and steering wheel

@@ -270,4 +270,37 @@ TEST_F(Cars, LookFinishedFromCloseBy)
         strip.Save("car_" + std::to_string(number));
     }
 }
+
+// What follows a wheel is held at its origin and reaches out backwards, or it could not be leant.
+TEST_F(Cars, HaveAnEngineAndAxles)
+{
+    FilmStrip strip(4, 960, 720);
+    KCORE::File::UseKFS(archive_.c_str());
+    for (int number = 1; number <= kCars; ++number)
+    {
+        SCOPED_TRACE(number);
+        ShownCar car(number);
+        EXPECT_TRUE(car.model.engine.Selected());
+        EXPECT_TRUE(car.model.nitro.Selected());
+        ASSERT_TRUE(car.model.driveShaft);
+        EXPECT_LT(car.model.driveShaft->bounds.minimum.x, -1.0f);
+        for (int wheel = 0; wheel < 4; ++wheel)
+        {
+            const CarModel::Wheel& shapes = car.model.wheels[wheel];
+            EXPECT_TRUE(shapes.hub && shapes.shock) << wheel;
+            EXPECT_EQ(shapes.arm != nullptr, wheel < 2) << wheel;
+            EXPECT_TRUE(!shapes.arm || shapes.arm->bounds.minimum.x < -0.2f) << wheel;
+        }
+        if (number != 11) // has both lids
+            continue;
+        car.PutTo({}, 0);
+        for (CarPart* lid : {car.parts.hood, car.parts.trunk})
+            lid->node->HideSubtree();
+        for (const float end : {1.0f, -1.0f})
+            strip.Take(car.model.root, {1.2f, 2.4f, 4 * end}, {0, 0.5f, 1.2f * end});
+        for (const float end : {1.0f, -1.0f})
+            strip.Take(car.model.root, {2, -1.8f, 2.5f * end}, {0, 0.55f, 0});
+        strip.Save("machinery");
+    }
+}
 } // namespace
