@@ -5,6 +5,7 @@
 #include "app/palette.h"
 #include "app/settings.h"
 #include "core/input_manager.h"
+#include "race/catch_up.h"
 #include "race/race_event.h"
 
 #include <algorithm>
@@ -31,12 +32,22 @@ int SkillIn(const RaceEvent& event)
     return std::max(event.race.raceClass - 1, 0);
 }
 
+// The others wait for him and catch up with him as with a human, but he knows the road as they do.
+std::unique_ptr<Player> CreateDemoDriver(const RaceEvent& event, int record)
+{
+    auto driver = std::make_unique<DemoDriver>(record + 1, record + 1, 0);
+    CatchUp level;
+    level.Load(event.level.aiHandicapLevel);
+    driver->slideTrust = level.extra.slideFrictionScale;
+    driver->brakeTrust = level.extra.brakeFrictionScale;
+    return driver;
+}
+
 std::unique_ptr<Player> CreateLocalPlayer(const RaceEvent& event, int record)
 {
     const auto isLocal = [](const PlayerInfo& player) { return player.type == PLAYERTYPE_LOCAL; };
     const bool isShown = GetSettings().computerDrives && event.level.rules != GR_STUNT;
-    auto player = isShown ? std::make_unique<DemoDriver>(record + 1, record + 1, 0)
-                          : std::make_unique<Player>(record + 1);
+    auto player = isShown ? CreateDemoDriver(event, record) : std::make_unique<Player>(record + 1);
     player->controller = GetChosenController();
     player->charType = event.players[record].charType;
     const auto before = std::count_if(event.players.begin(), event.players.begin() + record, isLocal);
