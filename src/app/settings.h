@@ -57,6 +57,7 @@ struct Settings
         int32_t hud;
         bool showBonus;
         bool showTutorials;
+        int32_t lessonsSeen; // a bit for each stunt
     } game{};
 
     ControllerSettings& control = GetControllerSettings();

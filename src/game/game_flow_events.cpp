@@ -101,7 +101,10 @@ struct GameFlowHandlers : GameFlowEvents
     {
         WatchAnyController(flow);
         GetInputManager()->Update();
-        Send(flow.showing_ ? EVENT_REPLAY_LOADED : EVENT_RACE_RESTART);
+        if (flow.showing_)
+            Send(EVENT_REPLAY_LOADED);
+        else
+            Send(flow.race->menu.PrepareLesson() ? EVENT_TUTORIAL_LOADED : EVENT_RACE_RESTART);
     }
 
     static void FadeIn(Flow& flow, const GameEvent& event)

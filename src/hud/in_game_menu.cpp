@@ -61,6 +61,7 @@ InGameMenu::~InGameMenu()
     ForgetFinishes();
     overlays_.RemoveById(overlay_);
     overlays_.RemoveById(replayOverlay_);
+    EndLesson();
 }
 
 void InGameMenu::LoadPictures()
@@ -251,7 +252,9 @@ void InGameMenu::EndReplay()
 
 void InGameMenu::UpdateReplay()
 {
-    if (!GetRaceStatus().tutorial)
+    if (lesson_)
+        lesson_->Update();
+    else
         replayBar_.Update(GetCameraManager()->GetEntry(0), race_.session.Players());
 }
 
@@ -261,6 +264,31 @@ void InGameMenu::DrawReplayBar(uint32_t elapsedMs, void* menu)
     if (self.box_ == NO_BOX)
         self.replayBar_.Draw(self.fonts_, GetCameraManager()->GetEntry(0).GetPlayer()->name,
                              static_cast<int>(elapsedMs));
+}
+
+// Lessons
+
+bool InGameMenu::PrepareLesson()
+{
+    if (!StuntLesson::IsDue(race_.event))
+        return false;
+    lesson_.emplace(race_.event.level.stuntType, race_.session.recorder);
+    lessonOverlay_ = overlays_.Add(DrawLesson, this, kPriority, "lesson", lessonOverlay_);
+    return true;
+}
+
+void InGameMenu::EndLesson()
+{
+    lesson_.reset();
+    overlays_.RemoveById(lessonOverlay_);
+}
+
+void InGameMenu::DrawLesson(uint32_t, void* menu)
+{
+    auto& self = *static_cast<InGameMenu*>(menu);
+    ShowPadButtons(GetInputManager()->lastAnsweringController > 0);
+    MenuCanvas canvas(self.fonts_, self.material);
+    self.lesson_->Draw(canvas);
 }
 
 // Racers
@@ -363,6 +391,7 @@ void InGameMenu::OnRaceEvent(const GameEvent& event)
     case EVENT_RACE_RESTART: // the start box may be there already
         ForgetFinishes();
         EndReplay();
+        EndLesson();
         left_ = false;
         break;
     case EVENT_COUNTDOWN_SET:
@@ -399,6 +428,7 @@ void InGameMenu::OnRaceEvent(const GameEvent& event)
         left_ = true;
         CloseBox();
         EndReplay();
+        EndLesson();
         break;
     case EVENT_ONLINE_MENU_CLOSED:
         Post(EVENT_RACE_LEAVE);

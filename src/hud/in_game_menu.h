@@ -5,11 +5,13 @@
 #include "hud/in_game_screen.h"
 #include "hud/replay_bar.h"
 #include "hud/results_screens.h"
+#include "hud/stunt_lesson.h"
 #include "render/text_effects.h"
 #include "ui/window_animator.h"
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 class OnlineErrorScreen;
@@ -27,6 +29,8 @@ public:
     InGameMenu(const InGameMenu&) = delete;
     InGameMenu& operator=(const InGameMenu&) = delete;
 
+    // Makes ready the lesson before a stunt's first throw. False when the event has none.
+    bool PrepareLesson();
     void Update(int frameMs);
     // Of the race, its players, menus and the program, after everybody else has heard them.
     void OnEvent(const GameEvent& event);
@@ -36,7 +40,10 @@ public:
     // The keys are the menu's, not the cars'.
     bool StopsDriving() const { return box_ == PAUSE_MENU || box_ == ONLINE_MESSAGE; }
     // Escape is also "back", and a pad's start button "yes": who waits for these answers them himself.
-    bool KeepsPauseButton() const { return IsScreenLocked() || box_ == START_BOX || box_ == CONTROLLER_BOX; }
+    bool KeepsPauseButton() const
+    {
+        return IsScreenLocked() || lesson_ || box_ == START_BOX || box_ == CONTROLLER_BOX;
+    }
     // Who has finished an online race may see it from all sides.
     bool WatchesRace() const { return screen_ == VIEW_RACE; }
     // Not in menus, and not for who has finished.
@@ -115,6 +122,8 @@ private:
     void EndReplay();
     void UpdateReplay();
     static void DrawReplayBar(uint32_t elapsedMs, void* menu);
+    void EndLesson();
+    static void DrawLesson(uint32_t elapsedMs, void* menu);
 
     // Online races (in_game_menu_online.cpp)
     void OnOnlineEvent(const GameEvent& event);
@@ -155,6 +164,8 @@ private:
 
     ReplayBar replayBar_;
     int replayOverlay_ = 0;
+    std::optional<StuntLesson> lesson_;
+    int lessonOverlay_ = 0;
 
     PointsLayout pointsLayout_;
     std::array<std::unique_ptr<InGameScreen>, SCREENS> screens_;

@@ -192,11 +192,11 @@ void RaceSession::OnEvent(const GameEvent& event)
     switch (event.id)
     {
     case EVENT_RACE_RESTART:
+    case EVENT_TUTORIAL_LOADED:
         if (GetRaceMode().sharesView)
             SetViewPlayer(1);
         [[fallthrough]];
     case EVENT_REPLAY_LOADED:
-    case EVENT_TUTORIAL_LOADED:
         Restart();
         Start();
         break;
@@ -249,9 +249,8 @@ void RaceSession::Update(int frameMs)
     recorder.events.Update(clock, frameMs);
     for (Player* player : active_)
         player->BeginFrame(clock, frameMs);
-    if (!status.replay)
-        for (Player* player : active_)
-            player->UpdateFrame();
+    for (Player* player : active_)
+        status.replay ? player->flight.FollowAim(frameMs) : player->UpdateFrame();
     GetTrackAI()->UpdateActivePlayers(active_);
     ChooseReference();
     catchUp_.Update(active_, reference_, mode_, frameMs);

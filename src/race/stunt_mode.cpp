@@ -75,11 +75,22 @@ uint32_t StuntMode::GetSeed() const
 void StuntMode::Reset()
 {
     ++runs_;
+    BeginRun(GetSeed());
+}
+
+void StuntMode::BeginLesson()
+{
+    constexpr uint32_t kLessonSeed = 1;
+    BeginRun(kLessonSeed);
+}
+
+void StuntMode::BeginRun(uint32_t seed)
+{
     throw_ = {};
     const int lastMessage = state_.message.number;
     state_ = {};
     state_.traits = &traits_;
-    state_.seed = GetSeed();
+    state_.seed = seed;
     state_.rounds = traits_.rounds;
     state_.message.number = lastMessage;
     state_.sheets.resize(scores_.size());
@@ -120,6 +131,9 @@ void StuntMode::OnEvent(const GameEvent& event)
 {
     switch (event.id)
     {
+    case EVENT_TUTORIAL_LOADED:
+        BeginLesson();
+        break;
     case EVENT_THROW_SETUP:
         throw_ = {};
         break;
@@ -246,7 +260,7 @@ void StuntMode::CheerFor(const StuntRound& round) const
 
 void StuntMode::OnThrowerEvent(const GameEvent& event)
 {
-    if (GetRaceStatus().replay || event.arg != state_.thrower || !Thrower()->car)
+    if (!GetRaceStatus().KeepsScore() || event.arg != state_.thrower || !Thrower()->car)
         return;
     // A car that breaks behind its flying driver does not matter any more.
     if (event.id == EVENT_PLAYER_WRECKED && !Thrower()->car->driver.isOut)
@@ -280,11 +294,11 @@ void StuntMode::Update(int32_t raceClock)
         return;
     if (!throw_.isSetUp)
         SetUp();
-    if (!running_)
-        return;
-    CheckTimeLimit();
     if (clock_ >= throw_.goalAt)
         Thrower()->isThrowOver = true;
+    if (!running_) // a lesson's throw has no result
+        return;
+    CheckTimeLimit();
     const bool showsResult = clock_ >= throw_.resultAt && clock_ < throw_.endsAt - kHiddenBefore;
     if (showsResult && !std::exchange(state_.showsResult, showsResult) && GetRaceMode().sharesView)
         Post(EVENT_PARTY_RESULTS);

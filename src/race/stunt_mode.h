@@ -28,6 +28,9 @@ public:
     bool WaitsForKey() const override { return state_.showsResult; }
     void Continue() override;
 
+    // Whatever is drawn by lot is the same in a lesson and for who throws its recording.
+    void BeginLesson();
+
     // For the scores
     void StepThrow(int32_t clock);
     void OnThrowerEvent(const GameEvent& event);
@@ -54,6 +57,7 @@ private:
     void OnEvent(const GameEvent& event) override;
     void OnNextRound() override;
 
+    void BeginRun(uint32_t seed);
     StuntThrow Now(int32_t clock);
     StuntRound& Round() { return state_.Thrower().rounds[state_.round - 1]; }
     Player* Thrower() const;

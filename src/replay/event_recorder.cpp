@@ -65,6 +65,8 @@ void EventRecorder::Update(int32_t time, int stepMs)
     time_ = time;
     if (mode_ != PLAYING)
         return;
-    while (next_ < count_ && events_[next_].time <= time + stepMs)
-        GetEventManager()->SendEvent(events_[next_++]);
+    for (; next_ < count_ && events_[next_].time <= time + stepMs; ++next_)
+        // The driver's launch is one of his car's keys, which know from where and how fast he flies.
+        if (events_[next_].id != EVENT_PLAYER_LAUNCH)
+            GetEventManager()->SendEvent(events_[next_]);
 }

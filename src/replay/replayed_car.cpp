@@ -132,13 +132,11 @@ void ThrowDriver(Car& car, const CarKeyFrame& key)
     thrown.forward = key.motion.angularVelocity;
     thrown.strength = 0.0f;
 
-    const bool isStunt = GetRaceStatus().rules == GR_STUNT;
-    const GameEvent event{.id = isStunt ? EVENT_PLAYER_LAUNCH : EVENT_PLAYER_THROWN_OUT,
-                          .arg = car.player.index};
-    if (GetRaceStatus().tutorial)
-        GetEventManager()->SendEvent(event); // a lesson's pages wait for it
+    const int player = car.player.index;
+    if (GetRaceStatus().rules == GR_STUNT)
+        Send(EVENT_PLAYER_LAUNCH, player); // time runs on, and displays and a lesson's score follow it
     else
-        car.player.flight.OnEvent(car.player, event);
+        car.player.flight.OnEvent(car.player, {.id = EVENT_PLAYER_THROWN_OUT, .arg = player});
     car.player.isDriverOut = car.driver.isOut;
     car.player.driverOutMs = 0;
 }

@@ -132,8 +132,17 @@ void DriverFlight::UpdateAim(const Player& player, int frameMs)
     }
 }
 
-// The power rises and falls back again; letting go of the button launches.
+// Letting go of the button launches, or else the needle's return.
 void DriverFlight::UpdateLaunchPower(const Player& player, int frameMs)
+{
+    if (!MoveNeedle(frameMs))
+        player.TellNow(EVENT_PLAYER_LAUNCH_ANGLE);
+    else if (!player.GetController()->IsControlDown(CONTROL_NITRO))
+        player.TellNow(EVENT_PLAYER_LAUNCH_ANGLE, EventFloat(launchPower));
+}
+
+// The power rises and falls back again; false once it has.
+bool DriverFlight::MoveNeedle(int frameMs)
 {
     const LaunchSettings& settings = launchSettings;
     aimMs_ += frameMs;
@@ -141,15 +150,15 @@ void DriverFlight::UpdateLaunchPower(const Player& player, int frameMs)
     const float rise = static_cast<float>(settings.timer) * slowdown *
                        (settings.maxAngle - settings.minAngle) * 2.0f / std::numbers::pi_v<float>;
     const float time = static_cast<float>(aimMs_);
-    if (time > 2.0f * rise)
-    {
-        launchPower = 0.0f;
-        player.TellNow(EVENT_PLAYER_LAUNCH_ANGLE);
-        return;
-    }
-    launchPower = time <= rise ? time / rise : 2.0f - time / rise;
-    if (!player.GetController()->IsControlDown(CONTROL_NITRO))
-        player.TellNow(EVENT_PLAYER_LAUNCH_ANGLE, EventFloat(launchPower));
+    const bool isMoving = time <= 2.0f * rise;
+    launchPower = !isMoving ? 0.0f : time <= rise ? time / rise : 2.0f - time / rise;
+    return isMoving;
+}
+
+void DriverFlight::FollowAim(int frameMs)
+{
+    if (launchState == LAUNCH_AIMING)
+        MoveNeedle(frameMs);
 }
 
 void DriverFlight::UpdateFlight(Player& player, int frameMs)

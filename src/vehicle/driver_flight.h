@@ -26,6 +26,8 @@ public:
     // Once a frame: in the car of a stunt the nitro button aims, outside it nudges the driver.
     void UpdateAim(const Player& player, int frameMs);
     void UpdateFlight(Player& player, int frameMs);
+    // While a recording plays, the needle moves as it did.
+    void FollowAim(int frameMs);
     void OnEvent(Player& player, const GameEvent& event);
     // The car's axes in the ground plane, along which he is steered.
     void StoreAxes(const Matrix4& carPose);
@@ -46,6 +48,7 @@ private:
     void Nudge(const Player& player);
     void Steer(Player& player, const Controller& controller, int frameMs) const;
     void UpdateLaunchPower(const Player& player, int frameMs);
+    bool MoveNeedle(int frameMs);
     void PrepareLaunch();
 
     int aimMs_ = 0;

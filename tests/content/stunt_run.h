@@ -25,8 +25,15 @@ struct StuntRun
         std::function<void()> pressed = {}; // the needle moves
     };
 
-    explicit StuntRun(const PreRace& event, int friends = 0)
+    enum Lesson
     {
+        WITHOUT_LESSON,
+        WITH_LESSON,
+    };
+
+    explicit StuntRun(const PreRace& event, int friends = 0, Lesson lesson = WITHOUT_LESSON)
+    {
+        GetSettings().game.showTutorials = lesson == WITH_LESSON;
         for (int i = 0; i < friends; ++i)
             world.flow->records.playerInfo[i] = {.car = 3, .type = PLAYERTYPE_LOCAL};
         world.Next() = event;

@@ -217,6 +217,7 @@ private:
     {
         Settings::SetDefaults();
         Settings::Load();
+        GetSettings().game.showTutorials = false; // else stunts begin with them
         Translator::ReadLanguageNames();
         Translator::Open(0);
         static const CommandLineArgs kNone("");

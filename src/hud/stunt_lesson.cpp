@@ -1,0 +1,167 @@
+#include "hud/stunt_lesson.h"
+
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_status.h"
+#include "app/settings.h"
+#include "app/translator.h"
+#include "audio/sound_system.h"
+#include "core/controller.h"
+#include "core/fatal_error.h"
+#include "core/file.h"
+#include "core/format_text.h"
+#include "core/property_db.h"
+#include "race/race_event.h"
+#include "replay/race_recorder.h"
+#include "replay/replay_file.h"
+#include "script/script_state.h"
+#include "ui/menu_keys.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+constexpr std::pair<const char*, ScreenFont> kFonts[] = {
+    {"Title", FONT_TITLE},     {"FontLarge", FONT_LARGE}, {"FontMedium", FONT_MEDIUM},
+    {"FontSmall", FONT_SMALL}, {"FontTiny", FONT_TINY},
+};
+
+// Of the option that remembers whose lesson was seen
+int BitOf(int stunt)
+{
+    return 1 << (stunt - 1);
+}
+
+ScreenFont ReadFont(const ScriptValueRef& table)
+{
+    const std::string name = table.GetFieldString("Font");
+    const auto* font = std::ranges::find(kFonts, name, &std::pair<const char*, ScreenFont>::first);
+    if (font == std::end(kFonts))
+        table.Refuse("there is no font %s for lessons", name.c_str());
+    return font->second;
+}
+} // namespace
+
+// Online nobody waits for others who read; and a driver who is the computer does not read.
+bool StuntLesson::IsDue(const RaceEvent& event)
+{
+    const Settings& settings = GetSettings();
+    return event.level.rules == GR_STUNT && !event.level.stagePath.empty() && event.counts &&
+           !GetRaceMode().isOnline && !settings.computerDrives && settings.game.showTutorials &&
+           !(settings.game.lessonsSeen & BitOf(event.level.stuntType));
+}
+
+StuntLesson::StuntLesson(int stunt, RaceRecorder& recorder) : stunt_(stunt)
+{
+    const std::string table = FormatText("Data.Stunt.Stunt[%i]", stunt - 1);
+    const std::string name = PropertyDb::GetRoot()->GetTable(table.c_str())->GetString("TutorialFile");
+    ReadPages("data/scripts/StuntTutorials/" + name + ".ked");
+    LoadThrow(recorder);
+}
+
+void StuntLesson::LoadThrow(RaceRecorder& recorder) const
+{
+    const std::string path = "data/Tutorials/" + recording_ + ".rep";
+    std::string message;
+    const std::optional<ReplayFile> replay = ReplayFile::Read(KCORE::File::ReadAll(path), path, message);
+    if (!replay)
+        FatalError("%s", message.c_str());
+    replay->LoadInto(recorder, true);
+}
+
+void StuntLesson::ReadPages(const std::string& file)
+{
+    ScriptState script;
+    script.RunFile(file);
+    recording_ = script.GetGlobal("ReplayFile").ToString();
+    launchTime_ = script.GetGlobalInt("LaunchAt");
+    endTime_ = script.GetGlobalInt("BailOut");
+    const ScriptValueRef pages = script.GetGlobal("Pages");
+    for (int i = 1; i <= script.GetGlobalInt("PageCount"); ++i)
+    {
+        const ScriptStackGuard guard(script);
+        const ScriptValueRef table = ScriptValueRef::FromIndex(pages, i), items = table.GetField("Items");
+        Page& page = pages_.emplace_back();
+        page.time = table.GetFieldInt("ShowTime");
+        for (int item = 1; item <= table.GetFieldInt("ItemCount"); ++item)
+        {
+            const ScriptStackGuard itemGuard(script);
+            page.items.push_back(ReadItem(ScriptValueRef::FromIndex(items, item)));
+        }
+    }
+}
+
+StuntLesson::Item StuntLesson::ReadItem(const ScriptValueRef& table)
+{
+    Item item;
+    item.type = static_cast<Item::Type>(table.GetFieldInt("ItemType"));
+    item.position = table.GetFieldVector2("Position");
+    item.size = {table.GetFieldFloat("Width"), table.GetFieldFloat("Height")};
+    item.colour = table.GetFieldInt("ColorId");
+    if (const ScriptValueRef alpha = table.GetField("Alpha"); !alpha.IsNil())
+        item.alpha = std::clamp(alpha.ToFloat(), 0.0f, 1.0f);
+    if (item.type == Item::RECTANGLE)
+        return item;
+    item.phrase = table.GetFieldInt("Identifier");
+    item.font = ReadFont(table);
+    item.centred = table.GetFieldInt("Center") != 0;
+    return item;
+}
+
+// The recording's clock stands while a page is shown.
+void StuntLesson::Update()
+{
+    if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
+        return End();
+    if (isShown_)
+    {
+        if (!IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
+            return;
+        isShown_ = isHeard_ = false;
+        ++page_;
+        return GetEventManager()->PostEvent({.id = EVENT_RACE_RESUME});
+    }
+    const int32_t clock = GetRaceStatus().clock;
+    if (clock > endTime_)
+        return End();
+    if (page_ == pages_.size())
+        return;
+    const int32_t time = pages_[page_].time, lead = clock > launchTime_ ? 50 : 200;
+    if (clock > time - lead && !std::exchange(isHeard_, true))
+        SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_SHOW_TUTORIAL_SCREEN);
+    if (clock <= time)
+        return;
+    isShown_ = true;
+    GetEventManager()->PostEvent({.id = EVENT_RACE_PAUSE});
+}
+
+// On to the player's own first throw.
+void StuntLesson::End()
+{
+    isShown_ = false;
+    GetSettings().game.lessonsSeen |= BitOf(stunt_);
+    GetEventManager()->PostEvent({.id = EVENT_RACE_RESTART});
+}
+
+void StuntLesson::Draw(MenuCanvas& canvas) const
+{
+    if (!isShown_)
+        return;
+    for (const Item& item : pages_[page_].items)
+        DrawItem(item, canvas);
+}
+
+void StuntLesson::DrawItem(const Item& item, MenuCanvas& canvas)
+{
+    const uint32_t colour = GetPaletteColour(item.colour, item.alpha);
+    if (item.type == Item::RECTANGLE)
+        return canvas.Fill(item.position.x, item.position.y, item.size.x, item.size.y, colour);
+    const ScreenCanvas::Text look{item.font, colour, item.centred ? TEXT_CENTRED : TEXT_LEFT};
+    const Vector2 place{item.centred ? kVirtualWidth / 2 : item.position.x, item.position.y};
+    const std::u16string& text = Translator::Lookup(item.phrase);
+    if (item.type == Item::KEYS)
+        canvas.PrintWithKeys(look, place, text);
+    else
+        canvas.WriteWrapped(look, canvas.Across(place.x), place.y, text, canvas.Across(item.size.x));
+}
