@@ -42,7 +42,6 @@ std::array<int, kMenuSounds> menuSounds{};
 
 int effectsVolume = 255;
 bool muted = false;
-bool doppler = true;
 std::vector<Vector3> listeners;
 
 platform::Point3 ToPoint(const Vector3& v)
@@ -185,11 +184,6 @@ void Update()
     mixer.Update();
 }
 
-void SetDoppler(bool on)
-{
-    doppler = on;
-}
-
 void MuteEffects()
 {
     muted = true;
@@ -312,7 +306,7 @@ void SetChannelFrequency(int frequency, int channel)
 void SetChannel3D(int channel, const Vector3& velocity, const Vector3& position)
 {
     const platform::Point3 level{velocity.x, 0.0f, velocity.z};
-    mixer.Place(channel, ToPoint(position), doppler ? level : platform::Point3{});
+    mixer.Place(channel, ToPoint(position), GetSettings().audio.dopplerEffects ? level : platform::Point3{});
 }
 
 bool IsChannelPlaying(int channel)
@@ -334,7 +328,8 @@ void SetListener(const Vector3& position, const Vector3& velocity, const Matrix4
 {
     listeners = {position};
     const platform::Listener listener{.position = ToPoint(position),
-                                      .velocity = doppler ? LevelVelocity(velocity) : platform::Point3{},
+                                      .velocity = GetSettings().audio.dopplerEffects ? LevelVelocity(velocity)
+                                                                                     : platform::Point3{},
                                       .forward = LevelForward(orientation.Row(2))};
     mixer.SetListeners({&listener, 1});
 }

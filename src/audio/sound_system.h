@@ -46,7 +46,6 @@ void Shutdown();
 // The frame's work; also called by whoever keeps the game waiting.
 void Update();
 
-void SetDoppler(bool on);
 // No effect is heard until the end of the silence; music and menu sounds are.
 void MuteEffects();
 void UnmuteEffects();

@@ -249,7 +249,6 @@ void Program::StartGraphics()
 
     SoundSystem::Init(config_.soundOutput, config_.soundDriver, config_.SpeakerMode(), config_.MixRateInHz(),
                       config_.hardware3D != 0);
-    SoundSystem::SetDoppler(GetSettings().audio.dopplerEffects);
     ReadPaletteFile("data/global/overlay/palette.act");
     AviPlayer::SetReady(true);
     ParticleManager::Startup();

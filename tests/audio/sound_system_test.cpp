@@ -125,6 +125,24 @@ TEST_F(SoundSystemTest, ListenersHearOverTheGround)
     EXPECT_GT(sideFor({0.0f, 1.0f, 0.0f}), 0.05f);
 }
 
+TEST_F(SoundSystemTest, WhatComesCloserSoundsHigherWherePlayersWantIt)
+{
+    const int tone = AllocSample("tone.wav", SAMPLE_3D_LOOP);
+    LoadSampleBank();
+    const int channel = PlaySample(tone, 255);
+    const auto pitchWith = [channel](bool isWanted)
+    {
+        GetSettings().audio.dopplerEffects = isWanted;
+        SetListener({}, {}, Matrix4());
+        SetChannel3D(channel, {-34.0f, 0.0f, 0.0f}, {20.0f, 0.0f, 0.0f}); // a tenth of the sound's own speed
+        Hear(20);
+        return PitchOf(Hear(500).right);
+    };
+    const float plain = pitchWith(false);
+    EXPECT_NEAR(pitchWith(true) / plain, 1.0f / 0.9f, 0.01f);
+    EXPECT_NEAR(pitchWith(false), plain, 1.0f);
+}
+
 TEST_F(SoundSystemTest, NearAndUnderWater)
 {
     const Vector3 players[] = {{0.0f, 2.0f, 0.0f}, {100.0f, -0.5f, 0.0f}};
