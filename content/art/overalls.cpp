@@ -145,6 +145,15 @@ void PaintHelmet(Canvas& canvas, const Inks& inks)
     helmet.Fill(Rectangle(0.315f, 0.46f, 0.37f, 0.54f), style::kInk);
     helmet.SewOn(canvas);
 }
+// Black and white quarters: what cameras follow.
+void PaintMark(Piece& piece, const Vector2& middle, float radius)
+{
+    piece.Fill(Circle(middle, radius), style::kInk);
+    for (const float r : {0.85f * radius, -0.85f * radius})
+        piece.Fill(Polygon({middle, middle + Vector2{r, 0}, middle + Vector2{0.87f * r, 0.5f * r},
+                            middle + Vector2{0.5f * r, 0.87f * r}, middle + Vector2{0, r}}),
+                   style::kPaper);
+}
 } // namespace
 
 Canvas Overalls(const OverallsStyle& wanted)
@@ -158,5 +167,33 @@ Canvas Overalls(const OverallsStyle& wanted)
     PaintFace(canvas, wanted);
     PaintHelmet(canvas, inks);
     Piece(1.0f, 1.0f, skin_fields::kHair, Mix(style::kEarth, style::kSignal, 0.25f)).SewOn(canvas);
+    return canvas;
+}
+
+Canvas DummySkin(const Colour& own)
+{
+    Canvas canvas(kSide, kSide);
+    Piece trunk(1.0f, 0.63f, skin_fields::kTrunk, style::kSun);
+    trunk.Band(0.42f, 0.50f, own);
+    for (const float middle : {0.0f, 0.5f, 1.0f}) // the back lies on both ends
+        PaintMark(trunk, {middle, 0.2f}, 0.1f);
+    trunk.SewOn(canvas);
+
+    Piece arm(0.36f, 0.69f, skin_fields::kArm, style::kSun),
+        leg(0.50f, 0.99f, skin_fields::kLeg, style::kSun);
+    for (const auto& [limb, joint] : {std::pair{&arm, 0.31f}, {&leg, 0.49f}})
+    {
+        limb->Band(joint - 0.05f, joint + 0.05f, style::kInk);
+        PaintMark(*limb, {limb->Across(0.75f), joint - 0.15f}, 0.05f);
+        limb->SewOn(canvas);
+    }
+
+    Piece face(0.62f, 0.25f, skin_fields::kFace, style::kSun);
+    face.SewOn(canvas);
+    Piece head(1.0f, 1.0f, skin_fields::kHelmet, style::kSun);
+    head.Band(0.3f, 0.42f, own);
+    for (const float temple : {0.25f, 0.75f})
+        head.Fill(Rectangle(temple - 0.06f, 0.5f, 0.12f, 0.25f), style::kInk);
+    head.SewOn(canvas);
     return canvas;
 }

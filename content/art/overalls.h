@@ -11,3 +11,5 @@ struct OverallsStyle
 
 // What a driver wears, from helmet to boots, as the picture of his skin (shapes/figure_skin.h).
 Canvas Overalls(const OverallsStyle& style);
+// A crash-test dummy, with one colour of his own.
+Canvas DummySkin(const Colour& own);

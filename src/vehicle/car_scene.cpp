@@ -1,6 +1,5 @@
 #include "app/loading_progress.h"
 #include "app/settings.h"
-#include "core/file.h"
 #include "physics/physics_world.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
@@ -41,10 +40,8 @@ void Car::LoadDriver()
     driver.animation = AnimationCache::Acquire(folder + "interior/" + sex + "_hands_" +
                                                std::to_string(params.driverAnimId) + ".ksa");
     const int skin = player.charSkin ? player.charSkin : player.index;
-    // The German version has crash-test dummies fly, where its data has them.
-    std::string look = "ctd_" + sex;
-    if (GetSettings().productVersion != 2 || !KCORE::File::Exists(folder + "ragdoll/" + look + ".kgm"))
-        look = sex;
+    // The German version has crash-test dummies fly.
+    const std::string look = (GetSettings().productVersion == 2 ? "ctd_" : "") + sex;
     driver.LoadModel(folder + "ragdoll/" + look + ".kgm", folder + "ragdoll/",
                      look + "_" + std::to_string(skin) + ".tga");
     driver.SetBodyTag(body.ownerId);

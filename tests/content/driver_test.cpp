@@ -39,12 +39,13 @@ protected:
         world_.surfaces = track_.physicsSurfaces.data();
     }
 
-    static std::unique_ptr<Ragdoll> MakeDriver(const std::string& name, int skin = 1)
+    static std::unique_ptr<Ragdoll> MakeDriver(const std::string& name, int skin = 1,
+                                               const std::string& kind = "")
     {
         auto driver = std::make_unique<Ragdoll>();
         driver->Build("data/drivers/" + name + ".ini");
-        driver->LoadModel("data/drivers/ragdoll/" + name + ".kgm", "data/drivers/ragdoll/",
-                          name + "_" + std::to_string(skin) + ".tga");
+        driver->LoadModel("data/drivers/ragdoll/" + kind + name + ".kgm", "data/drivers/ragdoll/",
+                          kind + name + "_" + std::to_string(skin) + ".tga");
         driver->animation = AnimationCache::Acquire("data/drivers/interior/" + name + "_hands_1.ksa");
         return driver;
     }
@@ -286,10 +287,11 @@ TEST_F(Drivers, FallWhenWhatTheyLieOnGoes)
 // To look at: pictures/driver-*.png.
 TEST_F(Drivers, AreSeenInTheirSeats)
 {
-    FilmStrip film(6, 300, 400);
-    for (int i = 0; i < 6; ++i)
+    FilmStrip film(8, 300, 400);
+    for (int i = 0; i < 8; ++i)
     {
-        const auto driver = MakeDriver(i % 2 ? "female" : "male", i + 1);
+        const bool isDummy = i > 5;
+        const auto driver = MakeDriver(i % 2 ? "female" : "male", i + 1, isDummy ? "ctd_" : "");
         Matrix4 seat;
         seat.SetTranslation({0, 0.6f, 0});
         driver->SetModelMatrix(seat, static_cast<float>(i % 3) - 1.0f);

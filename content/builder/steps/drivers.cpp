@@ -32,10 +32,18 @@ void MakeFiles(DataSet& files)
         files.Add("data/drivers/" + name + ".ini", ToBytes(RagdollScript(figure)));
         files.Add("data/drivers/interior/" + name + "_hands_1.ksa",
                   WriteAnimation(SteeringAnimation(figure)));
-        files.Add("data/drivers/ragdoll/" + name + ".kgm", Model(look, figure));
+        const std::string body = "data/drivers/ragdoll/" + name, dummy = "data/drivers/ragdoll/ctd_" + name;
+        files.Add(body + ".kgm", Model(look, figure));
+        FigureLook bald = look;
+        bald.hasPonytail = false;
+        files.Add(dummy + ".kgm", Model(bald, figure));
         for (size_t i = 0; i < style::kDrivers.size(); ++i)
-            files.Add("data/drivers/ragdoll/" + name + "_" + std::to_string(i + 1) + ".tga",
+        {
+            const std::string skin = "_" + std::to_string(i + 1) + ".tga";
+            files.Add(body + skin,
                       ToTga(Overalls({style::kDrivers[i], static_cast<int>(i + 1), name == "male"})));
+            files.Add(dummy + skin, ToTga(DummySkin(style::kDrivers[i])));
+        }
     }
     Canvas shadow(64, 64, 64);
     shadow.Fill(Circle({0.5f, 0.5f}, 0.4f), style::kInk, 0.8f);
