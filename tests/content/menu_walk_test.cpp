@@ -2,7 +2,7 @@
 #include "content/saved_career.h"
 #include "frontend/avi_player.h"
 #include "support/asked.h"
-#include "support/counting_device.h"
+#include "support/watchful_device.h"
 
 #include <gtest/gtest.h>
 
@@ -24,7 +24,8 @@ TEST_P(MenuWalk, IsAlwaysAnswered)
     std::set<std::string> visited;
     for (int number = first; number < first + count; ++number)
     {
-        CountingDevice device;
+        Faults faults;
+        WatchfulDevice device(faults, 640, 480);
         GameWorld world(GameWorld::WHOLE, career.Extras());
         MenuWalker walker(world, static_cast<unsigned>(number));
         for (int key = 1; key <= kKeys && walker.Fault().empty(); ++key)
@@ -34,13 +35,14 @@ TEST_P(MenuWalk, IsAlwaysAnswered)
                 walker.GoHome();
         }
         EXPECT_EQ(walker.Fault(), "") << "walk " << number;
+        EXPECT_EQ(faults.First(), "") << "is not finite in walk " << number;
         visited.insert(walker.Visited().begin(), walker.Visited().end());
         if (testing::Test::HasFailure())
             break;
     }
     if (std::getenv("WALKS"))
         for (const std::string& menu : visited)
-            std::printf("%s ", menu.c_str());
+            std::printf("%s\n", menu.c_str());
 }
 
 INSTANTIATE_TEST_SUITE_P(, MenuWalk, testing::ValuesIn(kCareerStages), NameOfStage);

@@ -79,7 +79,7 @@ void MenuWalker::RunPass()
 
 void MenuWalker::Wait(int ms)
 {
-    for (; ms > 0 && fault_.empty(); ms -= kPictureMs)
+    for (; ms > 0 && fault_.empty() && !isWanted_; ms -= kPictureMs)
         RunPass();
 }
 
