@@ -5,6 +5,7 @@
 #include "script/script_state.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -65,14 +66,16 @@ CupManager* GetCupManager()
 
 void CupManager::Clear()
 {
-    name.clear();
-    races.fill({});
-    for (int i = 0; i < kDrivers; ++i)
-        standings[i] = {i, 0};
-    size = currentRace = numDrivers = 0;
-    fresh = false;
-    aiHandicapLevel_ = 0;
-    aiUpgradeLevel_ = 0.0f;
+    static_cast<Cup&>(*this) = {};
+}
+
+void CupManager::TakeUp(const std::string& owner)
+{
+    if (owner == owner_)
+        return;
+    Cup& played = *this;
+    waiting_[owner_] = std::exchange(played, waiting_[owner]);
+    owner_ = owner;
 }
 
 void CupManager::PrepareFromScript(const ScriptValueRef& cup)
@@ -86,8 +89,8 @@ void CupManager::PrepareFromScript(const ScriptValueRef& cup)
     size = list.IsTable() ? std::min(list.Length(), kMaxRaces) : 0;
     currentRace = 1;
     fresh = true;
-    aiHandicapLevel_ = cup.GetFieldInt("AIHandicapLevel");
-    aiUpgradeLevel_ = cup.GetFieldFloat("AIUpgradeLevel");
+    aiHandicapLevel = cup.GetFieldInt("AIHandicapLevel");
+    aiUpgradeLevel = cup.GetFieldFloat("AIUpgradeLevel");
 
     for (int i = 0; i < size; ++i)
     {
@@ -169,7 +172,9 @@ bool CupManager::AdvanceRace(int choice)
 
 bool CupManager::IsFinished() const
 {
-    return !fresh && !HasNextRace(0) && !HasNextRace(1);
+    // Who leaves the last race has still to run it.
+    const Race* race = FindRace(currentRace);
+    return !fresh && (!race || race->completed) && !HasNextRace(0) && !HasNextRace(1);
 }
 
 bool CupManager::IsRaceLocked(int race) const
@@ -193,13 +198,13 @@ std::string CupManager::GetRaceName(int race) const
 float CupManager::GetRaceAIUpgradeLevel(int race) const
 {
     const Race* found = FindRace(race);
-    return found && found->hasUpgrade ? found->aiUpgradeLevel : aiUpgradeLevel_;
+    return found && found->hasUpgrade ? found->aiUpgradeLevel : aiUpgradeLevel;
 }
 
 int CupManager::GetRaceAIHandicapLevel(int race) const
 {
     const Race* found = FindRace(race);
-    return found && found->hasHandicap ? found->aiHandicapLevel : aiHandicapLevel_;
+    return found && found->hasHandicap ? found->aiHandicapLevel : aiHandicapLevel;
 }
 
 int CupManager::GetCupPoints(int driver) const

@@ -4,16 +4,14 @@
 #include "script/script_binding.h"
 
 #include <array>
+#include <map>
 #include <string>
 
 class GameMode;
 
-// The cup that is being played: races that open one another, and the drivers'
-// standings. Races count from 1, drivers from 0.
-class CupManager : public ScriptObject
+// Races that open one another, and the drivers' standings. Races count from 1, drivers from 0.
+struct Cup
 {
-public:
-    static constexpr const char* kScriptClass = "CupManager";
     static constexpr int kMaxRaces = 12;
     static constexpr int kDrivers = 8;
 
@@ -42,7 +40,29 @@ public:
         int points;
     };
 
-    CupManager() { Clear(); }
+    std::string name;
+    int size = 0;
+    int currentRace = 0;
+    int numDrivers = 0;
+    bool fresh = false; // prepared, and no result yet
+    int aiHandicapLevel = 0;
+    float aiUpgradeLevel = 0.0f;
+    std::array<Race, kMaxRaces> races;
+    std::array<Standing, kDrivers> standings{
+        {{0, 0}, {1, 0}, {2, 0}, {3, 0}, {4, 0}, {5, 0}, {6, 0}, {7, 0}}};
+};
+
+// The cup that is being played. Others may be on their way, too: the career's, and those that players
+// make for themselves.
+class CupManager : public ScriptObject, public Cup
+{
+public:
+    static constexpr const char* kScriptClass = "CupManager";
+    static constexpr const char* kCareer = "Career"; // owns the cup of the player's profile
+    static constexpr const char* kNobody = "";       // owns none that should last
+
+    // The one that is played waits until its owner comes back, and that of the new owner goes on.
+    void TakeUp(const std::string& owner);
 
     void Clear();
     // Reads a cup's or event's table of the class script.
@@ -69,19 +89,11 @@ public:
     const Race* FindRace(int race) const; // null outside the cup
     Race* FindRace(int race);
 
-    std::string name;
-    int size = 0;
-    int currentRace = 0;
-    int numDrivers = 0;
-    bool fresh = false; // prepared, and no result yet
-    std::array<Race, kMaxRaces> races;
-    std::array<Standing, kDrivers> standings;
-
 private:
     void BindToScripts(ScriptState& scripts);
 
-    int aiHandicapLevel_ = 0;
-    float aiUpgradeLevel_ = 0.0f;
+    std::string owner_ = kNobody;
+    std::map<std::string, Cup> waiting_; // by owner
     ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
 };
 

@@ -17,6 +17,7 @@ bool IsCupPositionVisible(C& cups, int position)
 const MethodTableEntry kMethods[] = {
     Method<&C::PrepareFromScript>("PrepareFromScript"),
     Method<&C::Clear>("Clear"),
+    Method<&C::TakeUp>("TakeUp"),
     Method<&C::IsActive>("IsCupActive"),
     Method<&C::IsFinished>("IsCupFinished"),
     Method<[](C& cups) { return cups.currentRace; }>("GetCurrentRaceIndex"),

@@ -344,6 +344,7 @@ void CareerProgress::RestoreCup(const ScriptState& scripts)
 {
     CupManager& cups = *GetCupManager();
     ProfileBlock& block = profile_.block;
+    cups.TakeUp(CupManager::kCareer);
     cups.Clear();
     if (block.activeCup.value == 0)
         return;

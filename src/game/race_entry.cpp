@@ -53,8 +53,9 @@ RaceEvent RaceEntry::Make()
     PrepareStarters();
     if (!TraitsOfRules(event_.level.rules).repeatsItself)
         event_.seed = EffectsRandom().Draw();
+    // Whoever sits out one of its events stays in the standings.
     if (cups.IsActive() && records_.preRace.mode != GM_TEST)
-        cups.numDrivers = event_.CountParticipants();
+        cups.numDrivers = std::max(cups.numDrivers, event_.CountParticipants());
     ChooseGrid();
     return event_;
 }
@@ -70,7 +71,10 @@ void RaceEntry::ChooseEvent()
     CupManager& cups = *GetCupManager();
     PreRace& race = records_.preRace;
     if (!TraitsOfMode(race.mode).keepsCup)
+    {
+        cups.TakeUp(CupManager::kNobody);
         cups.Clear();
+    }
     if (race.mode == GM_CAREER)
         ChooseCareerEvent();
     if (race.mode == GM_INSTANT_ACTION)
@@ -102,6 +106,7 @@ void RaceEntry::ChooseCareerEvent()
     PreRace& race = records_.preRace;
     const ScriptState& scripts = *GetScriptHost()->GetState();
     const int racesRun = block.cup.racesRun;
+    GetCupManager()->TakeUp(CupManager::kCareer);
     if (block.activeCup.value != 0 && racesRun != 0)
     {
         // The cup goes on, also for a career that was just loaded.

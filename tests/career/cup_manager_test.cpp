@@ -80,3 +80,32 @@ TEST(Cup, StaysWithinItsTwelveRaces)
     Race(1);
     EXPECT_EQ(Evaluate("CupManager:IsCupFinished()"), "true");
 }
+
+TEST(Cup, WaitsWhileThatOfAnotherIsPlayed)
+{
+    CareerWorld world;
+    const auto prepare = [](const char* name)
+    {
+        scripts::Execute(CareerRun::Scripts(), std::string("CupManager:PrepareFromScript { Name = '") + name +
+                                                   "', Races = { { Level = 1 }, { Level = 1 } } }");
+    };
+    CupManager& cups = *GetCupManager();
+    cups.TakeUp(CupManager::kCareer);
+    prepare("Theirs");
+    Race(1);
+    scripts::Execute(CareerRun::Scripts(), "CupManager:TakeUp('Mine')");
+    EXPECT_FALSE(cups.IsActive());
+    EXPECT_EQ(cups.GetCupPosition(7), 1) << "nobody has points";
+    prepare("Mine");
+    cups.TakeUp("Mine");
+    Race(2);
+
+    cups.TakeUp(CupManager::kCareer);
+    EXPECT_EQ(cups.name, "Theirs");
+    EXPECT_EQ(cups.GetCupPoints(0), 10);
+    EXPECT_FALSE(cups.IsFinished());
+    cups.Clear();
+    cups.TakeUp("Mine");
+    EXPECT_EQ(cups.name, "Mine");
+    EXPECT_EQ(cups.GetCupPoints(0), 8);
+}

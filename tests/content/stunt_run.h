@@ -32,6 +32,7 @@ struct StuntRun
     };
 
     explicit StuntRun(const PreRace& event, int friends = 0, Lesson lesson = WITHOUT_LESSON)
+        : own_(std::in_place, GameWorld::WHOLE), world(*own_)
     {
         GetSettings().game.showTutorials = lesson == WITH_LESSON;
         for (int i = 0; i < friends; ++i)
@@ -42,6 +43,8 @@ struct StuntRun
         world.EnterRace();
         Run(20);
     }
+    // The one that somebody's menus have just begun
+    explicit StuntRun(GameWorld& begun) : world(begun) { Run(20); }
     ~StuntRun()
     {
         LetGo();
@@ -112,5 +115,9 @@ struct StuntRun
             HoldKey(control, false);
     }
 
-    GameWorld world{GameWorld::WHOLE};
+private:
+    std::optional<GameWorld> own_;
+
+public:
+    GameWorld& world;
 };
