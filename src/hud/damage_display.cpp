@@ -96,8 +96,8 @@ DamageLook::DamageLook(int rules) : table_("Settings.HUD", kRows, this)
                          {"ai_face_player", &faces[kPlayerFace]}});
         LoadHudPictures("ai_damage_meter", BLEND_ADD_ALPHA, {{"ai_damage_bar_additive", &healthGlow}});
     }
-    if (rules == GR_DERBY)
-        LoadHudPictures("HUD_derby", BLEND_ALPHA, {{"HUD_derby_vehicle_damage_triangle", &derbyMark}});
+    if (rules == GR_DERBY || rules == GR_HUNTER_PREY)
+        LoadHudPictures("HUD_derby", BLEND_ALPHA, {{"HUD_derby_vehicle_damage_triangle", &carMark}});
 }
 
 DamageDisplay::Record DamageDisplay::RecordOf(const HudFrame& frame, int target)
@@ -268,33 +268,45 @@ void DamageDisplay::DrawOwn(const HudFrame& frame, Vector2 place)
     DrawBar(frame, own_, place, 1.0f, true);
 }
 
-void DrawDerbyMarks(const HudFrame& frame)
+namespace
+{
+// From a sound car to a wreck.
+uint32_t ColourOfHealth(float health)
+{
+    constexpr int kSound = 35, kSteps = 3; // of the palette
+    const float worn = (1 - health) * kSteps;
+    const int step = std::min(static_cast<int>(worn), kSteps - 1);
+    return MixColours(GetPaletteColour(kSound + step), GetPaletteColour(kSound + step + 1),
+                      worn - static_cast<float>(step));
+}
+} // namespace
+
+void DrawCarMarks(const HudFrame& frame)
 {
     if (!frame.camera)
         return;
-    constexpr int kSound = 35, kSteps = 3; // of the palette, to wrecked
+    constexpr float kHunterScale = 1.4f; // however far away he is
+    const bool isHunt = frame.race.rules == GR_HUNTER_PREY;
     const DamageLook& s = frame.assets.damage;
     const ScreenCanvas& canvas = frame.canvas;
     const Matrix4& eye = frame.camera->world;
     const ProjectionRecord& lens = frame.camera->projection;
-    const SpriteSheet& mark = frame.canvas.Use(s.derbyMark);
+    const SpriteSheet& mark = frame.canvas.Use(s.carMark);
     for (const HudRacer& other : frame.race.racers)
     {
         const Vector3 roof = other.car.pose.Translation() + Vector3{0, other.carHeight, 0};
         const Vector3 way = TransformDirectionInverse(roof - eye.Translation(), eye);
         const float distance = Length(way);
-        if (!IsThere(frame, other) || distance > s.damageIndicatorMaxDist || way.z < lens.nearPlane)
+        const bool isMarked = isHunt ? other.hunts : distance <= s.damageIndicatorMaxDist;
+        if (!IsThere(frame, other) || !isMarked || way.z < lens.nearPlane)
             continue;
         const float across = (way.x / way.z * lens.nearPlane - lens.left) / (lens.right - lens.left);
         const float up = (way.y / way.z * lens.nearPlane - lens.bottom) / (lens.top - lens.bottom);
 
-        const float worn = (1 - HealthOf(other)) * kSteps;
-        const int step = std::min(static_cast<int>(worn), kSteps - 1);
-        const uint32_t colour =
-            MixColours(GetPaletteColour(kSound + step), GetPaletteColour(kSound + step + 1),
-                       worn - static_cast<float>(step));
-        const float scale =
-            (s.damageIndicatorMaxDist - distance) / s.damageIndicatorMaxDist * s.damageIndicatorScale;
+        const uint32_t colour = isHunt ? GetPaletteColour(HUD_WARNING) : ColourOfHealth(HealthOf(other));
+        const float scale = isHunt ? kHunterScale
+                                   : (s.damageIndicatorMaxDist - distance) / s.damageIndicatorMaxDist *
+                                         s.damageIndicatorScale;
         mark.Draw(canvas.left + across * canvas.width - scale * mark.Current().width / 2,
                   canvas.top + (1 - up) * canvas.height -
                       scale * (s.damageIndicatorYOffset + mark.Current().height),

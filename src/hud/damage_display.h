@@ -10,7 +10,7 @@
 class SpriteSheet;
 struct HudFrame;
 
-// The panel of who is near, and the marks over the cars of a derby.
+// The panel of who is near, and the marks over the cars of derbies and hunts.
 struct DamageLook
 {
     explicit DamageLook(int rules);
@@ -39,7 +39,7 @@ struct DamageLook
     std::array<SpriteSheet*, 8> faces{};
     SpriteSheet *namePlate = nullptr, *healthBack = nullptr, *facePlate = nullptr, *health = nullptr;
     SpriteSheet* healthGlow = nullptr;
-    SpriteSheet* derbyMark = nullptr;
+    SpriteSheet* carMark = nullptr;
 
 private:
     MappedTable table_;
@@ -84,5 +84,5 @@ private:
     int32_t shownSince_ = 0; // or since he lost health; 0 before the first
 };
 
-// Triangles over the other cars of a derby, from green to red.
-void DrawDerbyMarks(const HudFrame& frame);
+// Triangles over other cars: in a derby over all, from green to red, in a hunt over the hunters.
+void DrawCarMarks(const HudFrame& frame);

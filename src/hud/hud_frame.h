@@ -14,6 +14,7 @@ enum HudColourEntry
     HUD_ALERT = 40,
     HUD_OWN = 41, // the player's own name and values
     HUD_DIGITS = 42,
+    HUD_WARNING = 43,
     HUD_GONE = 44,
 };
 

@@ -4,6 +4,7 @@
 #include "app/settings.h"
 #include "core/property_db.h"
 #include "hud/hud_assets.h"
+#include "hud/hud_frame.h"
 #include "hud/hud_race.h"
 #include "render/material_pass.h"
 #include "render/surface.h"
@@ -59,13 +60,21 @@ Vector3 Flat(const Vector3& v)
     return LengthSq(flat) > 1e-6f ? Normalized(flat) : Vector3{0, 0, 1};
 }
 
+// In a hunt nobody cares for more than who hunts.
+uint32_t ColourOf(const HudRace& race, const HudRacer& racer)
+{
+    if (race.rules != GR_HUNTER_PREY || (racer.isLocal && !racer.hunts))
+        return racer.colour;
+    return GetPaletteColour(racer.hunts ? HUD_WARNING : HUD_WHITE);
+}
+
 // Who is out is drawn below the others.
 template <typename Draw> void ForEachRacer(const HudRace& race, Draw draw)
 {
     for (const bool out : {true, false})
         for (const HudRacer& racer : race.racers)
             if ((racer.wrecked || racer.isOut) == out)
-                draw(racer, out ? WithAlpha(GetPaletteColour(kOutColour), kOutAlpha) : racer.colour);
+                draw(racer, out ? WithAlpha(GetPaletteColour(kOutColour), kOutAlpha) : ColourOf(race, racer));
 }
 } // namespace
 

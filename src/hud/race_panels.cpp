@@ -183,7 +183,7 @@ void DrawCarsLeft(const HudFrame& frame, int cars)
 void DrawDerbyNumbers(const HudFrame& frame)
 {
     const BarsLook& s = frame.assets.bars;
-    DrawDerbyMarks(frame);
+    DrawCarMarks(frame);
     DrawCarsLeft(frame, frame.race.CountCarsLeft());
     // Who hits nobody for too long is out.
     WriteRightCaption(frame, s.derbyTimeTitleOffset, PHRASE_OUT_IN);
@@ -220,6 +220,7 @@ void DrawHuntNumbers(const HudFrame& frame)
     constexpr float kLeft = 4.0f, kTop = 84.0f, kSplitTop = 12.0f, kRow = 20.0f;
     constexpr float kWidthStep = 12.0f; // the plate does not tremble with the digits
     constexpr int kBlinkMs = 200;
+    DrawCarMarks(frame);
     const ScreenCanvas& canvas = frame.canvas;
     const float map =
         frame.race.splitScreen ? frame.assets.map.raceMapSize.y / 2 / canvas.size + kLeft : 0.0f;

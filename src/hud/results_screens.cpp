@@ -5,6 +5,7 @@
 #include "app/race_status.h"
 #include "app/translator.h"
 #include "race/derby_mode.h"
+#include "race/hunter_prey_mode.h"
 #include "vehicle/player.h"
 
 namespace
@@ -93,11 +94,12 @@ FinalResultsScreen::FinalResultsScreen(const MenuRace& race) : race_(race)
 void FinalResultsScreen::DrawContents(MenuCanvas& canvas, int)
 {
     DrawTitle(canvas, PHRASE_RACE_RESULTS, title_, titleColour_, opacity_);
+    const bool isHunt = GetRaceStatus().rules == GR_HUNTER_PREY;
     const uint32_t colour = columnTitle_.Get(opacity_);
     DrawCell(canvas, place_, 0, colour, Translator::Lookup(PHRASE_RESULT_PLACE));
     DrawCell(canvas, name_, 0, colour, Translator::Lookup(PHRASE_DRIVER));
-    DrawCell(canvas, bestLap_, 0, colour, Translator::Lookup(PHRASE_BEST_LAP));
-    DrawCell(canvas, time_, 0, colour, Translator::Lookup(PHRASE_TIME));
+    DrawCell(canvas, bestLap_, 0, colour, Translator::Lookup(isHunt ? PHRASE_HUNT_TOUCHED : PHRASE_BEST_LAP));
+    DrawCell(canvas, time_, 0, colour, Translator::Lookup(isHunt ? PHRASE_HUNT_AS_HUNTER : PHRASE_TIME));
     int row = 0;
     for (const auto& score : race_.mode.Scores())
         DrawRow(canvas, *score, ++row);
@@ -120,6 +122,12 @@ void FinalResultsScreen::DrawRow(MenuCanvas& canvas, const PlayerScore& score, i
     { DrawCell(canvas, column, row, column.colours.Get(isLocal, opacity_), text); };
     cell(place_, FormatWide(u"%d.", score.position));
     cell(name_, race_.NameOf(score.index));
+    if (const auto* hunt = dynamic_cast<const HunterPreyPlayerScore*>(&score))
+    {
+        cell(bestLap_, FormatWide(u"%i", hunt->GetTimesCaught()));
+        cell(time_, FormatRaceTime(hunt->GetHunterTime(race_.mode.GetClock())));
+        return;
+    }
     cell(bestLap_, FormatRaceTime(score.GetBestLap()));
     cell(time_, TimeOf(score));
 }

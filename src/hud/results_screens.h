@@ -32,7 +32,7 @@ private:
     std::optional<MappedTable> table_;
 };
 
-// Best laps and times, once a race is over.
+// Best laps and times, once a race is over; after a hunt what counted there.
 class FinalResultsScreen : public InGameScreen
 {
 public:
