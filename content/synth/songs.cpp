@@ -14,6 +14,8 @@ constexpr Groove kPunk = {"X.....X.X.X.....", "....X.......X...", "X.x.X.x.X.x.X
 constexpr Groove kBlast = {"X.X.X.X.X.X.X.X.", "....X.......X...", "o...o...o...o..."};
 constexpr Groove kHalfTime = {"X.....X...X.....", "........X.......", "o...o...o...o..."};
 
+constexpr Groove kLastBeat = {"X...............", "X...............", "................"};
+
 constexpr std::string_view kGravelRiff = "0m 0m 3 0m 0m 5 0m 3 | 0m 0m 6 5 3 5 3 1";
 constexpr std::string_view kGravelBreak =
     "0 - - - - - 1 - | 0 - - - 6 - 5 - | 0 - - - - - 1 - | 3 - - - 2 - 1 -";
@@ -80,5 +82,26 @@ Sound GravelTrailer()
             {.bars = 4, .groove = kBlast, .riff = kGravelChorus, .melody = kGravelMelody, .fill = false},
         },
         kGravelBeatsPerMinute, 29);
+}
+
+Sound PodiumTune()
+{
+    Sound tune = PlaySong(
+        {
+            {.bars = 2,
+             .groove = kPunk,
+             .riff = "7 . 7 7 12 - - - | 5 - 5 5 7 - 7 7",
+             .melody = "B4 . B4 B4 E5 - - - | C#5 - E5 C#5 D#5 - F#5 -"},
+            {.bars = 2,
+             .groove = kLastBeat,
+             .riff = "12 - - - - - - - | - - - - - - - -",
+             .melody = "G#5 - - F#5 G#5 - B5 - | - - - - - - - -",
+             .fill = false},
+        },
+        160.0f, 37);
+    const size_t fading = tune.samples.size() / 3;
+    for (size_t i = 0; i < fading; ++i)
+        tune.samples[tune.samples.size() - 1 - i] *= static_cast<float>(i) / static_cast<float>(fading);
+    return tune;
 }
 } // namespace songs

@@ -181,6 +181,7 @@ enum EventId : int32_t
     EVENT_PLAYER_CONTACT = 6040,      // data: the other player
     EVENT_PLAYER_IMPACT = 6041,       // data: strength as a float
     EVENT_PLAYER_REPAIR = 6042,
+    EVENT_PLAYER_ON_PODIUM = 6043, // data: place
 
     // Online play; the game brings no transport of its own
     EVENT_FIND_SESSIONS_COMPLETED = 7001,

@@ -65,6 +65,14 @@ float stateMs = 0.0f;     // time in the state, without pauses
 float fadeOutMs = 0.0f;   // how long the fade-out takes
 float fadeOutFrom = 1.0f; // a track may go before it has come in fully
 
+// How far the music has stepped back for something else, and for how long it will.
+struct Room
+{
+    float level = 1.0f;
+    float wanted = 1.0f;
+    float holdMs = 0.0f;
+} room;
+
 void Enter(State next)
 {
     state = next;
@@ -168,6 +176,16 @@ float FadeLevel()
     return 1.0f;
 }
 
+void UpdateRoom(float ms)
+{
+    constexpr float kStepBackMs = 80.0f, kReturnMs = 1200.0f; // from full loudness to none, and back
+    room.holdMs -= ms;
+    if (room.holdMs > 0.0f)
+        room.level = std::max(room.level - ms / kStepBackMs, std::min(room.wanted, room.level));
+    else
+        room.level = std::min(room.level + ms / kReturnMs, 1.0f);
+}
+
 void UpdateTrack()
 {
     if (state == State::FadingOut && (stateMs > fadeOutMs || stream->HasEnded()))
@@ -176,7 +194,7 @@ void UpdateTrack()
         return PlayFrom(current, !CollisionSounds::IsStuntArena());
     if (state == State::FadingIn && stateMs > kFadeInMs)
         Enter(State::Playing);
-    const float volume = static_cast<float>(GetVolume()) * FadeLevel();
+    const float volume = static_cast<float>(GetVolume()) * FadeLevel() * room.level;
     SoundSystem::GetMixer().SetVolumeAbsolute(channel, static_cast<int>(std::lround(volume)));
 }
 
@@ -222,6 +240,7 @@ void Update()
     if (state == State::Idle || state == State::Paused)
         return;
     stateMs += static_cast<float>(timer.LastMs());
+    UpdateRoom(static_cast<float>(timer.LastMs()));
     if (state != State::Waiting)
         UpdateTrack();
     else if (stateMs > kWaitMs)
@@ -286,6 +305,13 @@ void Wait()
 {
     Stop();
     Enter(State::Waiting);
+}
+
+void StepBack(float level, int ms)
+{
+    const bool isStepping = room.holdMs > 0.0f;
+    room.wanted = isStepping ? std::min(room.wanted, level) : level;
+    room.holdMs = std::max(room.holdMs, static_cast<float>(ms));
 }
 
 void Pause()

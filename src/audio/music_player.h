@@ -42,6 +42,9 @@ void Stop();
 void FadeOut(int ms);
 // 6.55 s of silence, then the music of the race or the stunt arena.
 void Wait();
+// Makes room for what must be heard: the music sinks to this share of its loudness, and comes back
+// slowly after so many ms.
+void StepBack(float level, int ms);
 void Pause();
 void Unpause();
 } // namespace MusicPlayer

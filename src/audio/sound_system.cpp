@@ -20,7 +20,7 @@ constexpr const char* kSampleFolder = "data/sound/";
 constexpr size_t kMostSamples = 511;
 constexpr int kLowestFrequency = 800;
 constexpr int kHighestFrequency = 180000;
-constexpr int kMenuSounds = 6;
+constexpr int kMenuSounds = 7;
 
 struct SoundSample
 {
@@ -86,7 +86,8 @@ void LoadMenuSounds(const char* path)
     state.RunFile(path);
     const ScriptStackGuard guard(state);
     const ScriptValueRef names = state.GetGlobal("MenuSfx");
-    constexpr const char* kKeys[kMenuSounds] = {"Move", "Select", "Back", "Error", "Card", "TutorialScreen"};
+    constexpr const char* kKeys[kMenuSounds] = {"Move", "Select",         "Back",  "Error",
+                                                "Card", "TutorialScreen", "Podium"};
     for (int i = 0; i < kMenuSounds; ++i)
         menuSoundNames[i] = names.GetFieldString(kKeys[i]);
 }
@@ -363,6 +364,8 @@ void PlayMenuSound(int index)
     const int channel = PlaySample(menuSounds[index], -1, -1, true);
     mixer.SetVolumeAbsolute(channel, GetSettings().audio.sfxVolume * 92 / 100);
     mixer.SetPaused(channel, false);
+    if (index == MENUSFX_PODIUM) // two tunes at once are none
+        MusicPlayer::StepBack(0.1f, GetSampleLengthMs(menuSounds[index]));
 }
 
 void MusicInit()

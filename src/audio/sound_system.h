@@ -32,6 +32,7 @@ enum MenuSfx
     MENUSFX_ERROR = 3,
     MENUSFX_CARD = 4,
     MENUSFX_SHOW_TUTORIAL_SCREEN = 5,
+    MENUSFX_PODIUM = 6, // a tune of some seconds
 };
 
 // Start-up, with the launcher's choices: an output and driver of platform::Mixer, a

@@ -20,6 +20,7 @@ struct CameraSubject
     bool isDriverOut = false;
     bool isThrowOver = false; // of a stunt: what counts is the goal
     bool isOut = false;       // of the race
+    bool isOnPodium = false;  // among its first three
     bool looksBack = false;
 };
 

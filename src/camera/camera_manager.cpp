@@ -4,6 +4,7 @@
 #include "app/race_status.h"
 #include "camera/camera_set_parser.h"
 #include "camera/goal_camera.h"
+#include "camera/podium_camera.h"
 #include "camera/ragdoll_tracker.h"
 #include "camera/stunt_camera_tracker.h"
 #include "core/use_counted.h"
@@ -33,6 +34,7 @@ CameraSubject SubjectOf(const Player& player)
     subject.heading = player.flight.forward;
     subject.isOut = player.IsOut();
     subject.isThrowOver = player.isThrowOver;
+    subject.isOnPodium = player.isOnPodium;
     subject.looksBack = player.controls.looksBack;
     return subject;
 }
@@ -140,6 +142,8 @@ void CameraManager::LoadTrackCameras(const Track& track)
     stuntCamera_->SetTracker(std::make_unique<StuntCameraTracker>());
     goalCamera_.emplace(*ragdollCamera_);
     goalCamera_->SetTracker(std::make_unique<GoalCamera>());
+    podiumCamera_.emplace(*ragdollCamera_);
+    podiumCamera_->SetTracker(std::make_unique<PodiumCamera>());
 }
 
 void CameraManager::Update(float step)

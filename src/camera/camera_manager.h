@@ -67,6 +67,8 @@ public:
     const CameraRig& GetStuntCamera() const { return *stuntCamera_; }
     const CameraRig& GetGoalCamera() const { return *goalCamera_; }
     CameraRig& GetGoalCamera() { return *goalCamera_; }
+    // Of the car of who came in among the first three.
+    const CameraRig& GetPodiumCamera() const { return *podiumCamera_; }
 
     CameraSettings settings;
 
@@ -77,7 +79,7 @@ private:
     const Track* track_ = nullptr;
     std::map<const Player*, CameraSet> carCameras_;
     CameraSet trackCameras_;
-    std::optional<CameraRig> ragdollCamera_, stuntCamera_, goalCamera_;
+    std::optional<CameraRig> ragdollCamera_, stuntCamera_, goalCamera_, podiumCamera_;
     std::deque<CameraEntry> entries_;
 };
 

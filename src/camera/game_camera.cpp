@@ -95,6 +95,11 @@ void PlayerCamera::Update(float step, const CameraSubject& subject)
             SetDefinition(IsStunt() ? cameras_.GetStuntCamera() : cameras_.GetRagdollCamera(), subject);
         }
     }
+    else if (subject.isOnPodium)
+    {
+        Follow(subject.car);
+        SetDefinition(cameras_.GetPodiumCamera(), subject);
+    }
     else if (set)
     {
         Follow(subject.car);

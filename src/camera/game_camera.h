@@ -50,7 +50,7 @@ private:
     bool lookedBack_ = false;
 };
 
-// Shows the camera that the player picked, and his driver while he flies.
+// Shows the camera that the player picked, his driver while he flies, and at last a place on the podium.
 class PlayerCamera : public GameCamera
 {
 public:

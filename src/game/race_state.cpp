@@ -121,6 +121,8 @@ int RaceState::OnPlayerEvent(const GameEvent* event, void* state)
             player->OnEvent(*event);
     if (race.displays_)
         race.displays_->OnEvent(*event);
+    if (race.sounds_ && event->id == EVENT_PLAYER_ON_PODIUM)
+        race.sounds_->Cheer();
     race.menu.OnEvent(*event);
     return 0;
 }

@@ -31,7 +31,7 @@
 namespace
 {
 constexpr int kPriority = 4; // over the displays and the name of the music
-constexpr int kBannerMs = 4000;
+constexpr int kBannerMs = 4000, kPodiumMs = 6500;
 constexpr int kAllDone = 4, kOthersRace = 1; // of EVENT_LOCAL_PLAYERS_DONE
 
 std::u16string StartText()
@@ -309,7 +309,7 @@ void InGameMenu::OnPlayerDone(int index)
     const int timer = GetEventManager()->AddTimer(OnTimer, isLocal ? kBannerMs : 0, this, true, true);
     finishes_.push_back({index, timer});
     if (isLocal)
-        (*player)->controls.held = PlayerControls::HOLD_CAR;
+        (*player)->controls.held |= PlayerControls::HOLD_CAR;
 }
 
 int InGameMenu::OnTimer(const GameEvent* event, void* menu)
@@ -420,6 +420,14 @@ void InGameMenu::OnRaceEvent(const GameEvent& event)
         [[fallthrough]];
     case EVENT_PLAYER_FINISHED:
         OnPlayerDone(event.arg);
+        break;
+    case EVENT_PLAYER_ON_PODIUM:
+        for (Finish& finish : finishes_)
+            if (finish.player == event.arg)
+            {
+                GetEventManager()->RemoveTimer(finish.timer);
+                finish.timer = GetEventManager()->AddTimer(OnTimer, kPodiumMs, this, true, true);
+            }
         break;
     case EVENT_LOCAL_PLAYERS_DONE:
         Send(EVENT_OPEN_PAUSE_MENU, event.arg);

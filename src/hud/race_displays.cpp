@@ -70,7 +70,7 @@ void RaceDisplays::Restart()
 {
     Gather();
     particles_.Clear();
-    finishedAt_.fill(kLongAgo);
+    endings_.fill({kLongAgo});
     for (PlayerHud& hud : huds_)
         hud.Reset(race_);
 }
@@ -80,7 +80,9 @@ void RaceDisplays::OnEvent(const GameEvent& event)
     if (PlayerHud* hud = Find(event.arg))
         hud->OnEvent(event, race_);
     if (event.id == EVENT_PLAYER_FINISHED && !race_.isReplay && event.arg >= 1 && event.arg <= kMaxPlayers)
-        finishedAt_[event.arg - 1] = race_.clock;
+        endings_[event.arg - 1] = {race_.clock};
+    if (event.id == EVENT_PLAYER_ON_PODIUM)
+        endings_[event.arg - 1] = {race_.clock, event.data};
     if (event.id == EVENT_PLAYER_WRECKED)
         Announce(event.arg, PHRASE_YOU_ARE_WRECKED, PHRASE_IS_WRECKED);
     if (event.id == EVENT_PLAYER_RACE_OVER) // he hit nobody for too long
@@ -243,7 +245,7 @@ void RaceDisplays::Draw()
 
 void RaceDisplays::DrawOverlays()
 {
-    constexpr int kFinishMs = 4000;
+    constexpr int kFinishMs = 4000, kPodiumMs = 6500;
     if (std::ranges::none_of(huds_, &PlayerHud::isShown))
         return; // a menu is open
     const RacePhase phase = session_.status.phase;
@@ -251,6 +253,13 @@ void RaceDisplays::DrawOverlays()
         overlays_.DrawCountdown(assets_.fonts, race_.clock);
     for (const RaceView& view : session_.Views())
         if (view.player)
-            if (const int elapsed = race_.clock - finishedAt_[view.player->Record()]; elapsed < kFinishMs)
-                overlays_.DrawFinish(assets_.fonts, {view.x, view.y, view.width, view.height}, elapsed);
+        {
+            const Ending& ending = endings_[view.player->Record()];
+            const ScreenPart part{view.x, view.y, view.width, view.height};
+            const int elapsed = race_.clock - ending.since;
+            if (ending.podiumPlace && elapsed < kPodiumMs)
+                overlays_.DrawPodium(assets_.fonts, part, ending.podiumPlace, elapsed);
+            else if (!ending.podiumPlace && elapsed < kFinishMs)
+                overlays_.DrawFinish(assets_.fonts, part, elapsed);
+        }
 }

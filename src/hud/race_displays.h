@@ -52,9 +52,14 @@ private:
     RaceOverlays overlays_;
     HudRace race_;
     std::deque<PlayerHud> huds_;
-    // For each player: the race clock at his finish; and whether his camera did not follow his thrown
-    // driver, to tell a change.
-    std::array<int32_t, kMaxPlayers> finishedAt_{};
+    // What a racer's view shows when his race is over.
+    struct Ending
+    {
+        int32_t since;       // race clock
+        int podiumPlace = 0; // 0: he is not on it
+    };
+    std::array<Ending, kMaxPlayers> endings_{};
+    // Whether a player's camera did not follow his thrown driver, to tell a change.
     std::array<bool, kMaxPlayers> hidDriver_{};
     int stuntMessage_ = 0; // the last one that was shown
 };

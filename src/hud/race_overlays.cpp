@@ -1,5 +1,7 @@
 #include "hud/race_overlays.h"
 
+#include "app/phrases.h"
+#include "app/translator.h"
 #include "hud/hud_frame.h"
 
 #include <algorithm>
@@ -65,4 +67,18 @@ void RaceOverlays::DrawFinish(const ScreenFonts& fonts, const ScreenPart& view, 
         return DrawCentred(canvas, finish_, middle, 1.0f);
     middle.y += (1 - share * share) * (canvas.height - finishBlur_->Current().height);
     DrawCentred(canvas, finishBlur_, middle, share);
+}
+
+void RaceOverlays::DrawPodium(const ScreenFonts& fonts, const ScreenPart& view, int place,
+                              int elapsedMs) const
+{
+    constexpr std::array kPhrases{PHRASE_PODIUM_FIRST, PHRASE_PODIUM_SECOND, PHRASE_PODIUM_THIRD};
+    constexpr float kComesMs = 300.0f, kFromRight = 90.0f, kY = 170.0f, kTextBelow = 58.0f;
+    ScreenCanvas canvas(fonts, view);
+    const float away = 1.0f - std::min(static_cast<float>(elapsedMs) / kComesMs, 1.0f);
+    const Vector2 middle{canvas.left + canvas.width - kFromRight * (1.0f - 2.0f * away * away),
+                         canvas.top + kY};
+    DrawCentred(canvas, countdown_[kPhrases.size() - place], middle, 1.0f);
+    canvas.Write({FONT_LARGE, GetPaletteColour(HUD_WHITE), TEXT_CENTRED}, middle.x, middle.y + kTextBelow,
+                 Translator::Lookup(kPhrases[place - 1]));
 }

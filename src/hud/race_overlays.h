@@ -17,6 +17,8 @@ public:
     bool DrawCountdown(const ScreenFonts& fonts, int32_t clock, std::u16string_view name = {}) const;
     // Rises into the middle of its racer's view within a second.
     void DrawFinish(const ScreenFonts& fonts, const ScreenPart& view, int elapsedMs) const;
+    // The place of one of the first three, beside his car.
+    void DrawPodium(const ScreenFonts& fonts, const ScreenPart& view, int place, int elapsedMs) const;
 
 private:
     std::array<SpriteSheet*, 4> countdown_{}; // three, two, one, go

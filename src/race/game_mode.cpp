@@ -129,6 +129,22 @@ void GameMode::Rank()
     }
 }
 
+void GameMode::HonourPodium(bool isOver)
+{
+    constexpr int kPodium = 3;
+    if (GetStunt()) // whose crowd cheers each throw
+        return;
+    for (const auto& score : scores_)
+    {
+        const bool isSure = score->IsFinished() || isOver;
+        const bool isOnPodium =
+            score->position <= kPodium && score->position < static_cast<int>(scores_.size());
+        if (score->IsLocal() && isSure && isOnPodium && !std::exchange(score->isHonoured, true))
+            GetEventManager()->PostEvent(
+                {.id = EVENT_PLAYER_ON_PODIUM, .arg = score->index + 1, .data = score->position});
+    }
+}
+
 int GameMode::OnGameEvent(const GameEvent* event, void* mode)
 {
     static_cast<GameMode*>(mode)->OnEvent(*event);
@@ -234,6 +250,8 @@ void GameMode::Finish(bool forced)
     results_.blastMasterId = FindBlastMaster();
     results_.dareDevilId = FindDareDevil();
     GetEventManager()->PostEvent({.id = EVENT_RACE_OVER});
+    if (hasRun && done)
+        HonourPodium(true);
 }
 
 Hundredths SplitHundredths(float value)

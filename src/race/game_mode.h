@@ -72,6 +72,9 @@ protected:
     virtual void OnStart() { running_ = true; }
     virtual void OnNextRound() {}
     void Rank();
+    // Tells those at this machine who came in among the first three, and not last, as soon as it is sure: a
+    // racer over the line keeps his place, all others wait for the end.
+    void HonourPodium(bool isOver);
 
     const RaceEvent& event_;
     PostRace& results_;

@@ -23,7 +23,7 @@ void PlayerScore::Reset()
     position = visualPosition = index + 1;
     superFlips = whammos = powerHits = blastOuts = wrecks = ragdolls = bigAirs = 0;
     damageCaused = damageLevel = 0.0f;
-    left_ = false;
+    left_ = isHonoured = false;
 }
 
 void PlayerScore::OnEvent(const GameEvent& event)

@@ -37,8 +37,9 @@ public:
 
     const int index;
     Player* const player;
-    int position = 0;       // shared by those who are alike
-    int visualPosition = 0; // without shared places
+    int position = 0;        // shared by those who are alike
+    int visualPosition = 0;  // without shared places
+    bool isHonoured = false; // he knows that he is among the first three
 
     int superFlips = 0;
     int whammos = 0;

@@ -206,6 +206,7 @@ void RaceMode::Update(int32_t raceClock)
     if (!std::exchange(rankingDirty_, false))
         return;
     Rank();
+    HonourPodium(false);
     if (running_ && IsDecided())
         Finish(false);
 }

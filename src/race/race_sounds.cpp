@@ -14,6 +14,7 @@ RaceSounds::RaceSounds(bool isStunt)
     CollisionSounds::Load(isStunt);
     count_ = SoundSystem::AllocSample("menu/count.wav", SoundSystem::SAMPLE_2D);
     go_ = SoundSystem::AllocSample("menu/go.wav", SoundSystem::SAMPLE_2D);
+    cheer_ = SoundSystem::AllocSample("arena/podium.wav", SoundSystem::SAMPLE_STEREO);
 }
 
 RaceSounds::~RaceSounds()
@@ -40,4 +41,10 @@ void RaceSounds::CountDown()
     const int number = counts ? std::max(kFrom - (race.clock + kFrom * kSecond) / kSecond, 0) : kNone;
     if (std::exchange(number_, number) != number && number != kNone)
         SoundSystem::PlaySampleEx(number == 0 ? go_ : count_, 255);
+}
+
+void RaceSounds::Cheer()
+{
+    SoundSystem::PlaySampleEx(cheer_, 255);
+    SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_PODIUM);
 }

@@ -17,10 +17,12 @@ public:
 
     // Three, two, one, go: called in every picture, heard when a number appears.
     void CountDown();
+    // The crowd and the tune for who is on the podium.
+    void Cheer();
 
 private:
     static constexpr int kNone = -1;
 
-    int count_, go_;     // samples
-    int number_ = kNone; // that was heard last
+    int count_, go_, cheer_; // samples
+    int number_ = kNone;     // that was heard last
 };

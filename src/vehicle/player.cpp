@@ -69,7 +69,7 @@ void Player::Restart()
     contacts = {};
     flight.Clear();
     wayBack.Clear();
-    isOverLine = false;
+    isOverLine = isOnPodium = false;
     out = IN_RACE;
     outMs = driverOutMs = 0;
     isDriverOut = isThrowOver = false;
@@ -259,7 +259,10 @@ void Player::OnEvent(const GameEvent& event)
         isOverLine = true;
         // The others drive on: behind the line they would stand in the way of who still races.
         if (GetType() == PLAYERTYPE_LOCAL)
-            Stop();
+            controls.held = PlayerControls::HOLD_CAR | PlayerControls::HOLD_SOFTLY;
+        break;
+    case EVENT_PLAYER_ON_PODIUM:
+        isOnPodium = true;
         break;
     case EVENT_PLAYER_WRECKED:
         if (!IsOut())

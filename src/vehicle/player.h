@@ -113,6 +113,7 @@ public:
     WayBack wayBack;
 
     bool isOverLine = false; // no blow counts any more
+    bool isOnPodium = false; // the first three, once nobody can take their place
     Out out = IN_RACE;       // ends when he returns repaired
     int outMs = 0;
     bool isDriverOut = false; // thrown out of the car, until he is put back

@@ -157,7 +157,8 @@ void PlayerControls::Apply(Car& car, int32_t raceClock, float dt)
     car.steering = steering * settings.RateAt(settings.limitRate, Length(car.body.linearVelocity));
     car.handbrake = handbrake;
     car.nitro = nitro;
-    const float pressed = held & HOLD_BRAKE ? 1.0f : brake;
+    constexpr float kSoft = 0.3f;
+    const float pressed = !(held & HOLD_BRAKE) ? brake : held & HOLD_SOFTLY ? kSoft : 1.0f;
     if (held & HOLD_NEUTRAL)
     {
         car.throttle = throttle;

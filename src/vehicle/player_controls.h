@@ -16,6 +16,7 @@ public:
         HOLD_BRAKE = 1,
         HOLD_NEUTRAL = 2,
         HOLD_CAR = HOLD_BRAKE | HOLD_NEUTRAL, // on the grid and after the end
+        HOLD_SOFTLY = 4,                      // with HOLD_BRAKE: he rolls out
     };
 
     // Lets go of everything but `held` and `locked`.

@@ -120,6 +120,24 @@ TEST_F(CamerasOfARace, AThrownDriverIsFollowedUnlessThePlayerDoesNotWantThat)
     EXPECT_EQ(CarCamera(camera), 0);
 }
 
+TEST_F(CamerasOfARace, TheFirstThreeAreShownFromBehindAndThenFromBefore)
+{
+    PlayerCamera& camera = cameras_->GetEntry(0).playerCamera;
+    subject_.isOnPodium = true;
+    Step(camera);
+    EXPECT_LT(camera.node.local.Translation().z, -5);
+    float nearest = 100;
+    for (int i = 0; i < 60; ++i)
+    {
+        Step(camera, 10);
+        nearest = std::min(nearest, Length(camera.node.local.Translation() - car.Position()));
+    }
+    EXPECT_GT(camera.node.local.Translation().z, 3);
+    EXPECT_GT(nearest, 4) << "not through his car";
+    subject_.isOnPodium = false;
+    EXPECT_EQ(CarCamera(camera), 0) << "a restart gives back his own";
+}
+
 TEST_F(CamerasOfARace, TheTrackCutsBetweenItsCameras)
 {
     CameraEntry& entry = cameras_->GetEntry(0);

@@ -125,8 +125,8 @@ TEST_F(RaceMenuTest, KeysLeadThroughARaceAndOut)
             {
                 FinishAll();
                 Wait(3700);
-                ASSERT_EQ(Where(), "race"); // with the banner
-                Wait(1200);
+                ASSERT_EQ(Where(), "race"); // with the banner, or longer on the podium
+                Wait(3500);
                 ASSERT_EQ(Where(), "results");
             }
             for (size_t i = 0; i < walk.keys.size(); ++i)
@@ -157,8 +157,8 @@ TEST_F(RaceMenuTest, NobodyDrivesInAMenuNorAfterHisFinish)
     FinishAll();
     EXPECT_TRUE(player.controls.locked);
     EXPECT_NE(player.controls.held, 0);
-    EXPECT_FALSE(menu.HidesDisplays(player)); // his banner
-    Wait(4200);
+    EXPECT_FALSE(menu.HidesDisplays(player)); // on the podium
+    Wait(6700);
     EXPECT_TRUE(menu.HidesDisplays(player));
 }
 
@@ -247,7 +247,7 @@ TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
 
         // The first over the line waits for the other.
         Finish({1, 1});
-        Wait(5000);
+        Wait(7500);
         EXPECT_EQ(Where(), "race");
         EXPECT_TRUE(flow.race->menu.HidesDisplays(*flow.race->session.GetLocalPlayer(0)));
         EXPECT_FALSE(flow.race->menu.HidesDisplays(*flow.race->session.GetLocalPlayer(1)));
@@ -256,7 +256,7 @@ TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
         EXPECT_FALSE(flow.race->session.GetLocalPlayer(1)->controls.locked);
         Finish({2});
         world.pads[0]->pluggedIn = false;
-        Wait(5000);
+        Wait(7500);
         EXPECT_EQ(Where(), "results") << "come without his pad";
         world.BackToMenus();
     }
@@ -284,7 +284,7 @@ TEST_F(RaceMenuTest, WhoFinishesOnlineFirstWatchesTheOthers)
     const auto watched = [] { return GetCameraManager()->GetEntry(0).GetPlayer()->index; };
     Finish({1});
     EXPECT_EQ(watched(), 1);
-    Wait(5000);
+    Wait(7500);
     EXPECT_EQ(Where(), "pause"); // and the race goes on
     EXPECT_EQ(watched(), 2);
 

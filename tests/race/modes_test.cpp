@@ -149,6 +149,36 @@ TEST(RaceMode, EndsWithTheLastHumanAndGivesTheOthersTheirTimes)
     EXPECT_EQ(results.fastestLapId, 1);
 }
 
+// A friend need not wait for the other; the fourth, and the last of few, have no podium.
+TEST(RaceMode, TheFirstThreeHearOfItAtTheirFinish)
+{
+    struct Case
+    {
+        int humans, computers, winners; // computer drivers who are there already
+        std::vector<int> places;        // of the humans, as they are told
+    };
+    for (const Case& c : {Case{1, 7, 0, {1}}, Case{1, 7, 2, {3}}, Case{1, 7, 3, {}}, Case{2, 0, 0, {1}},
+                          Case{2, 4, 1, {2, 3}}, Case{1, 0, 0, {}}})
+    {
+        Event race(GR_RACE, c.humans, c.computers, 1);
+        race.Update(0);
+        EXPECT_EQ(race.Count(EVENT_PLAYER_ON_PODIUM), 0) << "nobody has won on the grid";
+        for (int i = 0; i < c.winners; ++i)
+            race.Tell(EVENT_PLAYER_FINISHED, c.humans + 1 + i, 40'000 + i);
+        std::vector<int> places;
+        for (int human = 1; human <= c.humans; ++human)
+        {
+            race.heard.clear();
+            race.Tell(EVENT_PLAYER_FINISHED, human, 50'000 + human);
+            race.Update(50'010 + human);
+            for (const GameEvent& event : race.heard)
+                if (event.id == EVENT_PLAYER_ON_PODIUM && event.arg == human)
+                    places.push_back(event.data);
+        }
+        EXPECT_EQ(places, c.places) << c.humans << " humans, " << c.winners << " before them";
+    }
+}
+
 TEST(RaceMode, AComputerDriverHardlyBeatsTheFastestLap)
 {
     Event race(GR_RACE, 1, 2, 20);

@@ -1,0 +1,39 @@
+#include "camera/podium_camera.h"
+
+#include "camera/camera_context.h"
+#include "camera/camera_rig.h"
+#include "physics/rigid_body.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+void PodiumCamera::Reset(CameraRig&, const CameraContext& context)
+{
+    const Vector3 ahead = GroundHeading(context.followed->pose);
+    yaw_ = std::atan2(-ahead.x, -ahead.z);
+    time_ = 0.0f;
+}
+
+void PodiumCamera::Update(float step, CameraRig& rig, const CameraContext& context)
+{
+    constexpr float kSwing = 0.8f * std::numbers::pi_v<float>, kSwingSeconds = 5.0f;
+    constexpr float kKept = 0.2f;                                 // of a slide, after a second
+    constexpr Vector3 kBegin{0, 1.9f, 6.5f}, kEnd{0, 0.7f, 5.2f}; // metres from the car
+    constexpr float kClearance = 0.6f;                            // over the ground, and before a wall
+
+    time_ += step;
+    const float way = std::min(time_ / kSwingSeconds, 1.0f), eased = way * way * (3.0f - 2.0f * way);
+    const Vector3 car = context.followed->Position();
+    yaw_ = FollowYaw(yaw_, GroundHeading(context.followed->pose), kKept, step);
+
+    Vector3 offset = TurnedBy(kBegin + (kEnd - kBegin) * eased, yaw_ + kSwing * eased);
+    const float length = Length(offset);
+    if (const auto wall = DistanceToWall(context.track, car, offset, length + kClearance))
+        offset = offset * (std::max(*wall - kClearance, 0.0f) / length);
+    Vector3 eye = car + offset;
+    if (const auto ground = GroundHeightBelow(context.track, eye, 4.0f))
+        eye.y = std::max(eye.y, *ground + kClearance);
+    KeepAboveWater(context.track, eye);
+    CameraLookAt(eye, rig.GetTarget(context), rig, context);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "camera/camera_tracker.h"
+
+// Shows one of the first three as he rolls out: it swings around his car, from behind to before it.
+class PodiumCamera : public CameraTracker
+{
+public:
+    std::unique_ptr<CameraTracker> Clone() const override { return std::make_unique<PodiumCamera>(*this); }
+    void Update(float step, CameraRig& rig, const CameraContext& context) override;
+    void Reset(CameraRig& rig, const CameraContext& context) override;
+
+private:
+    float time_ = 0.0f; // seconds
+    float yaw_ = 0.0f;  // behind the car
+};
