@@ -130,9 +130,7 @@ bool CarSounds::BurnsNitro(const HeardCar& car) const
 
 void CarSounds::UpdateEngine(const HeardCar& car, float nearby, int frameMs)
 {
-    constexpr float kBroken = 0.75f;
-    if (car.state.damage >= kBroken)
-        engine.SetDamaged();
+    engine.SetDamage(car.state.damage);
     if (engine.BurnNitro(BurnsNitro(car)))
         jolt_ = 255;
 

@@ -235,13 +235,28 @@ int AnyOf(const std::vector<int>& samples)
     return samples.empty() ? 0 : samples[SoundChance::Index(static_cast<int>(samples.size()))];
 }
 
-// A quiet sound counts as further away.
-float WeightedDistance(const Vector3& position, float gain)
+float DistanceToListener(const Vector3& position)
 {
     float nearest = INFINITY;
     for (const Vector3& listener : SoundSystem::GetListeners())
         nearest = std::min(nearest, Length(position - listener));
-    return (1.1f - gain) * nearest;
+    return nearest;
+}
+
+// A quiet sound counts as further away.
+float WeightedDistance(const Vector3& position, float gain)
+{
+    return (1.1f - gain) * DistanceToListener(position);
+}
+
+// A player's own crash is not a moment for guitars.
+void QuietenMusic(const Shot& crash)
+{
+    constexpr float kLeastGain = 0.5f, kOwnCar = 5.0f; // m
+    constexpr float kLevel = 0.25f;
+    constexpr int kMs = 700;
+    if (crash.gain >= kLeastGain && DistanceToListener(crash.position) < kOwnCar)
+        MusicPlayer::StepBack(kLevel, kMs);
 }
 
 void PlayHit(int hitter, int type, PendingHit& hit)
@@ -259,6 +274,7 @@ void PlayHit(int hitter, int type, PendingHit& hit)
     {
         shot.sample = loaded->thumps[hit.level];
         PlayShot(shot);
+        QuietenMusic(shot);
     }
     if (loaded->criesAllowed && !sound.voices.empty())
         PlayShot({.sample = AnyOf(sound.voices),

@@ -54,7 +54,8 @@ public:
     // True when it has just begun to burn.
     bool BurnNitro(bool on);
     void PlayGearShift();
-    void SetDamaged() { run_.isDamaged = true; } // until the next start
+    // Of the car, 0 to 1: it rattles from half a wreck on, and from 0.75 the engine is broken.
+    void SetDamage(float level) { run_.damage = level; }
 
     Input input;
     float volume = 1.0f;
@@ -83,7 +84,7 @@ private:
         float shownLoad = 0.0f;
         float gain = 0.0f;
         std::array<float, kReducedLoops> reducedGains{};
-        bool isDamaged = false;
+        float damage = 0.0f;
         bool hasBackFired = false;
         Misfire misfire = RUNS;
         int misfireMs = 0;
@@ -107,6 +108,7 @@ private:
     void UpdateReducedLoops(int frameMs);
     void CheckBackFire(int frameMs);
     void PlayBackFire();
+    bool IsBroken() const;
     void Rattle(int frameMs);
     float DrawRpmDrop(int frameMs) const;
 

@@ -5,10 +5,12 @@
 #include "audio/arena_sounds.h"
 #include "audio/car_sounds.h"
 #include "audio/collision_sounds.h"
+#include "audio/music_player.h"
 #include "audio/reverb.h"
 #include "audio/sound_system.h"
 #include "core/file.h"
 #include "core/mersenne_twister.h"
+#include "core/timer.h"
 #include "physics/contact_records.h"
 #include "physics/rigid_body.h"
 #include "race/race_sounds.h"
@@ -161,7 +163,7 @@ TEST_F(SoundsTest, AnEnginePullsThroughItsGears)
     run(1, 6500, 6500, 1);
     const size_t limited = recording.Pictures();
     engine.input.isAtLimiter = false;
-    engine.SetDamaged();
+    engine.SetDamage(1);
     run(4, 4000, 4000, 1);
     recording.Save("pull");
 
@@ -228,6 +230,12 @@ public:
         KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
     }
     uint64_t Hash() const { return race_.Hash(); }
+    // Something hits the listener's car, in m/s.
+    void Hit(float speed) const
+    {
+        const Vector3 nose = race_.session->GetPlayer(0)->car->body.Position() + Vector3{0, 0, 2};
+        CollisionSounds::OnContact({.position = nose, .speed = speed, .sound1 = 1, .sound2 = 2});
+    }
 
     Recording recording;
     std::set<int> environments;
@@ -279,6 +287,41 @@ TEST_F(RaceSoundsTest, EightCarsDriveIntoTheFirstBend)
     for (size_t i = 200; i + 25 <= heard[0].Pictures(); i += 25, ++all)
         drowned += heard[HeardRace::OTHERS].Loudness(i, i + 25) > heard[HeardRace::OWN].Loudness(i, i + 25);
     EXPECT_LT(drowned, all / 20) << "one hears his own car first";
+}
+
+// The loudest fifth of a second after each hit, beside the middle one of the race.
+TEST_F(RaceSoundsTest, ACrashStandsOutFromEnginesAndMusic)
+{
+    static uint64_t now;
+    now = 0;
+    Timer::SetClock([] { return now += kPictureMs * 1'000'000; }); // asked once a picture, by the music
+    HeardRace race(1);
+    SoundSystem::MusicInit();
+    MusicPlayer::LoadPlaylists();
+    MusicPlayer::Play(MusicPlayer::PLAYLIST_INGAME, false);
+    constexpr size_t kWindow = 10; // pictures
+    std::vector<size_t> hits;
+    for (const float pause : {12.0f, 6.0f})
+    {
+        race.Listen(pause);
+        hits.push_back(race.recording.Pictures());
+        race.Hit(11);
+    }
+    race.Listen(4);
+    race.recording.Save("crashes");
+    Timer::SetClock(nullptr);
+
+    std::vector<float> loudness;
+    for (size_t i = 4 * 50; i + kWindow <= race.recording.Pictures(); i += kWindow)
+        loudness.push_back(race.recording.Loudness(i, i + kWindow));
+    std::ranges::nth_element(loudness, loudness.begin() + loudness.size() / 2);
+    const float usual = loudness[loudness.size() / 2];
+    for (const size_t hit : hits)
+    {
+        const float above = 20 * std::log10(race.recording.Loudness(hit, hit + kWindow) / usual);
+        std::printf("a hit of 11 m/s lies %.1f dB over the race, peak %.2f\n", above, race.recording.Peak());
+        EXPECT_GT(above, 6.0f);
+    }
 }
 
 TEST_F(RaceSoundsTest, ADerbyIsLoudButClean)
