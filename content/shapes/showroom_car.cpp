@@ -25,6 +25,14 @@ Vector3 MiddleOf(const CarDesign& design, const ModelSource& car, const std::str
     return {middle.x, design.TyreOf(middle.z > 0).radius, middle.z};
 }
 
+// Nobody sees it below a car that stands, and the menus read small files only.
+bool IsHidden(const std::string& node)
+{
+    static constexpr const char* kHidden[] = {"coolingfan_", "nitro",     "driveshaft",
+                                              "susp_",       "wheelhub_", "shock_"};
+    return std::ranges::any_of(kHidden, [&](const char* beginning) { return node.starts_with(beginning); });
+}
+
 class MergedModel
 {
 public:
@@ -69,8 +77,6 @@ private:
         if (known != model_.materials.end())
             return model_.surfaces[known - model_.materials.begin()];
         model_.materials.push_back(material);
-        if (material.name == NameOf(CarMaterial::Suspension)) // nothing moves here
-            model_.materials.back().shader = 7;
         ModelSource::Surface& surface = model_.surfaces.emplace_back();
         surface.material = static_cast<uint32_t>(model_.materials.size() - 1);
         surface.format = like.format;
@@ -144,8 +150,8 @@ ModelSource BuildShowroomCar(const CarDesign& design)
     MergedModel merged(ScaleOf(design));
     for (const ModelSource::Node& node : car.nodes)
     {
-        if (node.name == "body_shadow")
-            continue; // throws the shadow of races
+        if (node.name == "body_shadow" || IsHidden(node.name))
+            continue; // the shadow of races
         Matrix4 place = node.place;
         place.SetTranslation(place.Translation() + Vector3{0, kStandsHigher, 0});
         merged.Add(car, node, place);

@@ -303,4 +303,15 @@ TEST_F(Cars, HaveAnEngineAndAxles)
         strip.Save("machinery");
     }
 }
+
+TEST_F(Cars, FitIntoWhatTheMenusRead)
+{
+    constexpr int kLargest = 524288;
+    KCORE::File::UseKFS(archive_.c_str());
+    for (int number = 1; number <= kCars; ++number)
+        EXPECT_LE(
+            KCORE::File("data/menu/cars/menucar_" + std::to_string(number) + ".kgm", KCORE::OPEN_READ).Size(),
+            kLargest)
+            << number;
+}
 } // namespace
