@@ -53,5 +53,5 @@ private:
     std::array<std::unique_ptr<Shape>, 2> shapes_; // the last used one first
     std::array<Skin, 3> skins_;                    // so are these
     int car_ = 0, skin_ = 0;                       // what was asked for
-    FileFetch shapeFile_{1048576}, skinFile_{2097152};
+    FileFetch shapeFile_{524288}, skinFile_{2097152};
 };
