@@ -97,6 +97,11 @@ public:
         }
     }
     void Finish(int place) { FinishAt(*rules_, place, status_.rules == GR_DERBY); }
+    void RunOutOfTime()
+    {
+        for (const auto& score : rules_->Scores())
+            score->CheckFrame(3 * 60'000);
+    }
 
 private:
     static int OnEvent(const GameEvent* event, void* menu)
@@ -204,6 +209,21 @@ TEST_P(RaceMenuPictures, OfADerby)
         scene.Show({{.id = EVENT_OPEN_PAUSE_MENU, .arg = 4}});
         Save("derby", language);
         EXPECT_TRUE(IsOwnRow(600, 137 + 20 + 2));
+    }
+}
+
+TEST_P(RaceMenuPictures, OfAHunt)
+{
+    for (const int language : {0, 1})
+    {
+        MenuScene scene(GM_SINGLE_RACE, GR_HUNTER_PREY, language);
+        scene.Show({{.id = EVENT_SHOW_COUNTDOWN}});
+        Save("hunt_start", language);
+        scene.Show({{.id = EVENT_COUNTDOWN_SET}});
+        scene.RunOutOfTime();
+        scene.Show({{.id = EVENT_OPEN_PAUSE_MENU, .arg = 4}});
+        Save("hunt", language);
+        EXPECT_TRUE(IsOwnRow(600, 76 + 26 + 2)) << "all are alike";
     }
 }
 
