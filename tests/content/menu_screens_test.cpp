@@ -8,13 +8,14 @@
 
 using enum platform::VirtualKey;
 
-// The menus as a player meets them, at both shapes of the screen. The pictures lie in pictures/screen_*.png.
+// The menus as a player meets them, at both shapes of the screen; on the narrower one with the longer texts.
+// The pictures lie in pictures/screen_*.png.
 namespace
 {
 struct Screen
 {
     const char* name;
-    int width, height;
+    int width, height, language;
 };
 
 class MenuScreens : public testing::TestWithParam<Screen>
@@ -25,6 +26,7 @@ protected:
         device_.LoadShaders();
         AviPlayer::SetReady(true);
         world_.emplace(GameWorld::WHOLE);
+        Translator::Open(GetParam().language);
         Run(1500);
     }
 
@@ -96,5 +98,6 @@ TEST_P(MenuScreens, LookAsTheyShould)
     Save("won");
 }
 
-INSTANTIATE_TEST_SUITE_P(, MenuScreens, testing::Values(Screen{"4x3", 1024, 768}, Screen{"16x9", 1280, 720}),
+INSTANTIATE_TEST_SUITE_P(, MenuScreens,
+                         testing::Values(Screen{"4x3", 1024, 768, 1}, Screen{"16x9", 1280, 720, 0}),
                          [](const auto& info) { return std::string("At") + info.param.name; });

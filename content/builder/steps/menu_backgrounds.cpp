@@ -159,11 +159,12 @@ void Options(Canvas& canvas)
     canvas.FillAll(LinearGradient({0, 0}, Mix(style::kInk, style::kLagoon, 0.2f), {0, 480}, style::kInk));
     poster::Dial(canvas, {466 + right, 236}, 176, 0.93f, 9);
     poster::Dial(canvas, {286 + right, 404}, 64, 0.1f, 4);
-    poster::Dial(canvas, {628 + right, 420}, 64, 0.96f, 4);
+    poster::Dial(canvas, {628 + right, 50}, 64, 0.96f, 4);
     poster::ShadeForRows(canvas);
 }
 
-// Who plays with friends sees four cars side by side, each in the colour that its driver will have.
+// Who plays with friends sees four cars side by side, each in the colour that its driver will have. The last
+// one leaves room for the line that tells the keys.
 void Friends(Canvas& canvas)
 {
     const float width = canvas.UnitsWide(), left = width > 700 ? 300.0f : 262.0f;
@@ -176,7 +177,7 @@ void Friends(Canvas& canvas)
         lane.FillAll(RadialGradient(sun, 420, Mix(skies[i], style::kPaper, 0.35f), skies[i]));
         poster::Rays(lane, sun, 22, 900, style::kPaper.WithAlpha(0.16f), 0.1f * static_cast<float>(i));
         lane.Fill(Rectangle(-1, top + 90, width + 2, 31), Mix(skies[i], style::kInk, 0.6f));
-        const float x = left + 90 + 62 * static_cast<float>((i * 3 + 2) % 4) + (width - 640) * 0.35f;
+        const float x = left + 90 + 62 * static_cast<float>(3 - i) + (width - 640) * 0.35f;
         poster::SpeedLines(lane, {x - 96, top + 92}, 150, 40, 6, style::kPaper, 90 + i);
         poster::DustCloud(lane, {x - 92, top + 108}, 70, style::kPeach, 94 + i);
         poster::Car(lane, {x, top + 106}, 158, 0,
