@@ -1,0 +1,183 @@
+#include "content/career_run.h"
+#include "frontend/avi_player.h"
+#include "race/stunt_mode.h"
+#include "support/counting_device.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <map>
+
+using enum platform::VirtualKey;
+
+// A career from the first race to the last final, by somebody who only reads the menus and presses keys. The
+// races have the places that they are given.
+namespace
+{
+class CareerPlayer
+{
+public:
+    explicit CareerPlayer(const GameWorldExtras& extras) : world_(GameWorld::WHOLE, extras)
+    {
+        GetEventManager()->AddListener(OnMenu, EVENTTYPE_MENU, this);
+        WaitForNews(world_);
+        Press({KEY_RETURN}); // the career is chosen already
+    }
+    ~CareerPlayer() { GetEventManager()->RemoveListener(OnMenu); }
+
+    void Race(int place)
+    {
+        ASSERT_EQ(menu_, "NextRace");
+        // The map also offers cups that he has no car for.
+        for (int cups = 0; cups < 10 && Is("NextRace.rows[1].IsOff == true"); ++cups)
+        {
+            Choose("CUPS");
+            Press({KEY_LEFT});
+        }
+        Choose("START");
+        TapKey(KEY_RETURN);
+        world_.RunUntil(GameFlow::STATE_RACE);
+        ASSERT_EQ(world_.flow->GetState(), GameFlow::STATE_RACE);
+        if (GetRaceStatus().rules == GR_STUNT)
+            ShareFirstPlace(*world_.flow->race->mode);
+        else
+            world_.FinishRace(place);
+        world_.BackToMenus();
+        WaitForNews(world_);
+        ReadNews();
+    }
+
+    // What he does between two races: a part and another paint for his car, or another cup on the map.
+    void Visit(int number)
+    {
+        constexpr int kForTheNextCar = 33'000;
+        if (number % 3 == 0 && IsMore("PlayerProfile:GetMoney()", kForTheNextCar))
+        {
+            Choose("GARAGE");
+            Press({KEY_RETURN});
+            if (menu_ != "Workshop") // he has no car for this cup yet
+                return;
+            if (Is("Workshop.rows[Workshop.Selected].Part ~= nil"))
+                Press({KEY_RETURN});
+            Choose("PAINT");
+            Press({KEY_RIGHT, KEY_ESCAPE});
+        }
+        else if (number % 5 == 0 && world_.flow->profile.block.activeCup.value == 0)
+        {
+            Choose("CUPS");
+            Press({KEY_RETURN, KEY_RIGHT, KEY_RETURN});
+        }
+        EXPECT_EQ(menu_, "NextRace");
+    }
+
+    // Out by the front door; what the disk has then is all that stays.
+    Bytes Leave(const std::filesystem::path& saves)
+    {
+        Press({KEY_ESCAPE, KEY_ESCAPE, KEY_RETURN});
+        world_.RunUntil(GameFlow::STATE_NONE);
+        std::filesystem::remove_all(saves);
+        std::filesystem::copy("Savegame", saves, std::filesystem::copy_options::recursive);
+        return Career();
+    }
+
+    // All that a save holds of it
+    Bytes Career()
+    {
+        Bytes bytes(world_.flow->profile.PayloadSize());
+        world_.flow->profile.Write(bytes);
+        return bytes;
+    }
+    bool HasSeen(const std::string& menu) const { return seen_.contains(menu); }
+    int CountBoxes() const { return boxes_; }
+
+private:
+    static int OnMenu(const GameEvent* event, void* player)
+    {
+        CareerPlayer& self = *static_cast<CareerPlayer*>(player);
+        if (event->id == EVENT_MENU_MENUENTERED)
+            ++self.seen_[self.menu_ = event->text];
+        return 0;
+    }
+
+    // Nobody has thrown when it ends.
+    static void ShareFirstPlace(GameMode& stunt)
+    {
+        GetEventManager()->SendEvent({.id = EVENT_COUNTDOWN_SET});
+        for (const auto& score : stunt.Scores())
+            static_cast<StuntPlayerScore&>(*score).isFinished = true;
+        stunt.Finish(false);
+    }
+
+    void Press(std::initializer_list<int> keys)
+    {
+        for (const int key : keys)
+        {
+            TapKey(key);
+            for (int pass = 0; pass < 35 && world_.flow->GetState() == GameFlow::STATE_FRONT_END; ++pass)
+                world_.RunPass();
+            while (world_.flow->GetState() == GameFlow::STATE_FRONT_END && Is("GUI:IsMenuAnimating()"))
+                world_.RunPass();
+        }
+    }
+    // Down or up to the row that begins with this word
+    void Choose(const std::string& phrase)
+    {
+        const std::string row = menu_ + ".rows[" + menu_ + ".Selected].Label == PHRASE_" + phrase;
+        for (const int key : {KEY_UP, KEY_DOWN})
+            for (int rows = 0; rows < 12 && !Is(row); ++rows)
+                Press({key});
+        EXPECT_TRUE(Is(row)) << phrase << " in " << menu_;
+    }
+    // Prizes, boxes and credits until the next race is there
+    void ReadNews()
+    {
+        for (int pages = 0; pages < 10 && (menu_ != "NextRace" || Is("GUI:IsMessageBoxActive()")); ++pages)
+        {
+            boxes_ += Is("GUI:IsMessageBoxActive()");
+            Press({KEY_RETURN});
+            WaitForNews(world_);
+        }
+    }
+    bool Is(const std::string& expression) { return world_.Evaluate(expression) == "true"; }
+    bool IsMore(const std::string& expression, int than)
+    {
+        return Is(expression + " > " + std::to_string(than));
+    }
+
+    CountingDevice device_;
+    GameWorld world_;
+    std::string menu_; // that was entered last
+    std::map<std::string, int> seen_;
+    int boxes_ = 0;
+};
+} // namespace
+
+TEST(PlayedCareer, LeadsFromTheFirstRaceToTheLastFinal)
+{
+    AviPlayer::SetReady(true);
+    const std::filesystem::path saves = std::filesystem::absolute("played_career");
+    std::filesystem::remove_all(saves);
+    std::filesystem::create_directory(saves);
+    constexpr int kMostRaces = 100, kRacesOfAnEvening = 8;
+    int races = 0, boxes = 0;
+    bool isOver = false;
+    Bytes career;
+    while (!isOver && races < kMostRaces && !testing::Test::HasFailure())
+    {
+        CareerPlayer player({.saves = saves});
+        EXPECT_TRUE(races == 0 || player.Career() == career)
+            << "is where he was, after " << races << " races";
+        for (int i = 0; i < kRacesOfAnEvening && !isOver && !testing::Test::HasFailure(); ++i)
+        {
+            player.Race(++races % 3 + 1);
+            player.Visit(races);
+            isOver = player.HasSeen("Credits");
+        }
+        boxes += player.CountBoxes();
+        career = player.Leave(saves);
+    }
+    EXPECT_TRUE(isOver) << races << " races";
+    EXPECT_EQ(boxes, 3);
+    std::filesystem::remove_all(saves);
+    AviPlayer::SetReady(false);
+}
