@@ -78,6 +78,14 @@ public:
         return true;
     }
 
+    // As it stands in memory, from its begin.
+    BitStream Stream() const
+    {
+        BitStream stream = stream_;
+        stream.readPosition = 0;
+        return stream;
+    }
+
     // From the first key to the last; several may read one tape.
     class Reader
     {
@@ -88,8 +96,7 @@ public:
 
         void Rewind(const KeyTape& tape)
         {
-            stream_ = tape.stream_;
-            stream_.readPosition = 0;
+            stream_ = tape.Stream();
             channels_.Reset();
         }
 

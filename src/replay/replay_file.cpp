@@ -21,9 +21,9 @@ constexpr uint32_t kReplay = Tag("REPL"), kRace = Tag("PRER"), kPlayers = Tag("P
 constexpr uint32_t kVersion = 2;
 constexpr size_t kFirstRaceSize = 64; // version 1 had no multipliers
 
-constexpr uint32_t kEvents = 0x42420009, kTape = 0x4242000B, kObjects = 0x4242000C;
+constexpr uint32_t kEvents = 0x42420009, kTape = 0x4242000B, kStream = 0x4242000A, kObjects = 0x4242000C;
 // Nobody writes these any more.
-constexpr uint32_t kOldTape = 0x42420009, kStream = 0x4242000A, kObjectStream = 0x4242000B;
+constexpr uint32_t kOldTape = 0x42420009, kObjectStream = 0x4242000B;
 
 template <typename T> void Append(Bytes& file, const T& value)
 {
@@ -31,11 +31,22 @@ template <typename T> void Append(Bytes& file, const T& value)
     file.insert(file.end(), bytes.begin(), bytes.end());
 }
 
-template <typename Key> void AppendTape(Bytes& file, const KeyTape<Key>& tape)
+void AppendStream(Bytes& file, BitStream stream)
 {
-    Append(file, kTape);
+    Append(file, stream.writePosition);
+    std::vector<uint8_t> bytes(stream.writePosition / 8 + 1);
+    stream.ReadBits(bytes.data(), stream.writePosition);
+    for (const uint8_t byte : bytes)
+        Append(file, byte);
+}
+
+template <typename Key> void AppendTape(Bytes& file, const KeyTape<Key>& tape, ReplayFile::Form form)
+{
+    Append(file, form == ReplayFile::PACKED ? kStream : kTape);
     Append(file, tape.count);
     Append(file, tape.endTime);
+    if (form == ReplayFile::PACKED)
+        return AppendStream(file, tape.Stream());
     typename KeyTape<Key>::Reader reader(tape);
     for (Key key; reader.Next(key);)
     {
@@ -276,7 +287,7 @@ void ReadEvents(ByteReader& file, EventRecorder* events)
 }
 } // namespace
 
-Bytes ReplayFile::Write(const Head& head, const RaceRecorder& recorder)
+Bytes ReplayFile::Write(const Head& head, const RaceRecorder& recorder, Form form)
 {
     Bytes file;
     Append(file, kReplay);
@@ -292,8 +303,8 @@ Bytes ReplayFile::Write(const Head& head, const RaceRecorder& recorder)
     for (uint32_t i = 0; i < head.numPlayers; ++i)
     {
         const auto& participant = recorder.participants[i] ? *recorder.participants[i] : nobody;
-        AppendTape(file, participant.car.tape);
-        AppendTape(file, participant.driver.tape);
+        AppendTape(file, participant.car.tape, form);
+        AppendTape(file, participant.driver.tape, form);
         AppendObjects(file, recorder.objects);
     }
     AppendEvents(file, recorder.events);

@@ -22,7 +22,13 @@ public:
         uint32_t numPlayers = 0;
     };
 
-    static Bytes Write(const Head& head, const RaceRecorder& recorder);
+    enum Form
+    {
+        WHOLE,
+        PACKED, // a third of it: keys as they stand in memory, which only this program reads
+    };
+
+    static Bytes Write(const Head& head, const RaceRecorder& recorder, Form form = WHOLE);
 
     // Nobody loses his game by a damaged file: without a result the message says what is wrong.
     static std::optional<ReplayFile> Read(Bytes bytes, const std::string& name, std::string& message);

@@ -42,7 +42,7 @@ const Lesson kLessons[] = {
     {"highjump", 3, {.power = 0.5f}, 45, Lesson::NUDGES},
     {"stoneskipping", 12, {.power = 0.2f}, 200, Lesson::SKIPS},
     {"ringoffire", 13, {.power = 0.35f}, 100},
-    {"darts", 14, {.power = 0.4f}, 10},
+    {"darts", 14, {.power = 0.6f}, 10},
     {"breakdown", 15, {.power = 0.65f}, 10},
     {"stumpjack", 16, {.power = 0.2f}, 5},
     {"skijump", 17, {.power = 0.35f, .runUp = 190}, 200, Lesson::NUDGES},
@@ -50,7 +50,7 @@ const Lesson kLessons[] = {
     {"bowling", 19, {.power = 0.15f}, 8},
     {"basketball", 20, {.power = 0.65f}, 7},
     {"baseball", 21, {.power = 0.55f}, 200},
-    {"soccer", 22, {.power = 0.15f}, 50},
+    {"soccer", 22, {.power = 0.15f, .held = {CONTROL_STEER_RIGHT, -1}}, 80},
 };
 
 // What his hand does in the air, on the nitro key.
@@ -131,8 +131,8 @@ TEST(Lessons, DISABLED_AreThrown)
         StuntRun::LetGo();
         EXPECT_GE(run.Score(), lesson.least) << lesson.name;
         run.Run(150);
-        const Bytes file =
-            ReplayFile::Write({run.Race().event.race, run.Race().event.players, 1}, session.recorder);
+        const Bytes file = ReplayFile::Write({run.Race().event.race, run.Race().event.players, 1},
+                                             session.recorder, ReplayFile::PACKED);
         EXPECT_TRUE(KCORE::WriteWholeFile((data / "Tutorials" / lesson.name).string() + ".rep", file));
         times << "    " << lesson.name << " = { Presses = " << TimeOf(EVENT_PLAYER_AIM, session)
               << ", Flies = " << TimeOf(EVENT_PLAYER_LAUNCH, session) << ", Ends = " << GetRaceStatus().clock

@@ -146,7 +146,19 @@ TEST(ReplayFile, TellsOnlyOfPlayers)
     EXPECT_TRUE(plain.recorder.events.Events().empty());
 }
 
-// Streams were once written as they stood in memory.
+TEST(ReplayFile, IsTheSameWhenItIsPacked)
+{
+    const SmallRecording recording;
+    const Bytes packed = ReplayFile::Write(recording.head, recording.recorder, ReplayFile::PACKED);
+    EXPECT_LT(packed.size(), recording.Write().size() / 2);
+    SmallRecording other;
+    for (const int record : {0, 2})
+        other.recorder.participants[record]->car.tape.Clear();
+    Open(packed).LoadInto(other.recorder, false);
+    EXPECT_EQ(other.Write(), recording.Write());
+}
+
+// Bit for bit: files that were packed before still play.
 TEST(ReplayFile, ReadsStoredStreams)
 {
     std::vector<uint8_t> room(1000);
