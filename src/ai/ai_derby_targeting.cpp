@@ -121,15 +121,14 @@ void AITargeting::UpdateHunt()
     const GroundMotion& own = MotionOf(driver_);
     if (!IsHunter(driver_))
         return Flee();
-    if (!run_.victim)
-        return;
-    const bool isAway = Length(OnMap(MotionOf(*run_.victim).position - arena.Centre())) > arena.Radius() - 2;
-    if (run_.modeMs > run_.retargetMs || !MayHunt(*run_.victim) || isAway)
+    const auto isAway = [&arena](const Player& victim)
+    { return Length(OnMap(MotionOf(victim).position - arena.Centre())) > arena.Radius() - 2; };
+    if (run_.modeMs > run_.retargetMs || !run_.victim || !MayHunt(*run_.victim) || isAway(*run_.victim))
     {
         ChooseVictim(own.groundSpeed >= 20 ? 10 : 30);
         run_.retargetMs = run_.modeMs + kRetargetMs;
         if (!run_.victim)
-            return SetMode(ALONE);
+            return; // nobody is left, until a wreck comes back repaired
     }
     if (own.groundSpeed < 4)
         return SetMode(REGROUP);

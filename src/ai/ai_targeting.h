@@ -22,7 +22,6 @@ public:
         HUNT = 6,
         RAM = 7,
         REGROUP = 8,
-        ALONE = 9, // nobody left to hunt
     };
 
     explicit AITargeting(AIPlayer& driver) : driver_(driver) {}

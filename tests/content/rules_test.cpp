@@ -202,6 +202,24 @@ TEST(Rules, SomeWrecksComeBackRepaired)
         }
 }
 
+TEST(Rules, WhoHadNobodyLeftToHuntHuntsAgain)
+{
+    TestRace race({.level = 2, .rules = GR_DERBY, .derbyType = DERBY_FRAG});
+    AddField(race, 1, 1);
+    race.Start();
+    Player& human = *race.session->GetPlayer(0);
+    human.isDriverOut = true;
+    race.Run(10);
+    human.isDriverOut = false;
+    float hardest = 0;
+    for (int i = 0; i < 3000; ++i)
+    {
+        race.Frame();
+        hardest = std::max(hardest, *std::ranges::max_element(human.contacts.taken));
+    }
+    EXPECT_GT(hardest, 3);
+}
+
 TEST(Rules, ARestartForgetsWhatHappened)
 {
     const struct
