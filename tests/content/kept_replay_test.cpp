@@ -50,7 +50,7 @@ struct Evening
         }
         for (int player = 1; player <= kMaxPlayers; ++player)
             world.Post({.id = EVENT_PLAYER_FINISHED, .arg = player, .time = 60'000 + player});
-        Run(600);
+        Run(800); // the podium is seen for 6.5 s
     }
 
     CameraEntry& View() { return GetCameraManager()->GetEntry(0); }
