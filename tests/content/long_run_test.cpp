@@ -1,9 +1,11 @@
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
 #include "career/cup_manager.h"
+#include "content/menu_walker.h"
 #include "core/mersenne_twister.h"
 #include "game/game_world.h"
 #include "platform/virtual_keys.h"
+#include "race/saved_replay.h"
 #include "support/asked.h"
 #include "support/heard.h"
 #include "support/key_driver.h"
@@ -72,12 +74,15 @@ private:
         const char* kind;
         PreRace race;
         int players, others;
+        void (Evening::*begin)() = nullptr; // where no race is told
     };
 
     Event ChooseEvent(int number);
     void FillSplitScreen(const Event& event);
     void ChangeOptions();
     void Begin(const Event& event);
+    void WalkThroughMenus();
+    void WatchReplay();
     void Race(int ms);
     void Leave();
     void RunOn(int passes);
@@ -119,10 +124,12 @@ size_t ResidentBytes()
     return resident * static_cast<size_t>(sysconf(_SC_PAGESIZE));
 }
 
+constexpr int kKinds = 10; // of events
+
 // Through all that the menu offers, with one player more each time round.
 Evening::Event Evening::ChooseEvent(int number)
 {
-    const int round = number / 8;
+    const int round = number / kKinds;
     const auto place = [round](const std::vector<int>& places)
     { return places[static_cast<size_t>(round) % places.size()]; };
     const int players = (round + round / 4) % 4 + 1, car = Below(flow_.profile.garage.GetNumCars());
@@ -132,9 +139,9 @@ Evening::Event Evening::ChooseEvent(int number)
                  .level = place(flow_.levels.races),
                  .car = car};
     PreRace derby = race;
-    derby.rules = number % 8 == 3 ? GR_HUNTER_PREY : GR_DERBY;
+    derby.rules = number % kKinds == 3 ? GR_HUNTER_PREY : GR_DERBY;
     derby.level = place(flow_.levels.derbies);
-    switch (number % 8)
+    switch (number % kKinds)
     {
     case 0:
         return {"race", race, players, others};
@@ -153,8 +160,16 @@ Evening::Event Evening::ChooseEvent(int number)
     case 6:
         race.laps = 1;
         return {"short race", race, players, others};
+    case 7:
+        race.level = place({3, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22});
+        race.rules = GR_STUNT;
+        race.mode = players == 1 ? GM_SINGLE_RACE : GM_PARTY;
+        race.numPlayers = players;
+        return {"stunt", race, players, 0};
+    case 8:
+        return {"kept replay", {}, 0, 0, &Evening::WatchReplay};
     default:
-        return {"whatever the menu says", {}, 0, 0};
+        return {"whatever the menus say", {}, 0, 0, &Evening::WalkThroughMenus};
     }
 }
 
@@ -190,30 +205,33 @@ void Evening::ChangeOptions()
 
 void Evening::Begin(const Event& event)
 {
-    for (int keys = Below(12); keys > 0; --keys)
-        Type(std::array{KEY_UP, KEY_DOWN, KEY_LEFT, KEY_RIGHT}[static_cast<size_t>(Below(4))]);
-    if (event.players > 0)
-    {
-        GetCupManager()->Clear();
-        flow_.records.preRace = event.race;
-        if (event.race.mode == GM_SPLITSCREEN)
-            FillSplitScreen(event);
-        world_.Post({.id = EVENT_RACE_BEGIN});
-    }
-    else
-    {
-        world_.Menu(OneIn(2) ? "NextRace" : "SingleEvent");
-        // It may sell cars instead, or want a choice.
-        for (int tries = 0; tries < 20 && flow_.GetState() == GameFlow::STATE_FRONT_END; ++tries)
-        {
-            Type(tries % 2 ? KEY_RETURN : KEY_RIGHT);
-            pictureMs_ = 10;
-            for (int pass = 0; pass < 150 && !flow_.race; ++pass)
-                RunPass();
-        }
-        return;
-    }
+    if (event.begin)
+        return (this->*event.begin)();
+    GetCupManager()->Clear();
+    flow_.records.preRace = event.race;
+    if (event.race.mode == GM_SPLITSCREEN || event.race.mode == GM_PARTY)
+        FillSplitScreen(event);
+    world_.Post({.id = EVENT_RACE_BEGIN});
     RunUntil(GameFlow::STATE_RACE);
+}
+
+// Any keys, until some race begins.
+void Evening::WalkThroughMenus()
+{
+    constexpr int kMostKeys = 1000;
+    MenuWalker walker(world_, random_(), MenuWalker::BEGIN);
+    for (int keys = 0;
+         keys < kMostKeys && flow_.GetState() == GameFlow::STATE_FRONT_END && walker.Fault().empty(); ++keys)
+        walker.Press();
+    EXPECT_EQ(walker.Fault(), "");
+    if (flow_.GetState() == GameFlow::STATE_NONE) // he has left the game, and starts it again
+        world_.Post({.id = EVENT_MENU_BEGIN});
+}
+
+void Evening::WatchReplay()
+{
+    if (world_.Evaluate("GetReplays()[1] and LoadReplay(GetReplays()[1].Name)") == "")
+        RunUntil(GameFlow::STATE_RACE);
 }
 
 void Evening::Race(int ms)
@@ -243,6 +261,8 @@ void Evening::Leave()
 {
     Release();
     device_.active = true;
+    if (flow_.race && OneIn(3) && !flow_.race->status.replay)
+        SaveReplay(flow_.race->event, flow_.race->session);
     if (flow_.race)
         world_.Post({.id = OneIn(4) ? EVENT_MENU_BEGIN : EVENT_RACE_LEAVE});
     RunUntil(GameFlow::STATE_FRONT_END);
@@ -400,7 +420,7 @@ void Evening::LookAtRace()
 
 TEST(LongRun, NothingCrashesHangsGrowsOrLeavesTheNumbers)
 {
-    constexpr int kEvents = 16;               // of an evening: twice all kinds
+    constexpr int kEvents = 2 * kKinds;       // of an evening
     const char* hours = std::getenv("HOURS"); // or parts of one
     const auto wanted = static_cast<int64_t>(hours ? std::atof(hours) * 3.6e6 : 0);
     int64_t raceMs = 0;

@@ -26,26 +26,38 @@ double ProcessorMs()
 }
 } // namespace
 
-MenuWalker::MenuWalker(GameWorld& world, unsigned seed) : world_(world), random_(seed)
+MenuWalker::MenuWalker(GameWorld& world, unsigned seed, Races races)
+    : world_(world), random_(seed), races_(races)
 {
     ScriptEventInterface::onFailure = [this](const char* message) { Report(message); };
+    GetEventManager()->AddListener(OnMenu, EVENTTYPE_MENU, this);
+    if (races_ == BEGIN)
+        return;
     GetEventManager()->RemoveListener(GameFlowEvents::OnEvent);
-    GetEventManager()->AddListener(OnEvent, GameFlowEvents::kCategories, this);
+    GetEventManager()->AddListener(HoldBack, GameFlowEvents::kCategories, this);
 }
 
 MenuWalker::~MenuWalker()
 {
     ScriptEventInterface::onFailure = nullptr;
-    GetEventManager()->RemoveListener(OnEvent);
+    GetEventManager()->RemoveListener(OnMenu);
+    if (races_ == BEGIN)
+        return;
+    GetEventManager()->RemoveListener(HoldBack);
     GetEventManager()->AddListener(GameFlowEvents::OnEvent, GameFlowEvents::kCategories, world_.flow);
 }
 
-// Races do not begin, and the game does not end.
-int MenuWalker::OnEvent(const GameEvent* event, void* self)
+int MenuWalker::OnMenu(const GameEvent* event, void* self)
 {
     MenuWalker& walker = *static_cast<MenuWalker*>(self);
     if (event->id == EVENT_MENU_MENUENTERED)
         walker.visited_.insert(walker.menu_ = event->text);
+    return 0;
+}
+
+int MenuWalker::HoldBack(const GameEvent* event, void* self)
+{
+    MenuWalker& walker = *static_cast<MenuWalker*>(self);
     if (event->id != EVENT_RACE_BEGIN && event->id != EVENT_QUIT)
         return GameFlowEvents::OnEvent(event, walker.world_.flow);
     walker.isWanted_ = true;
@@ -72,6 +84,8 @@ void MenuWalker::RunPass()
     GameWorld::timeNs += (kPictureMs - 10) * 1'000'000;
     if (const std::string message = FatalMessageOf([this] { world_.RunPass(); }); !message.empty())
         return Report(message);
+    if (!IsInMenus() || races_ == BEGIN)
+        return;
     deafMs_ = Is("GUI:IsMenuAnimating()") ? deafMs_ + std::max<double>(kPictureMs, ProcessorMs() - start) : 0;
     if (deafMs_ > kLongestSilence)
         Report("The menus do not answer");
@@ -79,7 +93,7 @@ void MenuWalker::RunPass()
 
 void MenuWalker::Wait(int ms)
 {
-    for (; ms > 0 && fault_.empty() && !isWanted_; ms -= kPictureMs)
+    for (; ms > 0 && fault_.empty() && !isWanted_ && IsInMenus(); ms -= kPictureMs)
         RunPass();
 }
 

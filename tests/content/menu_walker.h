@@ -11,7 +11,13 @@
 class MenuWalker
 {
 public:
-    MenuWalker(GameWorld& world, unsigned seed);
+    // A race that is held back does not begin, nor does the game end: he goes on from home.
+    enum Races
+    {
+        HELD_BACK,
+        BEGIN,
+    };
+    MenuWalker(GameWorld& world, unsigned seed, Races races = HELD_BACK);
     ~MenuWalker();
     MenuWalker(const MenuWalker&) = delete;
     MenuWalker& operator=(const MenuWalker&) = delete;
@@ -26,7 +32,9 @@ public:
     const std::set<std::string>& Visited() const { return visited_; }
 
 private:
-    static int OnEvent(const GameEvent* event, void* walker);
+    static int HoldBack(const GameEvent* event, void* walker);
+    static int OnMenu(const GameEvent* event, void* walker);
+    bool IsInMenus() const { return world_.flow->GetState() == GameFlow::STATE_FRONT_END; }
     void Tap(int key);
     void PressPad();
     void Wait(int ms);
@@ -37,6 +45,7 @@ private:
 
     GameWorld& world_;
     std::mt19937 random_;
+    const Races races_;
     std::string menu_; // that was entered last
     std::set<std::string> visited_;
     std::vector<std::string> keys_; // since he was at home
