@@ -6,6 +6,7 @@
 #include "core/mapped_property.h"
 #include "render/render_device.h"
 #include "script/class_bind.h"
+#include "script/dialect.h"
 
 #include <algorithm>
 #include <cstring>
@@ -290,18 +291,25 @@ void Settings::SetDefaults()
     }
 }
 
+// False when there is none, or one that is damaged: that must not keep the player from his game.
+static bool TryRead(const std::string& path)
+{
+    if (!KCORE::File::Exists(path, KCORE::OPEN_DISK_ONLY))
+        return false;
+    // In an interpreter of its own: what the file says reaches the options and nothing else.
+    constexpr ScriptConstant kTruth[] = {{"TRUE", 1}, {"FALSE", 0}};
+    ScriptState script;
+    lua_State* state = script.Interpreter();
+    SetConstants(state, nullptr, kTruth);
+    Settings::ScriptInit(script);
+    const Bytes bytes = KCORE::File::ReadAll(path, KCORE::OPEN_DISK_ONLY);
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    return CompileScript(state, text, path.c_str()) == 0 && lua_pcall(state, 0, 0, 0) == 0;
+}
+
 void Settings::Load(const std::string& path)
 {
-    if (KCORE::File::Exists(path, KCORE::OPEN_DISK_ONLY))
-    {
-        // In an interpreter of its own: what the file says reaches the options and nothing else.
-        constexpr ScriptConstant kTruth[] = {{"TRUE", 1}, {"FALSE", 0}};
-        ScriptState script;
-        SetConstants(script.Interpreter(), nullptr, kTruth);
-        ScriptInit(script);
-        script.RunFile(path, KCORE::OPEN_DISK_ONLY);
-    }
-    else
+    if (!TryRead(path))
     {
         SetDefaults();
         settings.version = kVersion;

@@ -137,7 +137,7 @@ uint32_t GeometryReader::ColourOf(uint32_t stored, std::span<const uint32_t> col
         return stored;
     const uint32_t place = stored & 0xFFFFFF;
     if (place >= colours.size())
-        file_.Refuse("colour %u of %zu", place, colours.size());
+        file_.Refuse("colour %u of %zu in vertexcolors", place, colours.size());
     return colours[place];
 }
 

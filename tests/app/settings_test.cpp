@@ -157,6 +157,18 @@ TEST_F(SettingsTest, AnOlderFileIsReadAndWrittenAnew)
     EXPECT_NE(File().find("Settings.Version.Settings = 15"), std::string::npos);
 }
 
+TEST_F(SettingsTest, ADamagedFileGivesDefaults)
+{
+    for (const char* text : {"Settings.Game.Ragdoll = FALSE\nSettings.Ga",
+                             "Settings.Game.Ragdoll = FALSE\nSettinks.Game.Hud = 1"})
+    {
+        std::ofstream(kPath) << text;
+        Settings::Load(kPath);
+        EXPECT_TRUE(GetSettings().game.ragdoll) << text;
+        EXPECT_EQ(GetSettings().version, Settings::kVersion);
+    }
+}
+
 TEST_F(SettingsTest, AFileThatCannotBeWrittenEndsTheProgram)
 {
     std::ofstream("settings_test") << "a file where the folder should be";

@@ -277,7 +277,8 @@ TEST_F(DamagedRace, RunsOrSaysWhatIsWrong)
         const auto names = [&](const char* what) { return Contains(end.said, what); };
         const bool isNamed = Contains(NormalizePath(end.said, PathForm::Archive), file) ||
                              names("PropertyDb") || names("Data.") || names("Cannot find") ||
-                             names("not found") || names("career.ked:") || names("menus/");
+                             names("vertexcolors") || names("not found") || names("career.ked:") ||
+                             names("menus/");
         EXPECT_TRUE(end.kind != End::REFUSED || isNamed)
             << "damage " << number << ", " << file << " is not named:\n"
             << end.said;

@@ -75,7 +75,7 @@ TEST_F(StageGeometry, TakesColoursFromTheWeathersTable)
     EXPECT_EQ(colour(2), 0xFFAAAAAA);
 
     reading_.colours.pop_back();
-    EXPECT_FATAL(Read(), "colour 1 of 1");
+    EXPECT_FATAL(Read(), "colour 1 of 1 in vertexcolors");
 }
 
 TEST_F(StageGeometry, HasWhatBelongsToTheStage)
