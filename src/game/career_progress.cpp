@@ -348,11 +348,11 @@ void CareerProgress::RestoreCup(const ScriptState& scripts)
     cups.Clear();
     if (block.activeCup.value == 0)
         return;
-    const bool exists = LoadCup(scripts);
-    if (exists)
+    const bool goesOn = block.cup.racesRun != 0 && LoadCup(scripts);
+    if (goesOn)
         ContinueCup();
-    // Saved with other cups than there are now, or with longer ones.
-    if (!exists || cups.IsFinished())
+    // Saved before its first race was over, with other cups than there are now, or with longer ones.
+    if (!goesOn || cups.IsFinished())
     {
         cups.Clear();
         block.activeCup = {};

@@ -263,8 +263,9 @@ void Evening::Leave()
     device_.active = true;
     if (flow_.race && OneIn(3) && !flow_.race->status.replay)
         SaveReplay(flow_.race->event, flow_.race->session);
-    if (flow_.race)
-        world_.Post({.id = OneIn(4) ? EVENT_MENU_BEGIN : EVENT_RACE_LEAVE});
+    if (flow_.race) // a career's cup ends only with its results
+        world_.Post(
+            {.id = GetRaceStatus().mode != GM_CAREER && OneIn(4) ? EVENT_MENU_BEGIN : EVENT_RACE_LEAVE});
     RunUntil(GameFlow::STATE_FRONT_END);
 }
 
