@@ -127,7 +127,10 @@ SaveFlow::Result SaveFlow::SaveProfile()
 {
     infoValid_ = false;
     SaveSlot* slot = GetSaveDevice()->OpenForWrite(SlotKind::Player, slot_, files.profile.GetName());
-    return slot && files.WriteCareer(*slot) ? SaveOptions() : SAVEFLOW_ERROR;
+    const bool isSaved = slot && files.WriteCareer(*slot);
+    // Records belong to everybody, also when this career finds no slot.
+    const Result others = SaveOptions();
+    return isSaved ? others : SAVEFLOW_ERROR;
 }
 
 SaveFlow::Result SaveFlow::LoadOptions()

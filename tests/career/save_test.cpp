@@ -209,8 +209,12 @@ TEST(Save, PicksAFreeSlotForACareerThatHasNone)
         world.Save(slot);
     world.profile->Reset();
     EXPECT_EQ(world.flow->GetAutosaveSlot(), SaveFlow::kNoSlot);
+    GetHighScoreManager()->AddRacingScore(0, 60000, 1, u"Nobody's", true);
     world.Save(SaveFlow::kNoSlot);
     EXPECT_EQ(scripts::Evaluate(CareerRun::Scripts(), "Save.GetSaveFlowResult()"), "1");
+    GetHighScoreManager()->Reset();
+    scripts::Evaluate(CareerRun::Scripts(), "Save.LoadSystemData()");
+    EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, 60000) << "records need no career";
 }
 
 TEST(Save, FailsClearlyWithAFileWhereTheFolderWas)

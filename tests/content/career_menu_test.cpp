@@ -197,6 +197,19 @@ TEST(CareerMenu, KeepsWhatHappensThereWithoutAnotherRace)
         << "he has read it";
 }
 
+TEST(CareerMenu, WhoLooksAtAnotherDriverKeepsWhatHeHasBought)
+{
+    Evening evening;
+    evening.world.flow->profile.garage.SetCarPurchased(0, true); // before his first race
+    evening.world.flow->profile.block.activeCar = 1;
+    evening.world.flow->profile.block.money = 100;
+    scripts::Execute(*GetScriptHost()->GetState(), "Career.MoveDriver(1)");
+    EXPECT_EQ(evening.Money(), 5000);
+    scripts::Execute(*GetScriptHost()->GetState(), "Career.MoveDriver(-1)");
+    EXPECT_EQ(evening.Money(), 100);
+    EXPECT_TRUE(evening.world.flow->profile.garage.IsCarPurchased(0));
+}
+
 TEST(CareerMenu, ANameGivenBeforeTheFirstRaceCostsNobodyHisCareer)
 {
     Evening evening;
