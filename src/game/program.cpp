@@ -4,6 +4,7 @@
 #include "game/program.h"
 
 #include "app/application_window.h"
+#include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/fonts.h"
 #include "app/launcher.h"
@@ -282,9 +283,14 @@ void Program::RunMainLoop()
     Timer shown;
     SoundSystem::InitSounds();
     KeepPicture(shown, kStartPictureMs, true);
+    EventManager& events = *GetEventManager();
     if (arguments_.Find("-tour") >= 0)
-        GetEventManager()->AddListener(
-            TellEvent, EVENTTYPE_GAMEFLOW | EVENTTYPE_RACE | EVENTTYPE_MENU | EVENTTYPE_PLAYER, nullptr);
+        events.AddListener(TellEvent, EVENTTYPE_GAMEFLOW | EVENTTYPE_RACE | EVENTTYPE_MENU | EVENTTYPE_PLAYER,
+                           nullptr);
+    if (arguments_.Find("-fps") >= 0)
+        events.PostEvent({.id = EVENT_TOGGLE_FPS});
+    if (arguments_.Find("-film") >= 0)
+        events.PostEvent({.id = EVENT_CAPTURE_START});
     GetSettings().computerDrives = arguments_.Find("-demo") >= 0;
     GetGameFlow()->Run();
     Settings::Save();
