@@ -4,6 +4,7 @@
 #include "app/event_manager.h"
 #include "app/race_status.h"
 #include "audio/collision_sounds.h"
+#include "core/wide_text.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "vehicle/player_settings.h"
@@ -19,6 +20,18 @@ namespace
 constexpr float kLeastImpact = 0.1f; // m/s, that shakes a camera
 constexpr int kEpisodeGapMs = 200, kEpisodeMs = 500;
 constexpr int32_t kRegenerationFrom = 5000; // race clock
+
+// How long a jump was, when the car is down again.
+void CallOutFlight(const Player& player, int flownMs)
+{
+    constexpr int kLongMs = 1000;
+    const bool isSeen = player.GetType() == PLAYERTYPE_LOCAL && !GetRaceStatus().replay;
+    if (flownMs < kLongMs || !isSeen || !player.bonusesAllowed || player.isDriverOut || player.IsOut())
+        return;
+    const std::u16string text = FormatWide(u"%d.%d s", flownMs / 1000, flownMs / 100 % 10);
+    GetEventManager()->PostEvent(
+        {.id = EVENT_PLAYER_BONUS_POPUP, .arg = player.index, .wideText = text.c_str()});
+}
 } // namespace
 
 void ContactHistory::Clear()
@@ -36,7 +49,10 @@ bool ContactHistory::TouchesGround(const Car& car)
 
 void ContactHistory::Update(Player& player, int frameMs)
 {
-    airMs = TouchesGround(*player.car) ? 0 : airMs + frameMs;
+    if (!TouchesGround(*player.car))
+        airMs += frameMs;
+    else
+        CallOutFlight(player, std::exchange(airMs, 0));
     ReadContacts(player, frameMs);
     if (player.bonusesAllowed && !player.IsOut())
         CheckFlip(player);
