@@ -42,17 +42,33 @@ private:
         const float middle = (from + to) / 2, length = (to - from) / 2;
         const float top = shape_.shoulder.At(middle) - 0.05f, bottom = shape_.sill + 0.08f;
         const float half = WheelsInside(middle > 0) * 0.9f;
-        const char* const node = "engine_1";
-        AddBox(mesh_, Look(node, IRON), {0, (top + bottom) / 2 - 0.05f, middle},
-               {half * 0.6f, (top - bottom) / 2 - 0.05f, length});
-        AddBox(mesh_, Look(node, METAL), {0, top - 0.08f, middle}, {half * 0.25f, 0.04f, length * 0.85f});
-        AddTube(mesh_, Look(node, RED), {half * 0.55f, top - 0.06f, middle - 0.1f},
-                {half * 0.55f, top, middle - 0.1f}, 0.11f, 12);
-        for (const float z : {-0.6f, -0.2f, 0.2f, 0.6f}) // to the exhaust
-            AddTube(mesh_, Look(node, METAL), {-half * 0.55f, top - 0.14f, middle + z * length},
-                    {-half * 0.85f, top - 0.26f, middle + z * length}, 0.025f, 6);
+        for (const char* const node : {"engine_1", "engine_2", "engine_3"})
+        {
+            AddBox(mesh_, Look(node, IRON), {0, (top + bottom) / 2 - 0.05f, middle},
+                   {half * 0.6f, (top - bottom) / 2 - 0.05f, length});
+            AddBox(mesh_, Look(node, METAL), {0, top - 0.08f, middle}, {half * 0.25f, 0.04f, length * 0.85f});
+            AddTube(mesh_, Look(node, RED), {half * 0.55f, top - 0.06f, middle - 0.1f},
+                    {half * 0.55f, top, middle - 0.1f}, 0.11f, 12);
+            for (const float z : {-0.6f, -0.2f, 0.2f, 0.6f}) // to the exhaust
+                AddTube(mesh_, Look(node, METAL), {-half * 0.55f, top - 0.14f, middle + z * length},
+                        {-half * 0.85f, top - 0.26f, middle + z * length}, 0.025f, 6);
+        }
+        if (const float lid = shape_.top.At(middle); lid < top + 0.3f) // not through a roof
+            AddIntakes(lid, middle, half);
         if (middle > 0)
             AddFan((top + bottom) / 2, to + 0.05f, std::min(half * 0.6f, (top - bottom) / 2));
+    }
+
+    // Tuned engines need more air than there is under the lid: two trumpets, and then a blower.
+    void AddIntakes(float lid, float z, float half)
+    {
+        const float below = lid - 0.15f;
+        for (const float side : {-0.09f, 0.09f})
+            AddTube(mesh_, Look("engine_2", METAL), {side, below, z}, {side, lid + 0.07f, z}, 0.06f, 12);
+        const float wide = std::min(half * 0.45f, 0.2f);
+        AddBox(mesh_, Look("engine_3", METAL), {0, lid - 0.02f, z}, {wide, 0.1f, 0.2f});
+        AddBox(mesh_, Look("engine_3", RED), {0, lid + 0.13f, z + 0.02f}, {wide * 1.15f, 0.05f, 0.17f});
+        AddBox(mesh_, Look("engine_3", INK), {0, lid + 0.13f, z + 0.18f}, {wide, 0.035f, 0.015f});
     }
 
     // Behind the radiator. It turns about its own z axis.

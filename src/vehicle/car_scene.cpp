@@ -5,7 +5,25 @@
 #include "vehicle/player.h"
 #include "world/track.h"
 
+#include <algorithm>
+#include <cmath>
+
 // How a car is loaded, and how it comes into the world and into view.
+
+namespace
+{
+// The further it is tuned, from 0 to 1, the more of it looks out of the bonnet.
+void ChooseEngine(VariantNodeSet& engine, float tuning)
+{
+    constexpr float kLast = 2.0f;
+    const auto wanted = static_cast<int>(std::lrint(std::clamp(tuning, 0.0f, 1.0f) * kLast));
+    if (!engine.nodes[wanted] || engine.selected == wanted)
+        return;
+    if (MeshNode* usual = engine.Selected())
+        usual->Detach();
+    engine.selected = wanted;
+}
+} // namespace
 
 void Car::Load(LoadingProgress* progress)
 {
@@ -23,6 +41,7 @@ void Car::Load(LoadingProgress* progress)
                 .centerOfMass = params.centerOfMass},
                body, parts, crashGroups);
     model.windowConstants.w = params.windowBrightness;
+    ChooseEngine(model.engine, player.upgrades[MODIFIER_ENGINE_TORQUE]);
     advance(0.6f);
     lights.Load(params.dataPath, model, crashGroups.Body());
     windows.Find(model, crashGroups.Body(), parts);

@@ -280,7 +280,8 @@ TEST_F(Cars, HaveAnEngineAndAxles)
     {
         SCOPED_TRACE(number);
         ShownCar car(number);
-        EXPECT_TRUE(car.model.engine.Selected());
+        for (int tuning = 0; tuning < 3; ++tuning)
+            EXPECT_TRUE(car.model.engine.nodes[tuning]) << tuning;
         EXPECT_TRUE(car.model.nitro.Selected());
         ASSERT_TRUE(car.model.driveShaft);
         EXPECT_LT(car.model.driveShaft->bounds.minimum.x, -1.0f);
