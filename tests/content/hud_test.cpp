@@ -164,9 +164,10 @@ TEST_P(HudPictures, OfReplaysAndOnlineRaces)
 // Every warning and message.
 TEST_P(HudPictures, OfBanners)
 {
-    const auto save = [&](const std::string& name, const std::function<void(HudScene&)>& prepare)
+    const auto save =
+        [&](const std::string& name, const std::function<void(HudScene&)>& prepare, int rules = GR_RACE)
     {
-        HudScene scene(GR_RACE, 1, GetParam().across == 4 ? 0 : 1);
+        HudScene scene(rules, 1, GetParam().across == 4 ? 0 : 1);
         scene.race.racers[0].car.damage = 0.3f;
         prepare(scene);
         scene.Run(700, 50);
@@ -181,20 +182,17 @@ TEST_P(HudPictures, OfBanners)
     save("popup", [](HudScene& scene)
          { scene.Hud().OnEvent({.id = EVENT_PLAYER_BONUS_POPUP, .wideText = u"BULLSEYE"}, scene.race); });
     save("viewer", [](HudScene& scene) { scene.Hud().viewRace = true; });
-    save("hunt",
-         [](HudScene& scene)
-         {
-             scene.race.rules = GR_HUNTER_PREY;
-             scene.race.racers[1].hunts = true;
-             for (HudRacer& racer : scene.race.racers)
-                 racer.isActive = true;
-         });
-    save("test",
-         [](HudScene& scene)
-         {
-             scene.race.rules = GR_TEST;
-             scene.race.racers[0].hasMap = false;
-         });
+    save(
+        "hunt",
+        [](HudScene& scene)
+        {
+            scene.race.racers[1].hunts = true;
+            for (HudRacer& racer : scene.race.racers)
+                racer.isActive = true;
+        },
+        GR_HUNTER_PREY);
+    save(
+        "test", [](HudScene& scene) { scene.race.racers[0].hasMap = false; }, GR_TEST);
     save("wreck",
          [](HudScene& scene)
          {
