@@ -14,14 +14,18 @@ class MenuCaption;
 // make. The front end loads the next one while the other is shown.
 //
 //   Garage = {
-//       options = { title = 12, orientation = MENU_VERTICAL, activeitem = 2, position = {0, 351}, padding =
-//       {10, 0} }, items = { { 21, function () GUI:EnterMenu ("Paint") end, picture }, ... },  -- see
-//       item_button.h create, preinit (self)                        while it loads init (self) when it takes
-//       the other's place startshow, starthide (self)                   when its row can be seen, and when
-//       that goes update (self, seconds)                        each picture buttonChange (self, from, to,
-//       value)          another item is chosen; from is 0 at first buttonPressed (self, key, item), moveUp,
-//       moveDown, moveLeft, moveRight (self)   what the row has no use for back (self) Escape deinit (self)
-//       when it is taken away
+//       options = { title = 12, orientation = MENU_VERTICAL, activeitem = 2, position = {0, 351},
+//                   padding = {10, 0} },
+//       items = { { 21, function() GUI:EnterMenu("Paint") end, picture }, ... },    see item_button.h
+//       create, preinit(self)              while it loads
+//       init(self)                         when it takes the other's place
+//       startshow, starthide(self)         when its row can be seen, and when that goes
+//       update(self, now)                  each picture, with the menus' clock as wm.GetTime has it
+//       buttonChange(self, from, to, value)    another item is chosen; from is 0 at first
+//       buttonPressed(self, key, item)     Del or X
+//       moveUp, moveDown, moveLeft, moveRight(self)    what the row has no use for
+//       back(self)                         Escape
+//       deinit(self)                       when it is taken away
 //   }
 //
 // It must go before the WindowManager does.

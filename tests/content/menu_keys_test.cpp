@@ -119,8 +119,44 @@ TEST_F(MenuKeys, EndTheFilmThatPlaysForNobody)
     for (int pass = 0; pass < 6100; ++pass)
         world_.RunPass();
     EXPECT_FALSE(hasEnded());
+    for (int pass = 0; pass < 2000; ++pass)
+        world_.RunPass();
     TapKey(KEY_RIGHT);
     Settle();
     EXPECT_TRUE(hasEnded());
     EXPECT_EQ(ChosenCard(), "1");
+
+    // The next one waits for another minute without a key.
+    world_.Listen(EVENTTYPE_MENU);
+    for (int pass = 0; pass < 5000; ++pass)
+        world_.RunPass();
+    Press(KEY_RIGHT);
+    EXPECT_EQ(ChosenCard(), "2");
+}
+
+TEST_F(MenuKeys, GoOnFromTheRowThatIsChosenAfterASale)
+{
+    Garage& garage = world_.flow->profile.garage;
+    for (const int car : {0, 1, 2})
+        garage.SetCarPurchased(car, true);
+    world_.flow->profile.block.activeCar = 1;
+    world_.Menu("Workshop");
+    const int rows = std::stoi(world_.Evaluate("table.getn(Workshop.rows)"));
+    for (int i = 0; i < rows; ++i)
+        Press(KEY_DOWN);
+    Press(KEY_RETURN);
+    Press(KEY_RETURN); // yes
+    ASSERT_EQ(garage.GetNumCarsPurchased(), 2);
+    EXPECT_EQ(world_.Evaluate("Workshop.Selected"), "1");
+    Press(KEY_DOWN);
+    EXPECT_EQ(world_.Evaluate("Workshop.Selected"), "2");
+}
+
+TEST_F(MenuKeys, AreNotNeededToLeaveTheCredits)
+{
+    world_.Menu("Credits");
+    world_.Listen(EVENTTYPE_MENU);
+    for (int pass = 0; pass < 4000; ++pass)
+        world_.RunPass();
+    EXPECT_EQ(std::ranges::count(world_.heard, EVENT_MENU_MENUENTERED), 1);
 }
