@@ -23,10 +23,10 @@ Controller& Need(lua_State* state, int number)
 std::u16string GetControllerName(lua_State* state, int number)
 {
     constexpr size_t kLongest = 15, kShortened = 12;
-    const std::string& name = Need(state, number).GetName();
-    if (name == "Keyboard")
+    const std::u16string name = Utf8ToWide(Need(state, number).GetName());
+    if (name == u"Keyboard")
         return Translator::Lookup(PHRASE_KEYBOARD);
-    return Utf8ToWide(name.size() > kLongest ? name.substr(0, kShortened) + "..." : name);
+    return name.size() > kLongest ? name.substr(0, kShortened) + u"..." : name;
 }
 
 const MethodTableEntry kFunctions[] = {
