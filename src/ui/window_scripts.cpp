@@ -59,6 +59,11 @@ void SetColour(Window& window, lua_State* state)
                      byte(channels[2]));
 }
 
+void SetTitle(Window& window, const std::optional<ScreenText>& text)
+{
+    window.title = text ? text->text : Translator::Lookup(-1);
+}
+
 // As SetColor takes it.
 ScriptResults GetColour(const Window& window, lua_State* state)
 {
@@ -161,8 +166,8 @@ const MethodTableEntry kWindowMethods[] = {
     Method<SetOption<&WindowOptions::drawBackgroundColour>>("SetDrawBackgroundColor"),
     Method<SetOption<&WindowOptions::showBorders>>("ShowBorders"),
 
-    Method<[](Window& window, const std::optional<ScreenText>& text)
-           { window.title = text ? text->text : Translator::Lookup(-1); }>("SetTitle"),
+    Method<SetTitle>("SetTitle"),
+    Method<SetTitle>("SetText"),
     Method<[](const Window& window) { return window.title; }>("GetTitle"),
     Method<[](Window& window, int centring) { window.options.centring = centring & 3; }>("SetTitleCentering"),
 
