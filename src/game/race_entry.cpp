@@ -211,7 +211,7 @@ void RaceEntry::SetUpLocalPlayer(bool fromProfile)
         info = {};
     PlayerInfo& player = records_.playerInfo[0];
     player.type = PLAYERTYPE_LOCAL;
-    player.charType = fromProfile || race.mode == GM_TEST ? block.gender : 0;
+    player.charType = block.gender;
     player.car = race.car;
     player.carSkin = std::max(race.carSkin, 1);
     CopyName(profile_.GetName(), player.name);

@@ -142,12 +142,14 @@ TEST_F(GameFlowTest, EachModeBringsItsPlayers)
         {"time attack", {.mode = GM_TIME_ATTACK, .rules = GR_TIMEATTACK, .level = 1}, 1, GR_TIMEATTACK, 3},
         {"no such level", {.mode = GM_SINGLE_RACE, .rules = GR_RACE, .level = 77}, 8, GR_RACE, 1},
     };
+    flow.profile.block.gender = 1;
     for (const auto& c : cases)
     {
         SCOPED_TRACE(c.what);
         world.Next() = c.race;
         world.EnterRace();
         EXPECT_EQ(flow.race->session.Players().size(), static_cast<size_t>(c.players));
+        EXPECT_EQ(flow.race->session.GetLocalPlayer(0)->charType, 1);
         EXPECT_EQ(flow.race->event.level.rules, c.rules);
         EXPECT_EQ(world.Next().laps, c.laps);
         std::vector<int> grid;
