@@ -197,6 +197,20 @@ TEST(CareerMenu, KeepsWhatHappensThereWithoutAnotherRace)
         << "he has read it";
 }
 
+TEST(CareerMenu, GoesOnWithWhoPlayedLastWhateverHisName)
+{
+    const Saves saves;
+    {
+        Evening evening;
+        evening.world.flow->profile.SetName(u"ZOË BÜLLERBÜTTL");
+        evening.Race(1);
+        scripts::Execute(*GetScriptHost()->GetState(), "Career.Rename(PlayerProfile:GetName())");
+        saves.Keep();
+    }
+    Evening evening(saves.folder);
+    EXPECT_EQ(evening.world.flow->profile.GetName(), u"ZOË BÜLLERBÜTTL");
+}
+
 TEST(CareerMenu, WhoLooksAtAnotherDriverKeepsWhatHeHasBought)
 {
     Evening evening;
