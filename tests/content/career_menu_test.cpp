@@ -211,6 +211,20 @@ TEST(CareerMenu, GoesOnWithWhoPlayedLastWhateverHisName)
     EXPECT_EQ(evening.world.flow->profile.GetName(), u"ZOË BÜLLERBÜTTL");
 }
 
+TEST(CareerMenu, ADamagedCareerCanBeDeleted)
+{
+    Evening evening;
+    std::ofstream("Savegame/player003.sav") << "no career";
+    evening.Race(1); // the menus look at the saves when they open
+    evening.world.Menu("Careers");
+    EXPECT_EQ(evening.world.Evaluate("table.getn(Careers:Rows())"), "3");
+    evening.Press({KEY_DOWN, KEY_DOWN, KEY_DELETE});
+    for (int i = 0; i < 60; ++i) // the question opens
+        evening.world.RunPass();
+    evening.Press({KEY_RETURN});
+    EXPECT_FALSE(std::filesystem::exists("Savegame/player003.sav"));
+}
+
 TEST(CareerMenu, WhoLooksAtAnotherDriverKeepsWhatHeHasBought)
 {
     Evening evening;
