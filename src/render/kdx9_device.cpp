@@ -41,14 +41,16 @@ void AddMode(std::vector<DisplayMode>& modes, const ScreenSize& size, uint32_t m
         rates.push_back(size.refreshRate);
 }
 
-// So that a saved choice of adapter is found again.
+// So that a saved choice of adapter is found again. Some drivers tell their own version and that of the
+// system behind the name, and both change with the next update: "Radeon RX 580 (polaris10, LLVM 15.0.6, ...)".
 std::array<std::byte, 16> IdentityOf(const AdapterInfo& info)
 {
+    const std::string name = info.vendor + info.name.substr(0, info.name.find(" ("));
     std::array<std::byte, 16> id;
     uint32_t hash = 2166136261u; // FNV-1a
     for (size_t i = 0; i < id.size(); i += sizeof hash)
     {
-        for (char c : info.vendor + info.name)
+        for (char c : name)
             hash = (hash ^ static_cast<uint8_t>(c)) * 16777619u;
         std::memcpy(&id[i], &hash, sizeof hash);
     }
