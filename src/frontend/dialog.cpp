@@ -114,7 +114,7 @@ void ConfirmationDialog::Draw(WindowPainter& painter) const
     if (!font)
         return;
     const float strip = std::min(Opacity() * 2.0f, 1.0f), text = std::max(Opacity() * 2.0f - 1.0f, 0.0f);
-    painter.Fill({0.0f, kTop, kVirtualWidth, kHeight}, WithAlpha(kBlack, strip * 0.85f));
+    painter.Fill({0.0f, kTop, kVirtualWidth, kHeight}, WithAlpha(kBlack, strip * 0.95f));
     for (const float edge : {kTop - kEdge, kTop + kHeight})
         painter.Fill({0.0f, edge, kVirtualWidth, kEdge}, GetPaletteColour(kTextColour, strip));
     painter.DrawButtonText(

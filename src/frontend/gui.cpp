@@ -112,7 +112,7 @@ void GUI::Update(uint32_t gameStepMs)
     saveFlow_.systemData.Update();
     menus.Update(gameStepMs);
     windows.Dispatch();
-    help.Update(gameStepMs);
+    help.Update(gameStepMs, question.IsOpen() || box.IsOpen());
     UpdateScenes(gameStepMs, menus.IsMaking());
     map_.Update(gameStepMs);
 }

@@ -7,11 +7,11 @@
 
 #include <algorithm>
 
-void HelpBar::Update(uint32_t ms)
+void HelpBar::Update(uint32_t ms, bool isAsked)
 {
     constexpr float kFadeMs = 200.0f;
     const float step = static_cast<float>(ms) / kFadeMs;
-    const bool isGoing = isHidden_ || shown_ != wanted_;
+    const bool isGoing = isHidden_ || isAsked || shown_ != wanted_;
     opacity_ = std::clamp(opacity_ + (isGoing ? -step : step), 0.0f, 1.0f);
     if (opacity_ == 0.0f)
         shown_ = wanted_;

@@ -14,7 +14,8 @@ public:
     void Hide() { isHidden_ = true; }
     void Show() { isHidden_ = false; }
 
-    void Update(uint32_t ms);
+    // A question has keys of its own, so the line goes while one stands.
+    void Update(uint32_t ms, bool isAsked);
     void Draw(WindowPainter& painter) const;
 
 private:
