@@ -211,6 +211,17 @@ TEST(CareerMenu, GoesOnWithWhoPlayedLastWhateverHisName)
     EXPECT_EQ(evening.world.flow->profile.GetName(), u"ZOË BÜLLERBÜTTL");
 }
 
+TEST(CareerMenu, ANameNeverColoursWhatStandsBehindIt)
+{
+    Evening evening;
+    scripts::Execute(*GetScriptHost()->GetState(),
+                     "TypeText({ Title = '', Text = ConvertToWString('#1 ANN'), "
+                     "Back = 'Driver', Done = Career.Rename })");
+    evening.world.WaitForMenu();
+    scripts::Execute(*GetScriptHost()->GetState(), "Typing.keyboard.onAction()");
+    EXPECT_EQ(evening.world.flow->profile.GetName(), u"1 ANN");
+}
+
 TEST(CareerMenu, ADamagedCareerCanBeDeleted)
 {
     Evening evening;
