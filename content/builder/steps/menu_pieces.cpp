@@ -56,6 +56,16 @@ Canvas Arrow(bool isLeft)
     return canvas;
 }
 
+// Above or below a list that goes on there.
+Canvas MoreArrow(bool isAbove)
+{
+    Canvas canvas = Sheet(20, 12);
+    const Path arrow = isAbove ? Polygon({{3, 9}, {10, 3}, {17, 9}}) : Polygon({{3, 3}, {17, 3}, {10, 9}});
+    canvas.Stroke(arrow, 3, style::kInk);
+    canvas.Fill(arrow, style::kSun);
+    return canvas;
+}
+
 // Added to a chosen item, stretched over it.
 Canvas Glow()
 {
@@ -109,6 +119,8 @@ void MakeFiles(DataSet& files)
     }
     files.Add("data/menu/selection_arrow_l.tga", ToTga(Arrow(true)));
     files.Add("data/menu/selection_arrow_r.tga", ToTga(Arrow(false)));
+    files.Add("data/menu/more_above.tga", ToTga(MoreArrow(true)));
+    files.Add("data/menu/more_below.tga", ToTga(MoreArrow(false)));
     files.Add("data/menu/circleglow.tga", ToTga(Glow()));
     files.Add("data/menu/logo.tga", ToTga(Logo()));
     files.Add("data/menu/cup_1.tga", ToTga(Prize(style::kSun)));
