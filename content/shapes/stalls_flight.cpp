@@ -191,12 +191,12 @@ void Basketball(Stall& stall)
         char letter;
         float x, ahead, radius;
     };
-    constexpr Hoop kHoops[] = {{'a', 0, 42, 1.7f},     {'b', -11, 50, 2},     {'b', 11, 50, 2},
-                               {'c', -14, 88, 2.2f},   {'c', 14, 88, 2.2f},   {'d', 0, 52.5f, 3},
-                               {'e', -8, 60, 3.4f},    {'e', 8, 60, 3.4f},    {'f', -13.5f, 70, 3.8f},
-                               {'f', 13.5f, 70, 3.8f}, {'g', 0, 61.5f, 4},    {'g', 0, 105, 4},
-                               {'h', -5, 70.5f, 4.6f}, {'h', 5, 70.5f, 4.6f}, {'h', 0, 96, 4.6f},
-                               {'i', -5, 79.5f, 4.8f}, {'i', 5, 79.5f, 4.8f}, {'j', 0, 87.5f, 4.4f}};
+    constexpr Hoop kHoops[] = {{'a', 0, 42, 1.7f},     {'b', -11, 50, 2},      {'b', 11, 50, 2},
+                               {'c', -14, 88, 2.2f},   {'c', 14, 88, 2.2f},    {'d', 0, 48.5f, 2.4f},
+                               {'e', -8, 58, 3},       {'e', 8, 58, 3},        {'f', -13.5f, 70, 3.6f},
+                               {'f', 13.5f, 70, 3.6f}, {'g', -7.5f, 76, 3.8f}, {'g', 7.5f, 76, 3.8f},
+                               {'h', 0, 71.7f, 2.8f},  {'h', 0, 77.4f, 2.8f},  {'h', 0, 83.1f, 2.8f},
+                               {'i', 0, 54.6f, 2.8f},  {'i', 0, 66, 2.8f},     {'j', 0, 60.3f, 2.8f}};
     constexpr float kFloor = -2, kHoopHeight = 2, kHalf = 20, kDitch = 25, kEnd = 116, kDeep = -8;
 
     // A court in the sky, with a ditch before it
@@ -282,6 +282,9 @@ void Soccer(Stall& stall)
     }
     solids.AddBeam(kWhite, {-kHalf - 0.3f, kTop + 0.3f, kGoal}, {kHalf + 0.3f, kTop + 0.3f, kGoal}, 0.6f);
     AddNet(stall, {-kHalf, kGround, kGoal + kDeep}, {2 * kHalf, 0, 0}, {0, 8, 0});
+    // Boards stop who has scored. The camera behind them sees through.
+    stall.AddWall(Ground::Boards, {-kHalf, kGround - 1, kGoal + kDeep + 0.3f},
+                  {kHalf, kGround - 1, kGoal + kDeep + 0.3f}, 8);
     AddNet(stall, {-kHalf, kTop, kGoal}, {2 * kHalf, 0, 0}, {0, -2, kDeep});
     for (const float x : {-22.0f, 22.0f})
         stall.AddLine(kPaper, {x, kGoal}, {x, kGoal - 30}, kGround);

@@ -265,8 +265,8 @@ void StuntMode::OnThrowerEvent(const GameEvent& event)
     // A car that breaks behind its flying driver does not matter any more.
     if (event.id == EVENT_PLAYER_WRECKED && !Thrower()->car->driver.isOut)
         FailRound(PHRASE_YOU_ARE_WRECKED, event.time);
-    else if (event.id == EVENT_PLAYER_TIME_OUT)
-        FailRound(PHRASE_TIME_IS_UP, event.data);
+    else if (event.id == EVENT_PLAYER_TIME_OUT) // also over the edge, long before the limit
+        FailRound(event.data < settings_.roundMaxTime ? PHRASE_YOU_STAYED_IN : PHRASE_TIME_IS_UP, event.data);
     else if (!Round().isScored)
     {
         StuntThrow now = Now(clock_);

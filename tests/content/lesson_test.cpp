@@ -38,7 +38,7 @@ struct Lesson
 
 const Lesson kLessons[] = {
     {"curling", 10, {.power = 0.15f}, 80},
-    {"bullseye", 11, {.power = 0.55f}, 80},
+    {"bullseye", 11, {.power = 0.68f}, 80},
     {"highjump", 3, {.power = 0.5f}, 45, Lesson::NUDGES},
     {"stoneskipping", 12, {.power = 0.2f}, 200, Lesson::SKIPS},
     {"ringoffire", 13, {.power = 0.35f}, 100},
@@ -48,7 +48,7 @@ const Lesson kLessons[] = {
     {"skijump", 17, {.power = 0.35f, .runUp = 190}, 200, Lesson::NUDGES},
     {"fieldgoal", 18, {.power = 0.25f}, 8000},
     {"bowling", 19, {.power = 0.15f}, 8},
-    {"basketball", 20, {.power = 0.65f}, 7},
+    {"basketball", 20, {.power = 0.82f}, 4},
     {"baseball", 21, {.power = 0.55f}, 200},
     {"soccer", 22, {.power = 0.15f, .held = {CONTROL_STEER_RIGHT, -1}}, 80},
 };

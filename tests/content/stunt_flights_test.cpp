@@ -51,11 +51,11 @@ TEST(StuntFlights, AHoopPaysOnceForEachPlayer)
     StuntRun run({.mode = GM_PARTY, .level = kBasketball}, 2);
     for (int turn = 0; turn < 4; ++turn)
     {
-        const float score = run.Throw({.power = 0.65f});
+        const float score = run.Throw({.power = 0.82f});
         if (turn < 2)
-            EXPECT_GT(score, 7.0f) << "the hoop and the dunk";
+            EXPECT_GT(score, 4.0f) << "the hoop and the dunk";
         else
-            EXPECT_LT(score, 7.0f) << "at most another hoop";
+            EXPECT_LT(score, 4.0f) << "at most another hoop";
         run.GoOn();
     }
 }
