@@ -8,6 +8,7 @@
 #include "script/script_host.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 namespace
@@ -390,6 +391,19 @@ void PlayerProfile::SetAutosaveSlot(int slot)
 {
     block.autosaveSlot = static_cast<uint8_t>(slot);
     hasSlot = true;
+}
+
+PlayerProfile::Mission PlayerProfile::GetMission(int number) const
+{
+    const Mission missions[] = {
+        {block.fastestLapMissions, targets.fastestLap},
+        {block.slamMissions, targets.slam},
+        {block.crashOutMissions, targets.crashOut},
+        {block.bestWreckerMissions, targets.bestWrecker},
+        {block.derbyWinMissions, targets.derbyWin},
+        {std::popcount(block.stuntMedals), targets.stuntSecondOrBetter},
+    };
+    return number >= 1 && number <= static_cast<int>(std::size(missions)) ? missions[number - 1] : Mission{};
 }
 
 void PlayerProfile::CountSlam()

@@ -194,6 +194,12 @@ public:
     // Where the career saves itself from now on.
     void SetAutosaveSlot(int slot);
 
+    // The career's side jobs, from 1: how often each was done, and how often it shall be.
+    struct Mission
+    {
+        int done = 0, wanted = 0;
+    };
+    Mission GetMission(int number) const;
     void CountSlam();
     void CountCrashOut();
     void CountDerbyWin();

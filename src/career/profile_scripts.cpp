@@ -53,6 +53,14 @@ int GetAverageRaceRank(P& profile)
                : 0;
 }
 
+ScriptResults GetMission(P& profile, lua_State* state, int number)
+{
+    const P::Mission mission = profile.GetMission(number);
+    lua_pushinteger(state, mission.done);
+    lua_pushinteger(state, mission.wanted);
+    return {2};
+}
+
 const MethodTableEntry kMethods[] = {
     Method<&P::Reset>("StartCareer"),
     Method<&P::GetName>("GetName"),
@@ -128,6 +136,7 @@ const MethodTableEntry kMethods[] = {
     Method<Get<&ProfileBlock::cupRestarts>>("GetNumCupRestart"),
     Method<Get<&ProfileBlock::timesThrownOut>>("GetNumRagdolled"),
     Method<[](P& p) { return std::round(p.block.distanceFlown); }>("GetTotalRagDollFlyDistance"),
+    Method<GetMission>("GetMission"),
     Method<IsWelcomeDisplayed<1>>("IsCareerWelcome1Displayed"),
     Method<IsWelcomeDisplayed<2>>("IsCareerWelcome2Displayed"),
     Method<IsWelcomeDisplayed<3>>("IsCareerWelcome3Displayed"),

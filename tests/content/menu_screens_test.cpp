@@ -60,7 +60,7 @@ TEST_P(MenuScreens, OfACareer)
     profile.garage.SetCarPurchased(5, true);
     profile.block.activeCar = 1;
     profile.block.money = 2000;
-    for (const char* screen : {"Workshop", "CarDealer", "Driver", "Numbers", "Careers", "Options",
+    for (const char* screen : {"Workshop", "CarDealer", "Driver", "SideJobs", "Numbers", "Careers", "Options",
                                "GameOptions", "PictureOptions", "ControlOptions", "Keys", "Album", "Replays",
                                "Records", "Credits", "SingleEvent", "MoreRules", "Friends"})
     {

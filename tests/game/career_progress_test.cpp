@@ -122,6 +122,10 @@ TEST_F(CareerTest, CrashesAndTopDriversPayInRacesOnly)
     EXPECT_EQ(block.fastestLapMissions, 2);
     EXPECT_EQ(block.bestWreckerMissions, 1); // and not beyond its target
     EXPECT_EQ(block.derbyWinMissions, 1);
+    block.stuntMedals = 1 << 2 | 1 << 9;
+    EXPECT_EQ(world.Evaluate("PlayerProfile:GetMission(1)"), "2");
+    EXPECT_EQ(world.Evaluate("PlayerProfile:GetMission(6)"), "2");
+    EXPECT_EQ(world.Evaluate("PlayerProfile:GetMission(7)"), "0");
 }
 
 TEST_F(CareerTest, ARaceThatIsLeftIsRunAgain)
