@@ -10,10 +10,21 @@ namespace
 {
 bool isBinding = false;
 
+// Scripts see as many controllers as are plugged in, so those come first.
+Controller* FindController(int number)
+{
+    const InputManager& input = *GetInputManager();
+    for (const bool isConnected : {true, false})
+        for (int i = 0; i < input.GetControllerCount(); ++i)
+            if (input.GetController(i)->IsConnected() == isConnected && number-- == 0)
+                return input.GetController(i);
+    return nullptr;
+}
+
 // A controller by its number, as an argument.
 Controller& Need(lua_State* state, int number)
 {
-    Controller* controller = GetInputManager()->GetController(number);
+    Controller* controller = FindController(number);
     if (!controller)
         luaL_error(state, "expected one of %d controllers, got %d", GetInputManager()->GetControllerCount(),
                    number);

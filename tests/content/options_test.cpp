@@ -219,3 +219,14 @@ TEST_F(OptionsTest, MusicBeginsWhenItIsTurnedUp)
     EXPECT_TRUE(MusicPlayer::IsActive());
     SoundSystem::Shutdown();
 }
+
+TEST_F(OptionsTest, AreThoseOfTheDevicesThatArePluggedIn)
+{
+    Screen screen;
+    GameWorld world(GameWorld::WHOLE, {.pads = 2});
+    world.pads[0]->pluggedIn = false;
+    world.Menu("ControlOptions");
+    EXPECT_EQ(world.Evaluate("Input.GetNumControllers()"), "2");
+    scripts::Execute(*GetScriptHost()->GetState(), "Input.SetSensitivity(1, 33)");
+    EXPECT_EQ(GetInputManager()->GetController(2)->GetSensitivity(), 33);
+}
