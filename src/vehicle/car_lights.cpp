@@ -92,16 +92,11 @@ void CarLights::Update(float brake, int gear)
     }
 }
 
-int CarLights::BreakDented()
+void CarLights::BreakDented()
 {
-    int broken = 0;
     for (CarLight& light : all)
-        if (light.isIntact && light.crashVertex && light.crashVertex->amount > CrashVertex::kVisible)
-        {
+        if (light.crashVertex && light.crashVertex->amount > CrashVertex::kVisible)
             light.isIntact = false;
-            ++broken;
-        }
-    return broken;
 }
 
 void CarLights::Repair()

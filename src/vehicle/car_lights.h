@@ -41,7 +41,7 @@ public:
 
     // For each picture. The gear is -1 in reverse.
     void Update(float brake, int gear);
-    int BreakDented(); // those in crushed metal; says how many broke now
+    void BreakDented(); // those in crushed metal
     void Repair();
 
     std::deque<CarLight> all; // flares keep their places

@@ -114,10 +114,6 @@ struct CrashMesh::Reach
     }
 };
 
-namespace
-{
-} // namespace
-
 Vector3 CrashVertex::Way() const
 {
     const IntegerWay units = UnpackWay(way);
