@@ -69,6 +69,10 @@ private:
         AddBox(mesh_, Look("engine_3", METAL), {0, lid - 0.02f, z}, {wide, 0.1f, 0.2f});
         AddBox(mesh_, Look("engine_3", RED), {0, lid + 0.13f, z + 0.02f}, {wide * 1.15f, 0.05f, 0.17f});
         AddBox(mesh_, Look("engine_3", INK), {0, lid + 0.13f, z + 0.18f}, {wide, 0.035f, 0.015f});
+        if (z < shape_.cowl)
+            return;
+        mesh_.AddVariant("hood_2", "hood"); // with a frame around the blower
+        AddBox(mesh_, {"hood_2"}, {0, lid, z}, {wide + 0.05f, 0.03f, 0.25f});
     }
 
     // Behind the radiator. It turns about its own z axis.

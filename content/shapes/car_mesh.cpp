@@ -123,6 +123,12 @@ Vector3 CarMesh::MiddleOf(const Node& node)
     return OnGrid((low + high) * 0.5f);
 }
 
+void CarMesh::AddVariant(const std::string& node, const std::string& usual)
+{
+    variants_[node] = MiddleOf(usual);
+    nodes_[node] = nodes_.at(usual);
+}
+
 CarMesh::Files CarMesh::Finish() const
 {
     Files files;
@@ -141,7 +147,8 @@ CarMesh::Files CarMesh::Finish() const
     std::map<Seam, Vector3> crushedNormals;
     for (const auto& [name, node] : nodes_)
         for (const auto& [material, piece] : node)
-            for (size_t i = 0; IsSheetMetal(name) && i < piece.triangles.size(); i += 3)
+            for (size_t i = 0; IsSheetMetal(name) && !variants_.contains(name) && i < piece.triangles.size();
+                 i += 3)
             {
                 const Corner* corners[3];
                 Vector3 places[3];
@@ -160,7 +167,10 @@ CarMesh::Files CarMesh::Finish() const
         ModelSource::Node& target = files.model.nodes.emplace_back();
         target.name = name;
         const auto place = places_.find(name);
-        const Vector3 middle = IsPart(name) && place == places_.end() ? MiddleOf(node) : Vector3{};
+        const auto variant = variants_.find(name);
+        const Vector3 middle = !IsPart(name) || place != places_.end() ? Vector3{}
+                               : variant != variants_.end()            ? variant->second
+                                                                       : MiddleOf(node);
         target.place.SetTranslation(middle);
         if (place != places_.end())
             target.place = place->second;

@@ -49,6 +49,8 @@ public:
 
     // For a node that is turned: its triangles are given in its own frame.
     void SetPlace(const std::string& node, const Matrix4& place) { places_[node] = place; }
+    // Another shape of a part, about the same middle. It begins as a copy.
+    void AddVariant(const std::string& node, const std::string& usual);
     bool Has(const std::string& node) const { return nodes_.contains(node); }
     Vector3 MiddleOf(const std::string& node) const { return MiddleOf(nodes_.at(node)); }
     void AddDummy(const std::string& name, const Matrix4& place) { dummies_.push_back({name, place}); }
@@ -76,6 +78,7 @@ private:
     const CarShell& shell_;
     std::map<std::string, Node> nodes_;
     std::map<std::string, Matrix4> places_;
+    std::map<std::string, Vector3> variants_; // their middles
     std::vector<ModelSource::Dummy> dummies_;
 };
 

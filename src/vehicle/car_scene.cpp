@@ -13,15 +13,23 @@
 namespace
 {
 // The further it is tuned, from 0 to 1, the more of it looks out of the bonnet.
-void ChooseEngine(VariantNodeSet& engine, float tuning)
+void ChooseEngine(Car& car, float tuning)
 {
-    constexpr float kLast = 2.0f;
+    constexpr int kLast = 2;
     const auto wanted = static_cast<int>(std::lrint(std::clamp(tuning, 0.0f, 1.0f) * kLast));
+    VariantNodeSet& engine = car.model.engine;
     if (!engine.nodes[wanted] || engine.selected == wanted)
         return;
     if (MeshNode* usual = engine.Selected())
         usual->Detach();
     engine.selected = wanted;
+
+    CarPart* const hood = car.parts.hood;
+    MeshNode* const opened = car.model.hoods[1];
+    if (wanted != kLast || !hood || !opened)
+        return;
+    hood->node->Detach();
+    hood->UseNode(*opened, car.crashGroups.Find(*opened));
 }
 } // namespace
 
@@ -41,7 +49,7 @@ void Car::Load(LoadingProgress* progress)
                 .centerOfMass = params.centerOfMass},
                body, parts, crashGroups);
     model.windowConstants.w = params.windowBrightness;
-    ChooseEngine(model.engine, player.upgrades[MODIFIER_ENGINE_TORQUE]);
+    ChooseEngine(*this, player.upgrades[MODIFIER_ENGINE_TORQUE]);
     advance(0.6f);
     lights.Load(params.dataPath, model, crashGroups.Body());
     windows.Find(model, crashGroups.Body(), parts);
