@@ -31,6 +31,9 @@ void GameFlow::Run()
 
     while (GetAppWindow().PumpMessages(windowAway_) && !quit_)
         RunPass();
+    // Who closes the window in the menus keeps what he has bought there.
+    if (state_ == STATE_FRONT_END && profile.block.activeCar != 0)
+        saveFlow.BeginSaveProfile(saveFlow.GetAutosaveSlot());
     LeaveState();
 }
 

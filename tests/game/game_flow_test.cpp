@@ -1,5 +1,6 @@
 #include "game/game_flow.h"
 
+#include "app/application_window.h"
 #include "app/settings.h"
 #include "career/cup_manager.h"
 #include "career/high_scores.h"
@@ -289,6 +290,20 @@ TEST_F(GameFlowTest, APulledControllerStopsTheRace)
     world.RunPass();
     EXPECT_THAT(world.heard, testing::ElementsAre(EVENT_CONTROLLER_MISSING, EVENT_OPEN_PAUSE_MENU));
     GetSettings().control.controller = 0;
+}
+
+TEST_F(GameFlowTest, WhoClosesTheWindowInTheMenusKeepsWhatHeHasBought)
+{
+    flow.profile.block.activeCar = 1;
+    flow.profile.block.money = 77;
+    GetAppWindow().quit = true;
+    flow.Run();
+    GetAppWindow().quit = false;
+    flow.profile.block.money = 0;
+    flow.saveFlow.BeginLoadProfile(0);
+    while (flow.saveFlow.Update())
+        continue;
+    EXPECT_EQ(flow.profile.block.money, 77);
 }
 
 TEST_F(GameFlowTest, AMinimisedGameStandsStillAndIsSilent)
