@@ -56,7 +56,11 @@ std::optional<GameEvent> ReadEvent(const ScriptValueRef& description)
     else if (type->fields & EVENTFIELD_FLOAT)
         event.data = EventFloat(description.GetFieldFloat("data"));
     else if (type->fields & EVENTFIELD_TEXT)
-        event.text = description.GetField("data").ToString();
+    {
+        // What a number reads as would belong to nobody, and might be gone before somebody hears of it.
+        const ScriptValueRef text = description.GetField("data");
+        event.text = lua_type(text.Interpreter(), text.Slot()) == LUA_TSTRING ? text.ToString() : nullptr;
+    }
     return event;
 }
 
