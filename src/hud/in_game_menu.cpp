@@ -183,8 +183,14 @@ void InGameMenu::ShowStartBox()
         return OpenBox(CONTROLLER_BOX, "splitscreen start");
     ClearScreens();
     messageBox_.Reset(true, true);
-    messageBox_.SetMessage(fonts_, {Utf8ToWide(GetRaceStatus().place), DescribeGoal(race_.mode.laps),
-                                    DescribeControls(), StartText()});
+    const std::u16string place = Utf8ToWide(GetRaceStatus().place);
+    InGameMessageBox::Message message{place, DescribeGoal(race_.mode.laps), DescribeControls(), StartText()};
+    if (GetRaceMode().sharesView) // who of those before the screen takes the keys now?
+    {
+        message.title = race_.session.GetLocalPlayer(0)->name;
+        message.lines = place;
+    }
+    messageBox_.SetMessage(fonts_, std::move(message));
     OpenBox(START_BOX, "start menu");
 }
 

@@ -249,8 +249,10 @@ void RaceDisplays::DrawOverlays()
     if (std::ranges::none_of(huds_, &PlayerHud::isShown))
         return; // a menu is open
     const RacePhase phase = session_.status.phase;
+    const Player* thrower = GetRaceMode().sharesView ? session_.Views().front().player : nullptr;
     if (phase == PHASE_COUNTDOWN || phase == PHASE_RACING)
-        overlays_.DrawCountdown(assets_.fonts, race_.clock);
+        overlays_.DrawCountdown(assets_.fonts, race_.clock,
+                                thrower ? std::u16string_view(thrower->name) : std::u16string_view());
     for (const RaceView& view : session_.Views())
         if (view.player)
         {
