@@ -16,6 +16,8 @@ int GoalOf(const RaceStatus& status)
     case GR_DEFAULT:
     case GR_RACE:
         return PHRASE_GOAL_RACE;
+    case GR_PONGRACE:
+        return PHRASE_GOAL_THERE_AND_BACK;
     case GR_DERBY:
         return status.derbyType == DERBY_LMS    ? PHRASE_GOAL_SURVIVE
                : status.derbyType == DERBY_FRAG ? PHRASE_GOAL_WRECK_MOST

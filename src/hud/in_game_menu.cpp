@@ -40,11 +40,13 @@ std::u16string StartText()
            Translator::Lookup(GetRaceRules().startPhrase);
 }
 
-// How to drive with what the player has in his hands, in two lines.
+// How to drive, or to fly, with what the player has in his hands, in two lines.
 std::u16string DescribeControls()
 {
-    const int phrase =
-        GetInputManager()->lastAnsweringController > 0 ? PHRASE_DRIVING_BUTTONS : PHRASE_DRIVING_KEYS;
+    const bool hasPad = GetInputManager()->lastAnsweringController > 0;
+    const int phrase = GetRaceStatus().rules == GR_STUNT
+                           ? (hasPad ? PHRASE_THROWING_BUTTONS : PHRASE_THROWING_KEYS)
+                           : (hasPad ? PHRASE_DRIVING_BUTTONS : PHRASE_DRIVING_KEYS);
     return Translator::Lookup(phrase) + u"\n" + Translator::Lookup(phrase + 1);
 }
 } // namespace

@@ -232,7 +232,9 @@ TEST_P(RaceMenuPictures, OfAStunt)
     for (const int language : {0, 1})
     {
         MenuScene scene(GM_SINGLE_RACE, GR_STUNT, language);
-        scene.Show({{.id = EVENT_OPEN_PAUSE_MENU}});
+        scene.Show({{.id = EVENT_SHOW_COUNTDOWN}});
+        Save("stunt_start", language);
+        scene.Show({{.id = EVENT_COUNTDOWN_SET}, {.id = EVENT_OPEN_PAUSE_MENU}});
         Save("stunt", language);
         EXPECT_TRUE(IsOwnRow(600, 137 + 2));
     }
