@@ -196,6 +196,7 @@ void DrawDerbyNumbers(const HudFrame& frame)
 ShortText HuntLine(const HudRacer& racer, bool isRoleShown)
 {
     const int hundredths = racer.hunterMs / 10;
+    const std::u16string& role = Translator::Lookup(racer.hunts ? PHRASE_HUNT_HUNTER : PHRASE_HUNT_PREY);
     return ShortText()
         .Number(racer.order)
         .Add(u": ")
@@ -208,9 +209,8 @@ ShortText HuntLine(const HudRacer& racer, bool isRoleShown)
         .Number(hundredths / 100 % 60, 2)
         .Add(u"''")
         .Number(hundredths % 100, 2)
-        .Add(!isRoleShown  ? u""
-             : racer.hunts ? u" HUNTER"
-                           : u" PREY");
+        .Add(u" ")
+        .Add(isRoleShown ? std::u16string_view(role) : std::u16string_view());
 }
 
 // Everybody's role, the best first. In a split screen it keeps clear of the map between the views.

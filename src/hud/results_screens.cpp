@@ -261,7 +261,7 @@ void DerbyResultsScreen::DrawValues(PointsTable& table, const PlayerScore& any, 
     {
     case DERBY_LMS:
         table.DrawValue(row, static_cast<float>(layout_.lastX),
-                        row == 0 && !score->IsOut() ? std::u16string(u"SURVIVED")
+                        row == 0 && !score->IsOut() ? Translator::Lookup(PHRASE_DERBY_SURVIVED)
                                                     : FormatRaceTime(score->GetFinishValue(), u"\""));
         break;
     case DERBY_WRECKING:
