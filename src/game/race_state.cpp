@@ -169,7 +169,9 @@ void RaceState::ShowReplay(bool isReplay)
             if (Player* player = session.Views()[view].player; player && player != entry.GetPlayer())
                 entry.SetPlayer(player);
             entry.ShowTrackCamera(isReplay);
-            entry.playerCamera.SelectCamera(GetRaceMode().splitsScreen ? 0 : GetSettings().game.camera);
+            // A lesson is made for the usual one.
+            const bool isUsual = GetRaceMode().splitsScreen || status.tutorial;
+            entry.playerCamera.SelectCamera(isUsual ? 0 : GetSettings().game.camera);
         }
         entry.Reset();
     }
