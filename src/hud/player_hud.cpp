@@ -3,6 +3,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/phrases.h"
+#include "app/settings.h"
 #include "app/translator.h"
 #include "hud/hud_assets.h"
 #include "hud/hud_frame.h"
@@ -73,7 +74,7 @@ void PlayerHud::OnEvent(const GameEvent& event, const HudRace& race)
                              event.data, race.clock);
         break;
     case EVENT_PLAYER_BONUS_POPUP:
-        if (event.wideText)
+        if (event.wideText && GetSettings().game.showBonus)
             popup_.Show(event.wideText);
         break;
     default:

@@ -33,7 +33,6 @@ public:
         float maxFailure = 0.0f, minFailure = 0.0f;
         Bool32 roundOff = false;
     };
-    const Range& GetRange() const { return range_; }
 
 private:
     static constexpr int kThrowers = 7;
