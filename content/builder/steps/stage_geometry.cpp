@@ -144,9 +144,10 @@ private:
         material.textures[look.isUpright ? 0 : 1] = look.picture;
         if (look.isCutOut)
         {
-            constexpr uint32_t kHardEdges = 0x4000;
+            // What lies on the ground has its shadows drawn over it, so nothing of it may come later.
+            constexpr uint32_t kHardEdges = 0x4000, kEdgesOfThePlayersChoice = 0x2000;
             material.blendMode = 1;
-            material.flags = kHardEdges;
+            material.flags = look.isUpright ? kEdgesOfThePlayersChoice : kHardEdges;
         }
         source_.materials.push_back(material);
         return known->second;
