@@ -17,6 +17,8 @@ namespace
 constexpr int kStepMs = 10;
 constexpr float kGentleThrottle = 0.55f;
 constexpr float kWalkingPace = 1.388889f; // m/s: 5 km/h
+// Who frees himself drives backwards, stops, and tries it forwards.
+constexpr int kBackOutMs = 1500, kForwardsFromMs = 2000, kAgainFromMs = 3500;
 } // namespace
 
 void AIBehaviour::Restart()
@@ -262,6 +264,7 @@ void AIBehaviour::EnterRecover()
 {
     recoverForwards_ = false;
     isReversing_ = true;
+    mustReverseMs_ = kBackOutMs; // also who faces the road behind: something stands there
     pushingMs_ = 0;
     const TrackProgress& progress = driver_.progress;
     const float across = progress.across;
@@ -274,10 +277,11 @@ void AIBehaviour::EnterRecover()
 
 void AIBehaviour::UpdateRecover()
 {
-    if (stateMs_ > 2000 && !recoverForwards_)
+    if (stateMs_ > kForwardsFromMs && !recoverForwards_)
     {
         recoverForwards_ = true;
         isReversing_ = false; // or straight on backwards, as long as he does not face his way
+        mustAdvanceMs_ = kAgainFromMs - kForwardsFromMs;
     }
     const AISection* section = driver_.progress.section;
     if (section)
@@ -291,7 +295,7 @@ void AIBehaviour::UpdateRecover()
         KeepOffBorders();
         if (!recoverForwards_)
             wanted_.throttle = 1.0f;
-        if (!recoverForwards_ && stateMs_ > 1500)
+        if (!recoverForwards_ && stateMs_ > kBackOutMs)
             wantedSteering_ = 0, wanted_ = {0.0f, 1.0f};
     }
 
@@ -302,7 +306,7 @@ void AIBehaviour::UpdateRecover()
         SetState(AIRBORNE);
     else if (!section)
         SetState(OFF_TRACK);
-    else if (isLost && recoverForwards_ && IsStuck(1500)) // the same again
+    else if (isLost && stateMs_ > kAgainFromMs && IsStuck(1500)) // the same again
     {
         stateMs_ = 0;
         EnterRecover();

@@ -37,6 +37,8 @@ public:
     void Restart();
     void ReleaseControls();
     void ClearStuck(); // he was put somewhere
+    // Wedged between others, whatever he tries.
+    bool IsHopeless() const { return SectionMs() > 15'000; }
 
     // What the car gets: 0 to 1, steering -1 left to 1 right.
     float Steering() const { return steering_; }

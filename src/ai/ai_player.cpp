@@ -269,7 +269,7 @@ bool AIPlayer::IsOnLastStretch() const
     return progress.progress > 0.9f * static_cast<float>(laps) * GetTrackAI()->TrackLength();
 }
 
-// From 30 m behind the human to 200 m ahead of him nobody is put back: it would be seen.
+// From 30 m behind the human to 200 m ahead of him it would be seen that somebody is put back.
 bool AIPlayer::IsNearReference() const
 {
     const Player* reference = GetReferencePlayer();
@@ -282,7 +282,9 @@ bool AIPlayer::IsNearReference() const
 
 bool AIPlayer::Respawn(bool forced)
 {
-    if (IsOut() || (!forced && (IsNearReference() || IsRaceDecided())))
+    // Better seen than wedged for good.
+    const bool mustWait = IsRaceDecided() || (IsNearReference() && !behaviour.IsHopeless());
+    if (IsOut() || (!forced && mustWait))
         return false;
     // Always near the place where he was: elsewhere somebody could see him appear.
     const RespawnMode mode = std::exchange(respawnMode, RESPAWN_ON_ROAD);

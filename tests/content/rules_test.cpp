@@ -220,6 +220,21 @@ TEST(Rules, WhoHadNobodyLeftToHuntHuntsAgain)
     EXPECT_GT(hardest, 3);
 }
 
+TEST(Rules, CarsThatNeverLeaveTheGridHoldNobodyForLong)
+{
+    constexpr int kHumans = 4;
+    for (const uint32_t seed : {1, 2, 3})
+    {
+        TestRace race({.level = 4, .seed = seed});
+        AddField(race, kHumans, 4);
+        race.Start(3000);
+        race.Run(45);
+        for (const auto& player : race.session->Players())
+            EXPECT_TRUE(player->index <= kHumans || player->progress.progress > 80)
+                << player->index << ", seed " << seed;
+    }
+}
+
 TEST(Rules, ARestartForgetsWhatHappened)
 {
     const struct
