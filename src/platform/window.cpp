@@ -57,7 +57,7 @@ uint32_t WindowStyle(const WindowParams& params)
 class ScreenWindow final : public Window
 {
 public:
-    explicit ScreenWindow(const WindowParams& params)
+    explicit ScreenWindow(const WindowParams& params) : queuesFrames_(params.queuesFrames)
     {
         if (!video_)
             return;
@@ -70,6 +70,8 @@ public:
         const ScreenSize size = coversScreen ? DesktopSize() : ScreenSize{params.width, params.height, 0};
         window_ = SDL_CreateWindow(params.caption.c_str(), place, place, size.width, size.height,
                                    WindowStyle(params));
+        if (window_ && params.fullScreen && params.refreshRate != 0)
+            SetRefreshRate(size, params.refreshRate);
         if (window_)
             context_ = SDL_GL_CreateContext(window_);
         if (context_)
@@ -90,6 +92,8 @@ public:
     bool Swap() override
     {
         SDL_GL_SwapWindow(window_);
+        if (!queuesFrames_)
+            glFinish();
         return glGetGraphicsResetStatus() == GL_NO_ERROR;
     }
     bool IsOffScreen() const override { return false; }
@@ -102,6 +106,18 @@ public:
     }
 
 private:
+    // The display keeps its size, since the picture is scaled to it anyway; and its rate, where that
+    // size has no other.
+    void SetRefreshRate(const ScreenSize& size, int refreshRate)
+    {
+        const SDL_DisplayMode wanted{0, size.width, size.height, refreshRate, nullptr};
+        SDL_DisplayMode nearest;
+        if (!SDL_GetClosestDisplayMode(0, &wanted, &nearest) || nearest.refresh_rate != refreshRate)
+            return;
+        SDL_SetWindowDisplayMode(window_, &nearest);
+        SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN);
+    }
+
     void SetIcon(const WindowParams& params)
     {
         const int height = static_cast<int>(params.icon.size()) / params.iconWidth;
@@ -113,6 +129,7 @@ private:
     }
 
     VideoSystem video_;
+    bool queuesFrames_;
     SDL_Window* window_ = nullptr;
     SDL_GLContext context_ = nullptr;
 };

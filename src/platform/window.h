@@ -32,7 +32,9 @@ struct WindowParams
     int width = 640;
     int height = 480;
     bool fullScreen = false;
-    bool borderless = false; // covers the desktop without taking it over
+    int refreshRate = 0;      // of the full screen, in Hz; 0: the desktop's
+    bool borderless = false;  // covers the desktop without taking it over
+    bool queuesFrames = true; // the next picture may be drawn before the last one is shown
     bool hidden = false;
     bool offScreen = false; // a drawing context alone: no window, and no display needed
     int iconWidth = 0;

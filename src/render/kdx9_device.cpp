@@ -110,7 +110,7 @@ void KDX9Device::TakeAdapter(const AdapterInfo& info)
     modes = ListModes(sizes, info.sampleCounts);
 }
 
-bool KDX9Device::Open(const std::string& caption, const DisplayMode& mode, int /*refreshRate*/, int samples,
+bool KDX9Device::Open(const std::string& caption, const DisplayMode& mode, int refreshRate, int samples,
                       uint32_t flags, const Image* icon)
 {
     platform::WindowParams params;
@@ -120,6 +120,8 @@ bool KDX9Device::Open(const std::string& caption, const DisplayMode& mode, int /
     params.offScreen = (flags & DEVICE_OFF_SCREEN) != 0;
     windowed = (flags & DEVICE_WINDOWED) != 0;
     params.fullScreen = !windowed;
+    params.refreshRate = refreshRate;
+    params.queuesFrames = (flags & DEVICE_TRIPLE_BUFFERING) != 0;
     params.borderless = windowed && (flags & DEVICE_BORDERLESS) != 0;
     if (params.borderless)
     {
