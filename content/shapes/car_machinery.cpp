@@ -1,7 +1,9 @@
 #include "shapes/car_pieces.h"
 #include "shapes/car_solids.h"
 
+#include <algorithm>
 #include <numbers>
+#include <string_view>
 
 namespace
 {
@@ -53,7 +55,10 @@ private:
                 AddTube(mesh_, Look(node, METAL), {-half * 0.55f, top - 0.14f, middle + z * length},
                         {-half * 0.85f, top - 0.26f, middle + z * length}, 0.025f, 6);
         }
-        if (const float lid = shape_.top.At(middle); lid < top + 0.3f) // not through a roof
+        // Not through a roof, nor through what stands there anyway.
+        const bool isFree = std::ranges::none_of(design_.extras, [](const CarExtra& extra)
+                                                 { return std::string_view(extra.node) == "hood"; });
+        if (const float lid = shape_.top.At(middle); isFree && lid < top + 0.3f)
             AddIntakes(lid, middle, half);
         if (middle > 0)
             AddFan((top + bottom) / 2, to + 0.05f, std::min(half * 0.6f, (top - bottom) / 2));
