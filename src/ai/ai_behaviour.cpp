@@ -329,13 +329,14 @@ void AIBehaviour::UpdateDerby()
         SetState(STOPPED);
         return;
     }
-    // Never in front of the player's eyes.
+    // Not in front of the player's eyes, unless he lies on his roof there for long.
     const int jamMs = static_cast<int>(GetResetTimes().jam * 1000);
     const Player* reference = GetReferencePlayer();
     if (!IsStuck(jamMs) || !reference)
         return;
     const Vector3 away = reference->progress.motion.position - driver_.progress.motion.position;
-    if (LengthSq(away) > 64 && Dot(away, reference->progress.motion.heading) > 0)
+    const bool isUnseen = LengthSq(away) > 64 && Dot(away, reference->progress.motion.heading) > 0;
+    if (isUnseen || IsStuck(kHopelessMs))
         driver_.Respawn(true);
 }
 

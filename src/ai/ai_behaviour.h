@@ -38,7 +38,7 @@ public:
     void ReleaseControls();
     void ClearStuck(); // he was put somewhere
     // Wedged between others, whatever he tries.
-    bool IsHopeless() const { return SectionMs() > 15'000; }
+    bool IsHopeless() const { return SectionMs() > kHopelessMs; }
 
     // What the car gets: 0 to 1, steering -1 left to 1 right.
     float Steering() const { return steering_; }
@@ -47,6 +47,8 @@ public:
     bool IsReversing() const { return isReversing_; }
 
 private:
+    static constexpr int kHopelessMs = 15'000;
+
     void SetState(State state);
     void Leave(State state);
 
