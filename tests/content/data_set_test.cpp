@@ -153,6 +153,8 @@ TEST_F(DataSetTest, HasTheFilesThatItsScriptsName)
         {"data/scripts/LoadingScreens/LoadingScreenList.ked",
          "add(Default) for _, group in pairs { Generic, Race, Stunt, Derby } do "
          "for i = 1, group.Count do add(group.Files[i].Name) end end"},
+        {"data/scripts/LoadingScreens/home.ked",
+         "add(Background) for _, frame in ipairs(LoadingAnimation.Files) do add(frame.Name) end"},
         {"data/scripts/LoadingScreens/race.ked", kLoadingScreen},
         {"data/scripts/LoadingScreens/stunt.ked", kLoadingScreen},
         {"data/scripts/LoadingScreens/derby.ked", kLoadingScreen},

@@ -5,6 +5,7 @@
 #include "builder/data_set.h"
 #include "shapes/stage.h"
 
+#include <array>
 #include <numbers>
 
 namespace
@@ -15,10 +16,10 @@ void Frame(Canvas& canvas)
     poster::Print(canvas);
 }
 
-Canvas Race()
+// A road in the evening
+Canvas Road(Vector2 sun)
 {
     Canvas canvas = poster::Sheet();
-    const Vector2 sun{180, 262};
     canvas.FillAll(RadialGradient(sun, 560, style::kPeach, style::kLagoon));
     poster::Rays(canvas, sun, 22, 900, RadialGradient(sun, 600, style::kPaper, style::kPaper.WithAlpha(0)));
     canvas.Fill(Circle(sun, 74), style::kSun);
@@ -27,7 +28,12 @@ Canvas Race()
     poster::Ridge(canvas, 336, 3, 0, style::kEarth, 33);
     canvas.Fill(Rectangle(0, 346, 640, 100), Mix(style::kInk, style::kSteel, 0.4f));
     poster::Checkers(canvas, 0, 340, 640, 40, 1, style::kSignal, style::kPaper);
+    return canvas;
+}
 
+Canvas Race()
+{
+    Canvas canvas = Road({180, 262});
     struct Racer
     {
         Vector2 place;
@@ -47,6 +53,29 @@ Canvas Race()
         poster::Car(canvas, racer.place, racer.length, 0, racer.look);
     }
     Frame(canvas);
+    return canvas;
+}
+
+// The way back to the menus. It is short, so something moves there in place of a bar.
+Canvas Home()
+{
+    Canvas canvas = Road({470, 262});
+    canvas.Fill(Rectangle(0, 440, 640, 40), style::kInk);
+    poster::Checkers(canvas, 0, 432, 640, 80, 2, style::kInk, style::kPaper);
+    poster::Print(canvas);
+    return canvas;
+}
+
+// A wreck on a hook, on a bumpy road. Lies over that picture at 70, 290.
+constexpr std::array kBumps{0.0f, -2.5f, -1.0f, 1.0f};
+Canvas Towed(size_t frame)
+{
+    constexpr float kScale = 2;
+    Canvas canvas(800, 300, kScale, {-70, -290});
+    const float bump = kBumps[frame], late = kBumps[(frame + 3) % kBumps.size()];
+    poster::DustCloud(canvas, {108, 424}, 56, style::kPeach, 36 + static_cast<uint32_t>(frame));
+    poster::Car(canvas, {200, 400 + late}, 170, -0.3f + late * 0.008f, {style::kSignal, "2", true});
+    poster::TowTruck(canvas, {372, 420 + bump}, 178, style::kLagoon);
     return canvas;
 }
 
@@ -209,6 +238,9 @@ Canvas Bar()
 void MakeFiles(DataSet& files)
 {
     files.Add("data/menu/loading/race.tga", ToTga(Race()));
+    files.Add("data/menu/loading/home.tga", ToTga(Home()));
+    for (size_t frame = 0; frame < kBumps.size(); ++frame)
+        files.Add("data/menu/loading/towed_" + std::to_string(frame + 1) + ".tga", ToTga(Towed(frame)));
     files.Add("data/menu/loading/derby.tga", ToTga(Derby()));
     files.Add("data/menu/loading/stunt.tga", ToTga(Stunt()));
     // By the levels of Levels.ked, which has the stages' order.
