@@ -160,6 +160,24 @@ TEST_P(StagePictures, ShowTheGridAndTheWholeStage)
     track_.reset(); // before the world
 }
 
+class ArenaPictures : public StagePictures
+{
+};
+
+TEST_P(ArenaPictures, HaveTheEdgesThatThePlayerLikes)
+{
+    const StartPoint& start = track_->startPoints.front();
+    const auto look = [&](bool isSoft)
+    {
+        GetSettings().visual.alphaBlend = isSoft;
+        const Vector3 eye = start.position + Vector3{0, 2, 0};
+        Take(isSoft ? "soft-edges" : "hard-edges", eye, eye + start.orientation.Row(2));
+        return device_->ReadBackBuffer();
+    };
+    const std::vector<uint32_t> hard = look(false);
+    EXPECT_TRUE(look(true) != hard) << "of the crowd";
+}
+
 // Whoever stands between walls sees the same with less.
 TEST_P(StagePictures, AreTheSameWithoutWhatIsHidden)
 {
@@ -251,4 +269,5 @@ std::vector<int> StagesWithTheirOwnGround()
             stages.push_back(static_cast<int>(i));
     return stages;
 }
+INSTANTIATE_TEST_SUITE_P(SoupBowl, ArenaPictures, testing::Values(1));
 INSTANTIATE_TEST_SUITE_P(All, StagePictures, testing::ValuesIn(StagesWithTheirOwnGround()));
