@@ -299,6 +299,23 @@ void PhysicsWorld::AddBodyContact(RigidBody& body1, RigidBody& body2, ContactPoi
     }
 }
 
+void PhysicsWorld::KeepAboveTrack(RigidBody& body) const
+{
+    const Vector3 way = body.linearVelocity * stepLength;
+    const Vector3& half = body.shape->box.half;
+    const float thin = std::min({half.x, half.y, half.z});
+    if (!collisionMesh || LengthSq(way) < thin * thin)
+        return; // too slow to pass anything between two steps
+    const RayQuery query{.maxDistance = 1.0f, .surfaces = surfaces, .nearest = true};
+    const Vector3 before = body.Position() - way;
+    if (RayHit hit; collisionMesh->CastRay(query, before, way, &hit, ::CollideBodies))
+    {
+        Matrix4 pose = body.pose;
+        pose.SetTranslation(before + way * hit.distance);
+        body.SetPose(pose);
+    }
+}
+
 void PhysicsWorld::AddProbeContact(const Vector3& position, const Vector3& normal, RigidBody& body,
                                    float depth, float restitution)
 {

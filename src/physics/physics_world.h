@@ -37,6 +37,10 @@ public:
     void AddProbeContact(const Vector3& position, const Vector3& normal, RigidBody& body, float depth,
                          float restitution);
 
+    // For bodies that are thin and fast, before a step's contacts are looked for: one that the last step
+    // has brought through the ground is put back to where it met it, and touches it there.
+    void KeepAboveTrack(RigidBody& body) const;
+
     // Gives the number of bodies written to `out`.
     int QueryBodiesInSphere(std::span<RigidBody*> out, const Vector3& centre, float radius) const
     {

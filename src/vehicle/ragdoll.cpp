@@ -254,6 +254,7 @@ void Ragdoll::ApplyBodyForces(float, void* userData)
         return;
     }
 
+    ragdoll.world_->KeepAboveTrack(body);
     body.force.y += gravity * body.mass;
     if (ApplyWaterBuoyancy(body))
         ragdoll.stillSteps_ = 0; // water carries, but nobody lies on it

@@ -326,3 +326,18 @@ TEST_F(Drivers, AreSeenFlyingAndLanding)
     }
     film.Save("driver-thrown");
 }
+
+// Fast enough, a limb is above the ground in one step and below it in the next.
+TEST_F(Drivers, DoNotFallThroughTheGround)
+{
+    const CountingDevice device;
+    for (const float speed : {15.0f, 25.0f, 35.0f, 45.0f, 60.0f})
+        for (uint32_t seed = 1; seed <= 20; ++seed)
+        {
+            const auto driver = MakeDriver("male");
+            Throw(*driver, seed, {0, 3.0f + 0.1f * static_cast<float>(seed), 0}, {10, -speed, 10});
+            Run(1.0f);
+            for (const Matrix4& pose : PosesOf(*driver))
+                EXPECT_GT(pose.Translation().y, -0.3f) << speed << " m/s, seed " << seed;
+        }
+}
