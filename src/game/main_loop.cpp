@@ -8,6 +8,7 @@
 #include "game/controller_banner.h"
 #include "game/game_flow.h"
 #include "game/race_state.h"
+#include "platform/virtual_keys.h"
 #include "race/game_mode.h"
 #include "race/race_session.h"
 #include "render/render_device.h"
@@ -15,11 +16,6 @@
 #include "vehicle/player.h"
 
 #include <algorithm>
-
-namespace
-{
-constexpr int kKeyShift = 0x10, kKeyF12 = 0x7B; // virtual-key codes
-} // namespace
 
 void GameFlow::Run()
 {
@@ -197,8 +193,8 @@ void GameFlow::CheckGlobalKeys()
     if (input.textInput)
         return;
     const KeyboardController& keyboard = input.GetKeyboard();
-    if (keyboard.GetPressCount(kKeyF12) > 0)
-        capture_.RequestScreenshot(!keyboard.IsKeyDown(kKeyShift));
+    if (keyboard.GetPressCount(platform::KEY_F12) > 0)
+        capture_.RequestScreenshot(!keyboard.IsKeyDown(platform::KEY_SHIFT));
     if (race)
         CheckPauseButton();
 }
