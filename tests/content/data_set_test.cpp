@@ -226,6 +226,23 @@ TEST_F(DataSetTest, EveryCarStartsAboveTheGround)
     }
 }
 
+// Whoever chooses an event sees where it is held.
+TEST_F(DataSetTest, EveryLevelHasItsPictures)
+{
+    ScriptState script;
+    script.RunFile("data/scripts/Levels.ked");
+    const ScriptValueRef levels = script.GetGlobal("Levels");
+    ASSERT_GT(levels.Length(), 0);
+    for (int i = 1; i <= levels.Length(); ++i)
+    {
+        const ScriptStackGuard guard(script);
+        const std::string picture = ScriptValueRef::FromIndex(levels, i).GetFieldString("Picture");
+        for (const std::string& file :
+             {"loading/" + picture, "backgrounds/" + picture, "backgrounds/" + picture + "_wide"})
+            EXPECT_TRUE(KCORE::File::Exists("data/menu/" + file + ".tga")) << i << " " << file;
+    }
+}
+
 // Cars stand in the same light as their ground, and no road leaves its map.
 TEST_F(DataSetTest, PlacesAgreeWithTheirTables)
 {

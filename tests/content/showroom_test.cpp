@@ -123,7 +123,7 @@ TEST(MenuBackgrounds, ComeHoweverTheyArePacked)
 {
     ShowroomWorld menu;
     std::vector<uint32_t> last;
-    for (const char* name : {"title", "place_1", "garage", "stunt_14", "stunt_1"})
+    for (const char* name : {"title", "place_Forest1A", "garage", "stunt_14", "stunt_1"})
     {
         menu.background.ShowPicture(std::string("data/menu/backgrounds/") + name + ".tga");
         menu.PassUntil([&] { return menu.background.IsSettled() && menu.background.Brightness() == 1.0f; });

@@ -6,6 +6,7 @@
 #include "shapes/stage.h"
 
 #include <array>
+#include <filesystem>
 #include <numbers>
 
 namespace
@@ -243,16 +244,16 @@ void MakeFiles(DataSet& files)
         files.Add("data/menu/loading/towed_" + std::to_string(frame + 1) + ".tga", ToTga(Towed(frame)));
     files.Add("data/menu/loading/derby.tga", ToTga(Derby()));
     files.Add("data/menu/loading/stunt.tga", ToTga(Stunt()));
-    // By the levels of Levels.ked, which has the stages' order.
-    const std::vector<Stage>& stages = Stages();
-    for (size_t i = 0; i < stages.size(); ++i)
+    for (const Stage& stage : Stages())
     {
-        if (stages[i].folder.find("Stunt") != std::string::npos)
+        if (stage.folder.find("Stunt") != std::string::npos)
             continue;
-        const std::string name = "place_" + std::to_string(i + 1);
-        files.Add("data/menu/loading/" + name + ".tga", ToTga(Place(stages[i])));
-        AddBackground(files, name,
-                      [&](Canvas& canvas, float middle) { DrawPlace(canvas, stages[i], middle); });
+        // As Levels.ked names it: place_Forest1A is that of Forest1/A/.
+        const std::filesystem::path folder = std::filesystem::path(stage.folder).parent_path();
+        const std::string name =
+            "place_" + folder.parent_path().filename().string() + folder.filename().string();
+        files.Add("data/menu/loading/" + name + ".tga", ToTga(Place(stage)));
+        AddBackground(files, name, [&](Canvas& canvas, float middle) { DrawPlace(canvas, stage, middle); });
     }
     files.Add("data/menu/loading/bar.tga", ToTga(Bar()));
 }
