@@ -3,7 +3,7 @@
 #include "shapes/stage.h"
 
 // Each place of the game has a file of its own beside this one. A new one is named here and in the list
-// of places.cpp, and has its tables in database/tracks.txt and its row in Levels.ked.
+// of places.cpp; content/README.md tells what else it needs.
 Stage PineHollow(bool isReversed = false);
 Stage SoupBowl();
 Stage CloudNine();
