@@ -146,7 +146,9 @@ void WindowPainter::DrawTitle(const Window& window, const UiResource* font, Colo
     font->font->DrawText(text, (isCentred ? box.x + box.width / 2 : box.x) * unit.x, y);
 }
 
-void WindowPainter::DrawText(const TextLook& look, const Vector2& place, std::u16string_view text)
+// The function gets the font, ready to draw, and the place in pixels of the screen.
+template <typename Function>
+void WindowPainter::Write(const TextLook& look, const Vector2& place, Function draw) const
 {
     if (!look.font)
         return;
@@ -154,16 +156,17 @@ void WindowPainter::DrawText(const TextLook& look, const Vector2& place, std::u1
     BitmapFont& font = *look.font->font;
     const FontDrawState state(font, look.scale * unit.x, look.scale * unit.y,
                               Faded(look.colour.value_or(look.font->colour)), look.alignment);
-    font.DrawText(text, place.x * unit.x, place.y * unit.y);
+    draw(font, place.x * unit.x, place.y * unit.y);
+}
+
+void WindowPainter::DrawText(const TextLook& look, const Vector2& place, std::u16string_view text)
+{
+    Write(look, place, [&](BitmapFont& font, float x, float y) { font.DrawText(text, x, y); });
 }
 
 void WindowPainter::DrawButtonText(const TextLook& look, const Vector2& place, std::u16string_view text)
 {
-    if (!look.font)
-        return;
-    const Vector2 unit = ScreenScale();
-    BitmapFont& font = *look.font->font;
-    const FontDrawState state(font, look.scale * unit.x, look.scale * unit.y,
-                              Faded(look.colour.value_or(look.font->colour)), look.alignment);
-    ::DrawButtonText(font, text, place.x * unit.x, place.y * unit.y, look.lineStep * unit.x);
+    Write(look, place,
+          [&](BitmapFont& font, float x, float y)
+          { ::DrawButtonText(font, text, x, y, look.lineStep * ScreenScale().x); });
 }
