@@ -1,5 +1,6 @@
 #include "game/requirements.h"
 
+#include "core/format_text.h"
 #include "platform/message_box.h"
 #include "platform/window.h"
 
@@ -34,8 +35,8 @@ bool CheckRequirements()
     const char* buttons[] = {"Exit", "Ignore"};
     return platform::AskBox(
                "Rallion",
-               std::string("Rallion requires DirectX 9.0c or newer. Please install the latest DirectX "
-                           "version and restart the game.\n\n") +
-                   kAdvice,
+               FormatText("Rallion requires DirectX 9.0c or newer. Please install the latest DirectX "
+                          "version and restart the game.\n\n%s",
+                          kAdvice),
                buttons) == 1;
 }

@@ -28,8 +28,8 @@ Place PlaceOf(StuntType stunt)
     constexpr int kLevels[] = {10, 11, 3, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22}, kAtFirstFair = 8;
     const int game = stunt - 1;
     const bool isFirst = game < kAtFirstFair;
-    const auto stage = std::ranges::find(
-        Stages(), std::string("data/Tracks/Stunt/Stunt") + (isFirst ? "1/A/" : "2/A/"), &Stage::folder);
+    const char* const fair = isFirst ? "data/Tracks/Stunt/Stunt1/A/" : "data/Tracks/Stunt/Stunt2/A/";
+    const auto stage = std::ranges::find(Stages(), fair, &Stage::folder);
     return {kLevels[game], *stage, static_cast<size_t>(isFirst ? game : game - kAtFirstFair)};
 }
 
