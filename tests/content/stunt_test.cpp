@@ -122,6 +122,27 @@ TEST(Stunt, NobodyTakesAThrowBackAndWhoNeverThrowsHasFailed)
     EXPECT_GT(run.Throw({.power = kLow}), 20.0f);
 }
 
+TEST(Stunt, CanBeLeftInFlightAndBegunAgain)
+{
+    CountingDevice device;
+    for (const int level : {3, 19}) // high jump, bowling
+    {
+        SCOPED_TRACE(level);
+        const PreRace event{.mode = GM_SINGLE_RACE, .level = level};
+        StuntRun run(event);
+        run.Launch({});
+        run.Run(40);
+        ASSERT_TRUE(run.Thrower().car->driver.isOut);
+        run.LetGo();
+        run.world.BackToMenus();
+        run.world.Next() = event;
+        run.world.EnterRace();
+        run.Run(20);
+        EXPECT_FALSE(run.Thrower().car->driver.isOut);
+        EXPECT_EQ(run.Score(), 0.0f);
+    }
+}
+
 // To look at: the best moment, the goal, and the table of results.
 TEST(Stunt, LeavesPicturesOfAHighJump)
 {
