@@ -129,7 +129,7 @@ TEST_F(OwnCups, MakeAnEveningWithFriends)
     EnterRace();
     {
         StuntRun stunt(world_);
-        constexpr float kPowers[] = {0.5f, 0.3f, 0.6f, 0.4f}; // Bert is tired
+        constexpr float kPowers[] = {0.6f, 0.3f, 0.5f, 0.4f}; // Bert is tired
         while (GetRaceStatus().phase != PHASE_OVER)
         {
             stunt.Throw({.power = kPowers[stunt.Thrower().index - 1]});
