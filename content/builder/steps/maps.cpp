@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 
 namespace
 {
-constexpr const char* kFolder = "data/global/map/";
+const std::string kFolder = "data/global/map/";
 constexpr int kSide = 512; // pixels
 const Colour kGround = Mix(style::kInk, style::kPine, 0.6f).WithAlpha(0.8f);
 
@@ -141,7 +141,7 @@ void AddMask(DataSet& files)
     const Vector2 middle{kMask / 2.0f, kMask / 2.0f};
     mask.Fill(Circle(middle, kRadius), Mix(style::kInk, Hex(0), 0.5f));
     mask.Fill(Circle(middle, kRadius - kRim), Hex(0xffffff));
-    files.Add(std::string(kFolder) + "mapmask.tga", ToTga(mask));
+    files.Add(kFolder + "mapmask.tga", ToTga(mask));
 }
 
 // A quarter each for the driver himself and for the others, in white for the game to tint.
@@ -157,7 +157,7 @@ void AddIcons(DataSet& files)
     };
     add(kQuarter * 0.5f, Polygon({{0, -24}, {19, 21}, {0, 11}, {-19, 21}}), style::kInk);
     add(kQuarter * 1.5f, Polygon({{0, -20}, {15, 17}, {-15, 17}}), style::kInk);
-    files.Add(std::string(kFolder) + "mapicons.tga", ToTga(icons));
+    files.Add(kFolder + "mapicons.tga", ToTga(icons));
 }
 } // namespace
 
