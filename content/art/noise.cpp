@@ -1,6 +1,6 @@
 #include "art/noise.h"
 
-#include <cmath>
+#include <array>
 
 uint32_t HashBits(uint32_t value)
 {
@@ -18,23 +18,62 @@ float RandomAt(int x, int y, uint32_t seed)
     return static_cast<float>(HashBits(static_cast<uint32_t>(x) ^ row) >> 8) / 16777216.0f;
 }
 
-float Noise(float x, float y, int period, uint32_t seed)
+namespace
 {
-    const float left = std::floor(x), top = std::floor(y);
-    const float u = x - left, v = y - top;
-    const float su = u * u * u * (u * (u * 6 - 15) + 10), sv = v * v * v * (v * (v * 6 - 15) + 10);
-    const auto corner = [&](int dx, int dy)
+// Four neighbouring places, and their values.
+struct Square
+{
+    int column, row, period = -1;
+    uint32_t seed;
+    float aboveLeft, aboveRight, belowLeft, belowRight;
+};
+
+Square MakeSquare(int column, int row, int period, uint32_t seed)
+{
+    const auto corner = [=](int x, int y)
     {
-        int cx = static_cast<int>(left) + dx, cy = static_cast<int>(top) + dy;
         if (period > 0)
         {
-            cx = (cx % period + period) % period;
-            cy = (cy % period + period) % period;
+            x = (x % period + period) % period;
+            y = (y % period + period) % period;
         }
-        return RandomAt(cx, cy, seed);
+        return RandomAt(x, y, seed);
     };
-    const float above = corner(0, 0) + (corner(1, 0) - corner(0, 0)) * su;
-    const float below = corner(0, 1) + (corner(1, 1) - corner(0, 1)) * su;
+    return {column,
+            row,
+            period,
+            seed,
+            corner(column, row),
+            corner(column + 1, row),
+            corner(column, row + 1),
+            corner(column + 1, row + 1)};
+}
+
+int WholeBelow(float value)
+{
+    const int whole = static_cast<int>(value);
+    return static_cast<float>(whole) > value ? whole - 1 : whole;
+}
+
+// Pixels side by side mostly lie in the same square, so the last one of each seed is kept.
+const Square& SquareAt(int column, int row, int period, uint32_t seed)
+{
+    thread_local std::array<Square, 64> last;
+    Square& square = last[seed % last.size()];
+    if (square.column != column || square.row != row || square.period != period || square.seed != seed)
+        square = MakeSquare(column, row, period, seed);
+    return square;
+}
+} // namespace
+
+float Noise(float x, float y, int period, uint32_t seed)
+{
+    const int column = WholeBelow(x), row = WholeBelow(y);
+    const float u = x - static_cast<float>(column), v = y - static_cast<float>(row);
+    const float su = u * u * u * (u * (u * 6 - 15) + 10), sv = v * v * v * (v * (v * 6 - 15) + 10);
+    const Square& square = SquareAt(column, row, period, seed);
+    const float above = square.aboveLeft + (square.aboveRight - square.aboveLeft) * su;
+    const float below = square.belowLeft + (square.belowRight - square.belowLeft) * su;
     return above + (below - above) * sv;
 }
 

@@ -2,7 +2,7 @@
 
 #include "art/noise.h"
 
-#include <array>
+#include <algorithm>
 #include <numbers>
 
 namespace sky
@@ -10,6 +10,9 @@ namespace sky
 namespace
 {
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+constexpr float kEdge = 0.0006f;    // of the hills: half the slope that it takes
+constexpr float kPlain = -0.012f;   // and below, one sees no hills
+constexpr float kCloudless = 0.03f; // so near to the horizon, haze hides all clouds
 
 struct Ridge
 {
@@ -20,11 +23,11 @@ struct Ridge
 };
 
 // From the farthest on: each is lighter than the one before it.
-const std::array kRidges{
-    Ridge{0.082f, 0.05f, 9, 0.0f, 0.0f, 60},
-    Ridge{0.06f, 0.042f, 14, 0.0f, 0.47f, 61},
-    Ridge{0.034f, 0.022f, 22, 0.008f, 1.0f, 62},
-};
+const std::array<Ridge, kRidgeCount> kRidges{{
+    {0.082f, 0.05f, 9, 0.0f, 0.0f, 60},
+    {0.06f, 0.042f, 14, 0.0f, 0.47f, 61},
+    {0.034f, 0.022f, 22, 0.008f, 1.0f, 62},
+}};
 
 // A row of pointed trees as seen from afar: the height of the tallest tip at this place.
 float PinesAt(float azimuth, const Ridge& ridge)
@@ -46,16 +49,16 @@ Colour Over(const Colour& near, const Colour& far)
     return {mixed.r, mixed.g, mixed.b, alpha};
 }
 
-Colour WithClouds(const Daylight& day, const Colour& sky, const Vector3& d, float towardsSun)
+Colour WithClouds(const Daylight& day, const Colour& sky, float clouds, float height, float towardsSun)
 {
-    // Clouds lie in a flat layer, so they crowd together towards the horizon.
-    const float far = 1.0f / (d.y + 0.12f);
-    const float shape = Clouds(d.x * far * 1.1f, d.z * far * 2.2f, 5, 0, 63);
-    const float amount = Smooth(day.clear, day.clear + 0.02f, shape) * Smooth(0.03f, 0.14f, d.y);
+    const float amount = Smooth(day.clear, day.clear + 0.02f, clouds) * Smooth(kCloudless, 0.14f, height);
+    if (amount == 0.0f)
+        return sky;
     const Colour lit = Mix(day.clouds, day.cloudsNearSun, 0.2f + 0.5f * towardsSun);
     const Colour shaded = Mix(sky, day.cloudsNearSun, 0.45f);
-    return Mix(sky, Mix(shaded, lit, Smooth(day.clear + 0.055f, day.clear + 0.08f, shape)), amount * 0.8f);
+    return Mix(sky, Mix(shaded, lit, Smooth(day.clear + 0.055f, day.clear + 0.08f, clouds)), amount * 0.8f);
 }
+
 // Few of them, as a printer would set them.
 Colour WithStars(const Daylight& day, const Colour& sky, const Vector3& d)
 {
@@ -78,48 +81,90 @@ Colour Gradient(const Daylight& day, float height)
                           : Mix(day.middle, day.overhead, Smooth(0.35f, 1.0f, height));
 }
 
-Colour Air(const Daylight& day, const Vector3& direction)
+float CloudsAt(const Vector3& direction)
 {
-    const Vector3 d = Normalized(direction), sun = Normalized(day.towardsDisc);
-    const float nearness = Dot(d, sun);
-    const float glow = std::pow(std::max(nearness, 0.0f), 6.0f);
-    Colour colour = Mix(Gradient(day, std::max(d.y, 0.0f)), day.disc, day.glow * glow);
-
-    // The posters' rays, faint enough to be the air's.
-    const Vector3 right = Normalized(Cross({0, 1, 0}, sun)), up = Cross(sun, right);
-    const float around = std::atan2(Dot(d, up), Dot(d, right)) / kTurn * 22;
-    const float ray = Smooth(0.18f, 0.22f, std::abs(around - std::round(around)));
-    colour = Mix(colour, day.disc, day.rays * ray * std::max(nearness, 0.0f));
-
-    colour = WithStars(day, colour, d);
-    colour = WithClouds(day, colour, {d.x, std::max(d.y, 0.0f), d.z}, std::max(nearness, 0.0f));
-    const float fromSun = std::acos(std::min(nearness, 1.0f));
-    colour = Mix(colour, day.halo, 0.5f * (1.0f - Smooth(0.05f, 0.16f, fromSun)));
-    return Mix(colour, day.disc, 1.0f - Smooth(0.05f, 0.055f, fromSun));
+    if (direction.y <= kCloudless)
+        return 0.0f;
+    // They lie in a flat layer, so they crowd together towards the horizon.
+    const float far = 1.0f / (direction.y + 0.12f);
+    return Clouds(direction.x * far * 1.1f, direction.z * far * 2.2f, 5, 0, 63);
 }
 
-Colour Land(const Daylight& day, float azimuth, float slope)
+Air::Air(const Daylight& day)
+    : day_(day), sun_(Normalized(day.towardsDisc)), right_(Normalized(Cross({0, 1, 0}, sun_))),
+      up_(Cross(sun_, right_))
 {
-    constexpr float kEdge = 0.0006f;
-    Colour colour = day.farHills.WithAlpha(0);
-    for (const Ridge& ridge : kRidges)
+}
+
+Colour Air::At(const Vector3& direction, float clouds) const
+{
+    const float towardsSun = Dot(direction, sun_), nearness = std::max(towardsSun, 0.0f);
+    Colour colour = Gradient(day_, std::max(direction.y, 0.0f));
+    if (nearness > 0.0f)
     {
+        colour = Mix(colour, day_.disc, day_.glow * std::pow(nearness, 6.0f));
+        // The posters' rays, faint enough to be the air's.
+        const float around = std::atan2(Dot(direction, up_), Dot(direction, right_)) / kTurn * 22;
+        const float ray = Smooth(0.18f, 0.22f, std::abs(around - std::round(around)));
+        colour = Mix(colour, day_.disc, day_.rays * ray * nearness);
+    }
+    colour = WithStars(day_, colour, direction);
+    colour = WithClouds(day_, colour, clouds, direction.y, nearness);
+
+    constexpr float kHalo = 0.16f; // radians
+    if (nearness < std::cos(kHalo) - 0.001f)
+        return colour;
+    const float fromSun = std::acos(std::min(nearness, 1.0f));
+    colour = Mix(colour, day_.halo, 0.5f * (1.0f - Smooth(0.05f, kHalo, fromSun)));
+    return Mix(colour, day_.disc, 1.0f - Smooth(0.05f, 0.055f, fromSun));
+}
+
+Skyline::Skyline(float azimuth) : azimuth(azimuth)
+{
+    for (size_t i = 0; i < kRidgeCount; ++i)
+    {
+        const Ridge& ridge = kRidges[i];
         const float hills =
             Clouds(azimuth * static_cast<float>(ridge.hills), 0.5f, 3, ridge.hills, ridge.seed);
-        const float top = ridge.height + (hills - 0.5f) * 2 * ridge.roughness + PinesAt(azimuth, ridge);
-        const Colour hill = Mix(day.farHills, day.hills, ridge.nearness);
+        tops[i] = ridge.height + (hills - 0.5f) * 2 * ridge.roughness + PinesAt(azimuth, ridge);
+    }
+}
+
+float Skyline::Highest() const
+{
+    return *std::ranges::max_element(tops) + kEdge;
+}
+
+Land::Land(const Skyline& skyline, float slope) : slope(slope)
+{
+    const float azimuth = skyline.azimuth;
+    for (size_t i = 0; slope > kPlain && i < kRidgeCount; ++i)
+    {
+        cover[i] = 1 - Smooth(skyline.tops[i] - kEdge, skyline.tops[i] + kEdge, slope);
+        // Woods lie on them like spilt ink, and meadows between.
+        woods[i] = Smooth(0.5f, 0.53f, Clouds(azimuth * 60, slope * 260, 3, 60, kRidges[i].seed + 2));
+    }
+    plainWood = Smooth(0.55f, 0.62f, Clouds(azimuth * 90, slope * 420 + 60, 2, 90, 64));
+}
+
+Colour Land::At(const Daylight& day) const
+{
+    // Before the hills lies the plain, with woods that one sees from the side.
+    const Colour plain = Mix(day.haze, day.hills, 0.45f * plainWood * Smooth(-0.1f, -0.03f, slope));
+    if (slope <= kPlain)
+        return plain;
+    Colour colour = day.farHills.WithAlpha(0);
+    for (size_t i = 0; i < kRidgeCount; ++i)
+    {
+        const float nearness = kRidges[i].nearness;
+        const Colour hill = Mix(day.farHills, day.hills, nearness);
         // Haze lies in the valleys.
         Colour body = Mix(Mix(hill, day.horizon, 0.3f), hill, Smooth(-0.02f, 0.05f, slope));
-        // Woods lie on them like spilt ink, and meadows between; the nearer, the clearer.
-        const float woods = Smooth(0.5f, 0.53f, Clouds(azimuth * 60, slope * 260, 3, 60, ridge.seed + 2));
-        body = Mix(body, Mix(day.hills, style::kInk, 0.12f), woods * (0.16f + 0.2f * ridge.nearness));
-        const float cover = 1 - Smooth(top - kEdge, top + kEdge, slope);
-        colour = Over(body.WithAlpha(cover), colour);
+        // The nearer, the clearer are the woods.
+        body = Mix(body, Mix(day.hills, style::kInk, 0.12f), woods[i] * (0.16f + 0.2f * nearness));
+        colour = Over(body.WithAlpha(cover[i]), colour);
     }
-    // Before them lies the plain, with woods that one sees from the side.
-    const float wood = Smooth(0.55f, 0.62f, Clouds(azimuth * 90, slope * 420 + 60, 2, 90, 64));
-    const Colour plain = Mix(day.haze, day.hills, 0.45f * wood * Smooth(-0.1f, -0.03f, slope));
-    return Mix(plain, colour, Smooth(-0.012f, 0.016f, slope));
+    return Mix(plain, colour, Smooth(kPlain, 0.016f, slope));
 }
 
 Colour At(const Daylight& day, const Vector3& direction)
@@ -128,8 +173,8 @@ Colour At(const Daylight& day, const Vector3& direction)
     if (d.y < 0.0f)
         return Mix(day.ground, Mix(day.ground, Mix(style::kPine, style::kEarth, 0.5f), 0.8f),
                    Smooth(0.0f, 0.4f, -d.y));
-    const Colour land =
-        Land(day, std::atan2(d.x, d.z) / kTurn + 0.5f, d.y / std::max(0.001f, std::hypot(d.x, d.z)));
-    return Mix(Air(day, d), {land.r, land.g, land.b, 1}, land.a);
+    const Skyline skyline(std::atan2(d.x, d.z) / kTurn + 0.5f);
+    const Colour land = Land(skyline, d.y / std::max(0.001f, std::hypot(d.x, d.z))).At(day);
+    return Mix(Air(day).At(d, CloudsAt(d)), {land.r, land.g, land.b, 1}, land.a);
 }
 } // namespace sky

@@ -1,31 +1,17 @@
 #include "shapes/ground_light_map.h"
 
+#include "art/at_once.h"
 #include "shapes/shade.h"
 #include "shapes/stage.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <thread>
 
 namespace
 {
 constexpr float kLift = 0.05f; // m above the ground, so that it does not hide itself
 constexpr int kSkyStep = 4;    // the sky's light changes slowly: one texel of so many each way is enough
-
-// Calls work(row) for all rows, on all processors.
-template <typename Work> void ForRows(int rows, Work work)
-{
-    const int count = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
-    std::vector<std::jthread> threads;
-    for (int first = 0; first < count; ++first)
-        threads.emplace_back(
-            [=]
-            {
-                for (int row = first; row < rows; row += count)
-                    work(row);
-            });
-}
 
 // The height of the ground and the way that it faces, at the middle of each texel.
 struct Relief
@@ -117,22 +103,22 @@ std::vector<Vector3> SkyDirections()
 void Soften(std::vector<float>& map, int side)
 {
     const std::vector<float> sharp = map;
-    ForRows(side,
-            [&](int row)
-            {
-                for (int column = 0; column < side; ++column)
-                {
-                    float sum = 0, weights = 0;
-                    for (int y = std::max(0, row - 1); y <= std::min(side - 1, row + 1); ++y)
-                        for (int x = std::max(0, column - 1); x <= std::min(side - 1, column + 1); ++x)
-                        {
-                            const float weight = (x == column ? 2.0f : 1.0f) * (y == row ? 2.0f : 1.0f);
-                            sum += weight * sharp[static_cast<size_t>(y) * side + x];
-                            weights += weight;
-                        }
-                    map[static_cast<size_t>(row) * side + column] = sum / weights;
-                }
-            });
+    ForAllAtOnce(side,
+                 [&](int row)
+                 {
+                     for (int column = 0; column < side; ++column)
+                     {
+                         float sum = 0, weights = 0;
+                         for (int y = std::max(0, row - 1); y <= std::min(side - 1, row + 1); ++y)
+                             for (int x = std::max(0, column - 1); x <= std::min(side - 1, column + 1); ++x)
+                             {
+                                 const float weight = (x == column ? 2.0f : 1.0f) * (y == row ? 2.0f : 1.0f);
+                                 sum += weight * sharp[static_cast<size_t>(y) * side + x];
+                                 weights += weight;
+                             }
+                         map[static_cast<size_t>(row) * side + column] = sum / weights;
+                     }
+                 });
 }
 } // namespace
 
@@ -150,54 +136,56 @@ GroundLightMap::GroundLightMap(const std::vector<Patch>& patches, int side, cons
     const Shade shade(patches);
     Relief relief(patches, side);
     const Vector3 towardsSun = Normalized(towards);
-    ForRows(side,
-            [&](int row)
+    ForAllAtOnce(
+        side,
+        [&](int row)
+        {
+            for (int column = 0; column < side; ++column)
             {
-                for (int column = 0; column < side; ++column)
-                {
-                    const size_t texel = static_cast<size_t>(row) * side + column;
-                    if (relief.HasGround(texel) &&
-                        shade.IsHidden(relief.At(column, row) + relief.normals[texel] * kLift, towardsSun))
-                        sun[texel] = 0.0f;
-                }
-            });
+                const size_t texel = static_cast<size_t>(row) * side + column;
+                if (relief.HasGround(texel) &&
+                    shade.IsHidden(relief.At(column, row) + relief.normals[texel] * kLift, towardsSun))
+                    sun[texel] = 0.0f;
+            }
+        });
     Soften(sun, side);
 
     const int coarseSide = side / kSkyStep;
     std::vector<float> coarse(static_cast<size_t>(coarseSide) * coarseSide, 1.0f);
-    ForRows(coarseSide,
-            [&](int row)
-            {
-                for (int column = 0; column < coarseSide; ++column)
-                {
-                    const int x = column * kSkyStep + kSkyStep / 2, y = row * kSkyStep + kSkyStep / 2;
-                    const size_t texel = static_cast<size_t>(y) * side + x;
-                    if (!relief.HasGround(texel))
-                        continue;
-                    coarse[static_cast<size_t>(row) * coarseSide + column] =
-                        SkyShare(shade, relief.At(x, y) + relief.normals[texel] * kLift);
-                }
-            });
+    ForAllAtOnce(coarseSide,
+                 [&](int row)
+                 {
+                     for (int column = 0; column < coarseSide; ++column)
+                     {
+                         const int x = column * kSkyStep + kSkyStep / 2, y = row * kSkyStep + kSkyStep / 2;
+                         const size_t texel = static_cast<size_t>(y) * side + x;
+                         if (!relief.HasGround(texel))
+                             continue;
+                         coarse[static_cast<size_t>(row) * coarseSide + column] =
+                             SkyShare(shade, relief.At(x, y) + relief.normals[texel] * kLift);
+                     }
+                 });
     Soften(coarse, coarseSide);
-    ForRows(side,
-            [&](int row)
-            {
-                const auto place = [&](int i)
-                {
-                    const float at = std::clamp((static_cast<float>(i) + 0.5f) / kSkyStep - 0.5f, 0.0f,
-                                                static_cast<float>(coarseSide) - 1.001f);
-                    return std::pair{static_cast<size_t>(at), at - std::floor(at)};
-                };
-                const auto [y, down] = place(row);
-                for (int column = 0; column < side; ++column)
-                {
-                    const auto [x, right] = place(column);
-                    const float* above = &coarse[y * coarseSide + x];
-                    const float* below = above + coarseSide;
-                    sky[static_cast<size_t>(row) * side + column] = std::lerp(
-                        std::lerp(above[0], above[1], right), std::lerp(below[0], below[1], right), down);
-                }
-            });
+    ForAllAtOnce(side,
+                 [&](int row)
+                 {
+                     const auto place = [&](int i)
+                     {
+                         const float at = std::clamp((static_cast<float>(i) + 0.5f) / kSkyStep - 0.5f, 0.0f,
+                                                     static_cast<float>(coarseSide) - 1.001f);
+                         return std::pair{static_cast<size_t>(at), at - std::floor(at)};
+                     };
+                     const auto [y, down] = place(row);
+                     for (int column = 0; column < side; ++column)
+                     {
+                         const auto [x, right] = place(column);
+                         const float* above = &coarse[y * coarseSide + x];
+                         const float* below = above + coarseSide;
+                         sky[static_cast<size_t>(row) * side + column] =
+                             std::lerp(std::lerp(above[0], above[1], right),
+                                       std::lerp(below[0], below[1], right), down);
+                     }
+                 });
     normals = std::move(relief.normals);
     std::ranges::replace(relief.heights, Relief::kNoGround, 0.0f);
     heights = std::move(relief.heights);

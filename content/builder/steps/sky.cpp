@@ -1,98 +1,163 @@
 #include "art/sky.h"
+#include "art/at_once.h"
 #include "art/canvas.h"
 #include "builder/data_set.h"
 #include "writers/dds_writer.h"
 
+#include <array>
 #include <cstdio>
 #include <functional>
 #include <numbers>
-#include <thread>
-#include <utility>
 
 namespace
 {
-using Look = Colour (*)(const Daylight& day, const Vector3& direction);
-using Made = std::vector<std::pair<std::string, Bytes>>; // files
+// A picture for each time of day.
+using Pictures = std::vector<Canvas>;
 
-// Calls `direction` with the place on the face, -1 to 1 from left to right and from top to
-// bottom, and paints what lies there. Four looks for each pixel make the edges smooth.
-Canvas Face(const Daylight& day, int width, int height,
-            const std::function<Vector3(float x, float y)>& direction, Look look = sky::At)
+Pictures Blank(int width, int height)
 {
-    constexpr int kLooks = 2;
-    Canvas canvas(width, height);
-    for (int row = 0; row < height; ++row)
-        for (int column = 0; column < width; ++column)
-        {
-            Colour sum{0, 0, 0, 1};
-            for (int i = 0; i < kLooks * kLooks; ++i)
-            {
-                const float x =
-                    (static_cast<float>(column) + (static_cast<float>(i % kLooks) + 0.5f) / kLooks) * 2;
-                const float y =
-                    (static_cast<float>(row) + (static_cast<float>(i / kLooks) + 0.5f) / kLooks) * 2;
-                const Colour seen = look(
-                    day, direction(x / static_cast<float>(width) - 1, y / static_cast<float>(height) - 1));
-                sum = {sum.r + seen.r, sum.g + seen.g, sum.b + seen.b, 1};
-            }
-            constexpr float kShare = 1.0f / (kLooks * kLooks);
-            canvas.SetPixel(column, row, {sum.r * kShare, sum.g * kShare, sum.b * kShare, 1});
-        }
-    return canvas;
+    Pictures pictures;
+    while (pictures.size() < days::All().size())
+        pictures.emplace_back(width, height);
+    return pictures;
+}
+
+void AddTga(DataSet& files, const std::string& folder, const Pictures& pictures, const char* face)
+{
+    for (size_t i = 0; i < pictures.size(); ++i)
+        files.Add(folder + days::All()[i]->name + "_" + face + ".tga", ToTga(pictures[i]));
+}
+
+// The direction of a place on a face of a box, -1 to 1 from left to right and from top to bottom.
+using Face = std::function<Vector3(float x, float y)>;
+
+// Four looks for each pixel make the edges smooth.
+constexpr int kLooksAcross = 2;
+using Looks = std::array<Vector3, kLooksAcross * kLooksAcross>;
+
+Looks LooksAt(const Face& face, const Canvas& canvas, int column, int row)
+{
+    const auto place = [](int pixel, size_t look, int size)
+    {
+        const float inPixel = (static_cast<float>(look) + 0.5f) / kLooksAcross;
+        return (static_cast<float>(pixel) + inPixel) * 2 / static_cast<float>(size) - 1;
+    };
+    Looks looks;
+    for (size_t i = 0; i < looks.size(); ++i)
+        looks[i] = Normalized(face(place(column, i % kLooksAcross, canvas.Width()),
+                                   place(row, i / kLooksAcross, canvas.Height())));
+    return looks;
+}
+
+// The mean of what `colour` says for the number of each look.
+template <typename Function> Colour MeanOf(size_t looks, Function colour)
+{
+    Colour sum{0, 0, 0, 0};
+    for (size_t i = 0; i < looks; ++i)
+    {
+        const Colour seen = colour(i);
+        sum = {sum.r + seen.r, sum.g + seen.g, sum.b + seen.b, sum.a + seen.a};
+    }
+    const auto count = static_cast<float>(looks);
+    return {sum.r / count, sum.g / count, sum.b / count, sum.a / count};
 }
 
 // The game draws the box's faces a little smaller than their pictures.
 constexpr float kMargin = 1.0f / 512.0f;
 constexpr float kStretch = 1.0f / (1.0f - 2 * kMargin);
 
-void AddBox(Made& files, const Daylight& day)
+void AddAir(DataSet& files, const char* name, int width, int height, const Face& face)
 {
-    const auto add = [&](const char* face, int height, const std::function<Vector3(float, float)>& direction)
-    {
-        files.emplace_back("data/global/skybox/" + std::string(day.name) + "_" + face + ".tga",
-                           ToTga(Face(day, 1024, height, direction, sky::Air)));
-    };
+    std::vector<sky::Air> airs;
+    for (const Daylight* day : days::All())
+        airs.emplace_back(*day);
+    Pictures pictures = Blank(width, height);
+    ForAllAtOnce(height,
+                 [&](int row)
+                 {
+                     for (int column = 0; column < width; ++column)
+                     {
+                         const Looks looks = LooksAt(face, pictures[0], column, row);
+                         std::array<float, looks.size()> clouds;
+                         std::ranges::transform(looks, clouds.begin(), sky::CloudsAt);
+                         for (size_t day = 0; day < airs.size(); ++day)
+                             pictures[day].SetPixel(column, row,
+                                                    MeanOf(looks.size(), [&](size_t i)
+                                                           { return airs[day].At(looks[i], clouds[i]); }));
+                     }
+                 });
+    AddTga(files, "data/global/skybox/", pictures, name);
+}
+
+void AddBox(DataSet& files)
+{
     // The side faces begin at the horizon and are half as high as wide.
     const auto up = [](float y) { return (1 - (y * 0.5f + 0.5f - 2 * kMargin) / (1 - 2 * kMargin)); };
-    add("f", 512, [&](float x, float y) { return Vector3{x * kStretch, up(y), 1}; });
-    add("b", 512, [&](float x, float y) { return Vector3{-x * kStretch, up(y), -1}; });
-    add("r", 512, [&](float x, float y) { return Vector3{1, up(y), -x * kStretch}; });
-    add("l", 512, [&](float x, float y) { return Vector3{-1, up(y), x * kStretch}; });
-    add("u", 1024, [&](float x, float y) { return Vector3{x * kStretch, 1, y * kStretch}; });
+    AddAir(files, "f", 1024, 512, [&](float x, float y) { return Vector3{x * kStretch, up(y), 1}; });
+    AddAir(files, "b", 1024, 512, [&](float x, float y) { return Vector3{-x * kStretch, up(y), -1}; });
+    AddAir(files, "r", 1024, 512, [&](float x, float y) { return Vector3{1, up(y), -x * kStretch}; });
+    AddAir(files, "l", 1024, 512, [&](float x, float y) { return Vector3{-1, up(y), x * kStretch}; });
+    AddAir(files, "u", 1024, 1024, [&](float x, float y) { return Vector3{x * kStretch, 1, y * kStretch}; });
 }
 
 // Hills all around, a quarter of them in each quarter of the picture. The game draws it on a ring, as the
 // database has it: HorizonRadius, HorizonHeight and HorizonBase.
-void AddHorizon(Made& files, const Daylight& day)
+constexpr int kHorizonSide = 2048, kHorizonBand = kHorizonSide / 4;
+
+std::vector<sky::Skyline> Skylines(int band)
 {
-    constexpr int kSide = 2048, kBand = kSide / 4, kLooks = 3;
-    constexpr float kRadius = 12500, kHeight = 3300, kBase = -1400;
     constexpr float kTurn = 2 * std::numbers::pi_v<float>;
-    Canvas canvas(kSide, kSide);
-    for (int row = 0; row < kSide; ++row)
-        for (int column = 0; column < kSide; ++column)
-        {
-            const auto within = [](int pixel, int size)
-            { return (static_cast<float>(pixel) + 0.5f) / static_cast<float>(size); };
-            // The ring leaves out a margin of each band, as the sky's box does.
-            const float u = (within(column, kSide) - kMargin) * kStretch;
-            const float v = (within(row % kBand, kBand) - 4 * kMargin) / (1 - 8 * kMargin);
-            const float angle = (static_cast<float>(row / kBand) + u) * kTurn / 4;
-            const float azimuth = std::atan2(std::cos(angle), std::sin(angle)) / kTurn + 0.5f;
-            Colour sum{0, 0, 0, 0};
-            for (int i = 0; i < kLooks; ++i)
-            {
-                const float part = (static_cast<float>(i) - 1) / (kLooks * kBand);
-                const Colour seen = sky::Land(day, azimuth, (kBase + (1 - v - part) * kHeight) / kRadius);
-                sum = {sum.r + seen.r, sum.g + seen.g, sum.b + seen.b, sum.a + seen.a};
-            }
-            canvas.SetPixel(column, row, {sum.r / kLooks, sum.g / kLooks, sum.b / kLooks, sum.a / kLooks});
-        }
-    files.emplace_back("data/Tracks/Forest/textures/hills_" + std::string(day.name) + ".dds",
-                       WriteDds(kSide, kSide, {canvas.ToArgb()}, DdsFormat::Dxt5));
+    std::vector<sky::Skyline> skylines;
+    for (int column = 0; column < kHorizonSide; ++column)
+    {
+        // The ring leaves out a margin of each band, as the sky's box does.
+        const float u = ((static_cast<float>(column) + 0.5f) / kHorizonSide - kMargin) * kStretch;
+        const float angle = (static_cast<float>(band) + u) * kTurn / 4;
+        skylines.emplace_back(std::atan2(std::cos(angle), std::sin(angle)) / kTurn + 0.5f);
+    }
+    return skylines;
 }
 
-void AddReflection(Made& files, const Daylight& day)
+void AddHorizon(DataSet& files)
+{
+    constexpr size_t kLooks = 3; // one above the other
+    constexpr float kRadius = 12500, kHeight = 3300, kBase = -1400;
+    Pictures pictures = Blank(kHorizonSide, kHorizonSide);
+    const std::array skylines{Skylines(0), Skylines(1), Skylines(2), Skylines(3)};
+    const auto paint = [&](int row)
+    {
+        const float v = ((static_cast<float>(row % kHorizonBand) + 0.5f) / kHorizonBand - 4 * kMargin) /
+                        (1 - 8 * kMargin);
+        std::array<float, kLooks> slopes; // the lowest is the last
+        for (size_t i = 0; i < kLooks; ++i)
+        {
+            const float part = (static_cast<float>(i) - 1) / (kLooks * kHorizonBand);
+            slopes[i] = (kBase + (1 - v - part) * kHeight) / kRadius;
+        }
+        for (int column = 0; column < kHorizonSide; ++column)
+        {
+            const sky::Skyline& skyline = skylines[row / kHorizonBand][column];
+            if (slopes.back() > skyline.Highest())
+                continue;
+            const std::array lands{sky::Land(skyline, slopes[0]), sky::Land(skyline, slopes[1]),
+                                   sky::Land(skyline, slopes[2])};
+            for (size_t day = 0; day < pictures.size(); ++day)
+                pictures[day].SetPixel(
+                    column, row, MeanOf(kLooks, [&](size_t i) { return lands[i].At(*days::All()[day]); }));
+        }
+    };
+    ForAllAtOnce(kHorizonSide, paint);
+
+    std::vector<Bytes> textures(pictures.size());
+    ForAllAtOnce(
+        static_cast<int>(pictures.size()), [&](int day)
+        { textures[day] = WriteDds(kHorizonSide, kHorizonSide, {pictures[day].ToArgb()}, DdsFormat::Dxt5); });
+    for (size_t day = 0; day < textures.size(); ++day)
+        files.Add("data/Tracks/Forest/textures/hills_" + std::string(days::All()[day]->name) + ".dds",
+                  std::move(textures[day]));
+}
+
+void AddReflection(DataSet& files)
 {
     const struct
     {
@@ -124,13 +189,28 @@ void AddReflection(Made& files, const Daylight& day)
              return Vector3{-x, -y, -1};
          }},
     };
+    constexpr int kSide = 128;
     for (const auto& face : faces)
-        files.emplace_back("data/tracks/shared/cubemaps/" + std::string(day.name) + "_" + face.name + ".tga",
-                           ToTga(Face(day, 128, 128, face.direction)));
+    {
+        Pictures pictures = Blank(kSide, kSide);
+        const auto paint = [&](int row)
+        {
+            for (int column = 0; column < kSide; ++column)
+            {
+                const Looks looks = LooksAt(face.direction, pictures[0], column, row);
+                for (size_t day = 0; day < pictures.size(); ++day)
+                    pictures[day].SetPixel(
+                        column, row,
+                        MeanOf(looks.size(), [&](size_t i) { return sky::At(*days::All()[day], looks[i]); }));
+            }
+        };
+        ForAllAtOnce(kSide, paint);
+        AddTga(files, "data/tracks/shared/cubemaps/", pictures, face.name);
+    }
 }
 
 // The colours that shade the undersides of things, from overhead to the horizon.
-void AddAtmosphere(Made& files, const Daylight& day)
+void AddAtmosphere(DataSet& files, const Daylight& day)
 {
     constexpr int kColours = 32;
     std::string script = "SkyDome_Ambient = 0.6\nSkyGradient = {\n";
@@ -143,27 +223,15 @@ void AddAtmosphere(Made& files, const Daylight& day)
     }
     // The game takes the evening's where a weather names none.
     const std::string name = &day == &days::kEvening ? "Default" : day.name;
-    files.emplace_back("data/global/atmosphere/" + name + ".ini", ToBytes(script + "}\n"));
+    files.Add("data/global/atmosphere/" + name + ".ini", ToBytes(script + "}\n"));
 }
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
-    const auto days = days::All();
-    std::vector<Made> made(days.size());
-    {
-        std::vector<std::jthread> threads;
-        for (size_t i = 0; i < days.size(); ++i)
-            threads.emplace_back(
-                [&, i]
-                {
-                    AddBox(made[i], *days[i]);
-                    AddHorizon(made[i], *days[i]);
-                    AddReflection(made[i], *days[i]);
-                    AddAtmosphere(made[i], *days[i]);
-                });
-    }
-    for (Made& day : made)
-        for (auto& [path, bytes] : day)
-            files.Add(path, std::move(bytes));
+    AddBox(files);
+    AddHorizon(files);
+    AddReflection(files);
+    for (const Daylight* day : days::All())
+        AddAtmosphere(files, *day);
 }
