@@ -109,12 +109,12 @@ void ConfirmationDialog::HandleKeys()
 void ConfirmationDialog::Draw(WindowPainter& painter) const
 {
     constexpr float kTop = 343.0f, kHeight = 44.0f, kEdge = 2.0f;
-    constexpr int kTextColour = 32;
+    constexpr int kTextColour = 32, kInk = 0;
     const UiResource* const font = TextFont();
     if (!font)
         return;
     const float strip = std::min(Opacity() * 2.0f, 1.0f), text = std::max(Opacity() * 2.0f - 1.0f, 0.0f);
-    painter.Fill({0.0f, kTop, kVirtualWidth, kHeight}, WithAlpha(kBlack, strip * 0.95f));
+    painter.Fill({0.0f, kTop, kVirtualWidth, kHeight}, GetPaletteColour(kInk, strip));
     for (const float edge : {kTop - kEdge, kTop + kHeight})
         painter.Fill({0.0f, edge, kVirtualWidth, kEdge}, GetPaletteColour(kTextColour, strip));
     painter.DrawButtonText(

@@ -33,7 +33,7 @@ struct BannerRow
     const HudFrame& frame;
     float opacity;
 
-    float X() const { return frame.canvas.left + frame.canvas.width / 2; }
+    float X(int row) const { return MiddleOfBars(frame, row); }
     float Y(int row) const { return frame.canvas.top + frame.assets.bars.bgBarYOffset[row] - 2; }
     ScreenCanvas::Text Title(int colour = HUD_WHITE) const
     {
@@ -45,11 +45,11 @@ struct BannerRow
     }
     void Write(int row, int phrase, int colour = HUD_WHITE) const
     {
-        frame.canvas.Write(Title(colour), X(), Y(row), Translator::Lookup(phrase));
+        frame.canvas.Write(Title(colour), X(row), Y(row), Translator::Lookup(phrase));
     }
     void WriteWithKeys(int row, int phrase) const
     {
-        frame.canvas.WriteWithKeys(Title(), X(), Y(row), Translator::Lookup(phrase));
+        frame.canvas.WriteWithKeys(Title(), X(row), Y(row), Translator::Lookup(phrase));
     }
 };
 } // namespace
@@ -164,10 +164,27 @@ Banners::Kind Banners::Choose(const HudFrame& frame)
     return race.stunt && race.stunt->showsResult && !race.tutorial ? ROUND_OVER : NONE;
 }
 
-float Banners::Update(const HudFrame& frame)
+bool Banners::HasText(int kind, int row) const
+{
+    switch (kind)
+    {
+    case OFF_COURSE:
+    case WRONG_WAY:
+        return row == 0;
+    case WAY_BACK:
+    case ROUND_OVER:
+        return row == 1;
+    case MESSAGE:
+        return !(row == 0 ? title_ : text_).empty();
+    default:
+        return true;
+    }
+}
+
+std::array<float, 2> Banners::Update(const HudFrame& frame)
 {
     if (frame.race.clock <= 0)
-        return 0.0f;
+        return {};
     constexpr float kFadesPerSecond = 5.0f;
     const float step = kFadesPerSecond * frame.Seconds();
     const Kind shown = Choose(frame);
@@ -176,7 +193,12 @@ float Banners::Update(const HudFrame& frame)
         const bool isOn = kind == shown || (kind == WAY_BACK && shown == OFF_COURSE);
         opacity_[kind] = std::clamp(opacity_[kind] + (isOn ? step : -step), 0.0f, 1.0f);
     }
-    return *std::ranges::max_element(opacity_);
+    std::array<float, 2> rows{};
+    for (int row = 0; row < 2; ++row)
+        for (int kind = 1; kind < KINDS; ++kind)
+            if (HasText(kind, row))
+                rows[row] = std::max(rows[row], opacity_[kind]);
+    return rows;
 }
 
 void Banners::Draw(const HudFrame& frame, float textWidth)
@@ -220,30 +242,30 @@ void Banners::DrawLapTime(const HudFrame& frame, float opacity)
 {
     const BannerRow row{frame, opacity};
     row.Write(0, PHRASE_LAP_TIME);
-    frame.canvas.Write(row.Digits(), row.X(), row.Y(1) + frame.assets.bars.raceBigFontYOffset,
+    frame.canvas.Write(row.Digits(), row.X(1), row.Y(1) + frame.assets.bars.raceBigFontYOffset,
                        LapTimeText(lapMs_));
     if (record_ >= FASTEST_LAP)
         frame.canvas.WriteWith(
-            recordEffect_, row.Title(), row.X(), frame.canvas.top + frame.assets.banners.raceInfoYOffset,
+            recordEffect_, row.Title(), row.X(1), frame.canvas.top + frame.assets.banners.raceInfoYOffset,
             Translator::Lookup(record_ == FASTEST_LAP ? PHRASE_FASTEST_LAP : PHRASE_TRACK_RECORD));
 }
 
 void Banners::DrawMessage(const HudFrame& frame, float opacity, float textWidth)
 {
     const BannerRow row{frame, opacity};
-    frame.canvas.WriteWith(titleEffect_, row.Title(), row.X(), row.Y(0), title_);
+    frame.canvas.WriteWith(titleEffect_, row.Title(), row.X(0), row.Y(0), title_);
     ScreenCanvas::Text look = isNumber_ ? row.Digits() : row.Title();
     if (isNumber_)
     {
         look.scale = textScale_;
         look.spacing = -2.0f;
     }
-    frame.canvas.WriteWith(textEffect_, look, row.X(), row.Y(1), text_, textWidth);
+    frame.canvas.WriteWith(textEffect_, look, row.X(1), row.Y(1), text_, textWidth);
 }
 
 void Banners::DrawTimeLeft(const HudFrame& frame, float opacity)
 {
     const BannerRow row{frame, opacity};
     row.Write(0, TraitsOfRules(frame.race.rules).timePhrase);
-    frame.canvas.Write(row.Title(), row.X(), row.Y(1) + 2, TimeLeftText(frame.race.remaining));
+    frame.canvas.Write(row.Title(), row.X(1), row.Y(1), TimeLeftText(frame.race.remaining));
 }

@@ -61,14 +61,15 @@ public:
                      float scale);
     void ShowLap(LapRecord record, int lapMs, int32_t time);
 
-    // Moves on to what is to be shown now. Gives how visible the most visible one is.
-    float Update(const HudFrame& frame);
+    // Moves on to what is to be shown now. Gives how visible the texts of both rows are.
+    std::array<float, 2> Update(const HudFrame& frame);
     void Draw(const HudFrame& frame, float textWidth);
 
     bool isLocked = false; // the last message stays the last
 
 private:
     Kind Choose(const HudFrame& frame);
+    bool HasText(int kind, int row) const;
     void DrawLapTime(const HudFrame& frame, float opacity);
     void DrawMessage(const HudFrame& frame, float opacity, float textWidth);
     void DrawTimeLeft(const HudFrame& frame, float opacity);

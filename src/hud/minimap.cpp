@@ -176,9 +176,10 @@ void Minimap::DrawRace(ScreenCanvas& canvas, const HudRace& race, const HudRacer
                  {
                      const Vector3 way = racer.car.pose.Translation() - middle;
                      const Vector3 heading = Flat(racer.car.pose.Row(2));
-                     // On a square map whoever is farther away stands at its edge.
-                     const float across = std::clamp(Dot(way, right), -radius, radius);
-                     const float along = std::clamp(Dot(way, ahead), -radius, radius);
+                     // On a square map whoever is farther away stands at its edge, and inside.
+                     const float edge = round ? radius : (1 - place.iconSize / place.width) * radius;
+                     const float across = std::clamp(Dot(way, right), -edge, edge);
+                     const float along = std::clamp(Dot(way, ahead), -edge, edge);
                      const float distance = std::hypot(across, along);
                      if (racer.index == viewer.index || (round && distance >= radius))
                          return;

@@ -215,12 +215,13 @@ void PlayerHud::DrawMap(const HudFrame& frame)
     if (!map_ || !frame.racer.hasMap)
         return;
     const MapLook& s = frame.assets.map;
-    const bool derby = frame.race.rules == GR_DERBY;
-    const Vector2 at = frame.canvas.BottomLeft(derby ? s.derbyMapOffset : s.raceMapOffset);
-    const Vector2 size = derby ? s.derbyMapSize : s.raceMapSize;
+    // Hunts are held where derbies are.
+    const bool isArena = frame.race.rules == GR_DERBY || frame.race.rules == GR_HUNTER_PREY;
+    const Vector2 at = frame.canvas.BottomLeft(isArena ? s.derbyMapOffset : s.raceMapOffset);
+    const Vector2 size = isArena ? s.derbyMapSize : s.raceMapSize;
     map_->DrawRace(frame.canvas, frame.race, frame.racer,
-                   {at.x, at.y, size.x, size.y, derby ? s.derbyMapIconSize : s.raceMapIconSize},
-                   derby ? s.derbyMapViewDistance : s.raceMapViewDistance, !derby);
+                   {at.x, at.y, size.x, size.y, isArena ? s.derbyMapIconSize : s.raceMapIconSize},
+                   isArena ? s.derbyMapViewDistance : s.raceMapViewDistance, !isArena);
 }
 
 // Whoever was hit hardest in this picture is the one to look at.

@@ -193,33 +193,55 @@ void DrawDerbyNumbers(const HudFrame& frame)
                    ShortText().Add(u"''").Number(hundredths % 100, 2));
 }
 
-ShortText HuntLine(const HudRacer& racer, bool isRoleShown)
+// Where each thing of a hunt's list begins; touches end there.
+struct HuntColumns
 {
+    float name = 0.0f, touches = 0.0f, time = 0.0f, role = 0.0f, end = 0.0f;
+};
+
+HuntColumns MeasureHunt(const HudFrame& frame)
+{
+    constexpr float kGap = 8.0f;
+    const auto width = [&](std::u16string_view text) { return frame.canvas.WidthOf({FONT_SMALL}, text); };
+    float name = 0.0f;
+    for (const HudRacer& racer : frame.race.racers)
+        name = std::max(name, width(racer.name));
+    HuntColumns columns;
+    columns.name = width(u"8. ");
+    columns.touches = columns.name + name + kGap + width(u"88");
+    columns.time = columns.touches + kGap;
+    columns.role = columns.time + width(u"88'88''88") + kGap;
+    columns.end = columns.role + std::max(width(Translator::Lookup(PHRASE_HUNT_HUNTER)),
+                                          width(Translator::Lookup(PHRASE_HUNT_PREY)));
+    return columns;
+}
+
+void WriteHuntLine(const HudFrame& frame, const HudRacer& racer, const HuntColumns& columns, Vector2 place)
+{
+    constexpr int kLocalColour = 3, kOtherColour = 1; // of the palette
+    constexpr int kBlinkMs = 200;
     const int hundredths = racer.hunterMs / 10;
-    const std::u16string& role = Translator::Lookup(racer.hunts ? PHRASE_HUNT_HUNTER : PHRASE_HUNT_PREY);
-    return ShortText()
-        .Number(racer.order)
-        .Add(u": ")
-        .Add(racer.name)
-        .Add(u" ")
-        .Number(racer.timesCaught)
-        .Add(u" ")
-        .Number(hundredths / 6000, 2)
-        .Add(u"'")
-        .Number(hundredths / 100 % 60, 2)
-        .Add(u"''")
-        .Number(hundredths % 100, 2)
-        .Add(u" ")
-        .Add(isRoleShown ? std::u16string_view(role) : std::u16string_view());
+    ScreenCanvas::Text look{FONT_SMALL, GetPaletteColour(racer.isLocal ? kLocalColour : kOtherColour)};
+    const auto write = [&](float x, std::u16string_view text)
+    { frame.canvas.Write(look, place.x + x, place.y, text); };
+    write(0.0f, ShortText().Number(racer.order).Add(u"."));
+    write(columns.name, racer.name);
+    write(columns.time, ShortText()
+                            .Number(hundredths / 6000, 2)
+                            .Add(u"'")
+                            .Number(hundredths / 100 % 60, 2)
+                            .Add(u"''")
+                            .Number(hundredths % 100, 2));
+    if (racer.isActive || frame.race.clock % kBlinkMs >= kBlinkMs / 2)
+        write(columns.role, Translator::Lookup(racer.hunts ? PHRASE_HUNT_HUNTER : PHRASE_HUNT_PREY));
+    look.alignment = TEXT_RIGHT;
+    write(columns.touches, ShortText().Number(racer.timesCaught));
 }
 
 // Everybody's role, the best first. In a split screen it keeps clear of the map between the views.
 void DrawHuntNumbers(const HudFrame& frame)
 {
-    constexpr int kLocalColour = 3, kOtherColour = 1; // of the palette
     constexpr float kLeft = 4.0f, kTop = 84.0f, kSplitTop = 12.0f, kRow = 20.0f;
-    constexpr float kWidthStep = 12.0f; // the plate does not tremble with the digits
-    constexpr int kBlinkMs = 200;
     DrawCarMarks(frame);
     const ScreenCanvas& canvas = frame.canvas;
     const float map =
@@ -229,19 +251,12 @@ void DrawHuntNumbers(const HudFrame& frame)
     const float room = canvas.height - top - kLeft - (isBelowMap ? 0.0f : map);
     const float count = static_cast<float>(frame.race.racers.size()), row = std::min(kRow, room / count);
 
-    float width = 0.0f;
-    for (const HudRacer& racer : frame.race.racers)
-        width = std::max(width, canvas.WidthOf({FONT_SMALL}, HuntLine(racer, true)));
-    width = std::ceil((width + 2 * kLeft) / kWidthStep) * kWidthStep;
-    frame.canvas.DrawPlate(frame.assets.bars.leftBar, canvas.left, canvas.top + top, width,
+    const HuntColumns columns = MeasureHunt(frame);
+    frame.canvas.DrawPlate(frame.assets.bars.leftBar, canvas.left, canvas.top + top, columns.end + 3 * kLeft,
                            row * count + kLeft);
     for (const HudRacer& racer : frame.race.racers)
-    {
-        const bool isRoleShown = racer.isActive || frame.race.clock % kBlinkMs >= kBlinkMs / 2;
-        frame.canvas.Write({FONT_SMALL, GetPaletteColour(racer.isLocal ? kLocalColour : kOtherColour)},
-                           canvas.left + kLeft, canvas.top + top + row * static_cast<float>(racer.order - 1),
-                           HuntLine(racer, isRoleShown));
-    }
+        WriteHuntLine(frame, racer, columns,
+                      {canvas.left + kLeft, canvas.top + top + row * static_cast<float>(racer.order - 1)});
 }
 
 void DrawSpeedTestNumbers(const HudFrame& frame)
@@ -274,7 +289,14 @@ bool HasBarsBelow(const HudFrame& frame)
     return frame.race.splitScreen && frame.canvas.top > 1.0f;
 }
 
-float DrawBars(const HudFrame& frame, float middleOpacity)
+float MiddleOfBars(const HudFrame& frame, int row)
+{
+    const BarWidths widths = WidthsFor(frame.assets.bars, frame.race.rules);
+    const float aside = frame.racer.wrecked ? 0.0f : widths.left[row] - widths.right[row];
+    return frame.canvas.left + (frame.canvas.width + aside) / 2;
+}
+
+float DrawBars(const HudFrame& frame, const std::array<float, 2>& middleOpacity)
 {
     constexpr float kScreen = 640.0f, kBeyondBar = 48.0f;
     const BarsLook& s = frame.assets.bars;
@@ -293,9 +315,9 @@ float DrawBars(const HudFrame& frame, float middleOpacity)
             DrawLeftBar(frame, LeftRowTop(frame, row), left);
         if (hasSides && right > 0.0f)
             DrawRightBar(frame, y, right);
-        if (middleOpacity > 0.0f)
+        if (middleOpacity[row] > 0.0f)
             DrawMiddleBar(frame, canvas.left + (canvas.width + left - right - middle) / 2, y, middle,
-                          middleOpacity);
+                          middleOpacity[row]);
     }
     return middle + kBeyondBar;
 }

@@ -52,8 +52,10 @@ private:
 
 // The bars at the edges of a view and what stands on them, which depends on the rules.
 
-// Draws the bars, the middle one as visible as told. Gives the width that a text between them has.
-float DrawBars(const HudFrame& frame, float middleOpacity);
+// Draws the bars, those in the middle as visible as told. Gives the width that a text there has.
+float DrawBars(const HudFrame& frame, const std::array<float, 2>& middleOpacity);
+// Where the text of a row between them has its middle: that of its bar, if there is one.
+float MiddleOfBars(const HudFrame& frame, int row);
 // In the lower half of a split screen the left bars stand at the bottom, since the map lies
 // between the views.
 bool HasBarsBelow(const HudFrame& frame);

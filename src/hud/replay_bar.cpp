@@ -172,7 +172,9 @@ void ReplayBar::Draw(const ScreenFonts& fonts, std::u16string_view watched, int 
     {
         const float x = screen.width / 2 + (static_cast<float>(i) - static_cast<float>(ICONS) / 2) * step;
         if (i == selected_)
-            screen.Use(glow_).Draw(x, y, 0.8f + 0.2f * std::sin(6 * static_cast<float>(glowMs_) * 0.001f));
+            screen.Use(glow_).Draw(x + (icon.width - glow_->Current().width) / 2,
+                                   y + (icon.height - glow_->Current().height) / 2,
+                                   0.8f + 0.2f * std::sin(6 * static_cast<float>(glowMs_) * 0.001f));
         screen.Use(icons_[i]).Draw(x, y);
     }
 }

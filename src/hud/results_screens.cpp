@@ -96,6 +96,7 @@ void FinalResultsScreen::DrawContents(MenuCanvas& canvas, int)
     DrawTitle(canvas, PHRASE_RACE_RESULTS, title_, titleColour_, opacity_);
     const bool isHunt = GetRaceStatus().rules == GR_HUNTER_PREY;
     const uint32_t colour = columnTitle_.Get(opacity_);
+    canvas.Fill(0.0f, firstRow_, kVirtualWidth, barHeight_, bar_.Get(false, opacity_));
     DrawCell(canvas, place_, 0, colour, Translator::Lookup(PHRASE_RESULT_PLACE));
     DrawCell(canvas, name_, 0, colour, Translator::Lookup(PHRASE_DRIVER));
     DrawCell(canvas, bestLap_, 0, colour, Translator::Lookup(isHunt ? PHRASE_HUNT_TOUCHED : PHRASE_BEST_LAP));
@@ -202,7 +203,9 @@ void PointsTable::DrawRow(int row, const MenuColour& balk, int place, std::u16st
 {
     const auto n = static_cast<float>(row + 1);
     canvas_.Fill(0.0f, RowY(row), kVirtualWidth, kBalkHeight, balk.Get(opacity_));
-    Write(static_cast<float>(layout_.numberX) + n * layout_.numberAdjust, RowY(row), layout_.number,
+    // Yellow would drown in the red of the highlight.
+    const MenuColour& number = &balk == &layout_.highlight ? layout_.list : layout_.number;
+    Write(static_cast<float>(layout_.numberX) + n * layout_.numberAdjust, RowY(row), number,
           FormatWide(u"%i.", place));
     Write(static_cast<float>(layout_.nameX) + n * layout_.nameAdjust, RowY(row), layout_.list, name);
 }

@@ -21,6 +21,14 @@ namespace
 constexpr int kLeastWidth = 512;
 constexpr int kLeastHeight = 384;
 
+// Menus, displays and backgrounds are made for screens up to 16:9: a much wider one has bars beside its
+// picture.
+int PictureWidth(const platform::WindowParams& window)
+{
+    const int widest = window.height * 16 / 9;
+    return window.offScreen || window.width * 20 < widest * 21 ? window.width : widest;
+}
+
 // The picture has a buffer of its own, so these work on any display.
 constexpr ScreenSize kUsualSizes[] = {{640, 480, 0}, {800, 600, 0}, {1024, 768, 0}, {1280, 1024, 0}};
 
@@ -141,7 +149,7 @@ bool KDX9Device::Open(const std::string& caption, const DisplayMode& mode, int r
     const AdapterInfo info = Window::DescribeAdapter();
     caps_.maxAnisotropy = info.maxAnisotropy;
     caps_.bits |= DEVCAP_RTTEXTURE;
-    screenWidth = params.width;
+    screenWidth = PictureWidth(params);
     screenHeight = params.height;
     bitsPerPixel = mode.bitsPerPixel;
     context_.Open(info.maxAnisotropy);

@@ -6,6 +6,8 @@
 #include "render/texture_manager.h"
 #include "ui/window_manager.h"
 
+#include <algorithm>
+
 UiResource::UiResource(std::string name, Kind kind, const std::string& fileName, int textureGroup)
     : name(std::move(name)), kind(kind), fileName_(fileName)
 {
@@ -55,8 +57,9 @@ Vector2 UiResource::MeasureText(std::u16string_view text) const
 
 Vector2 UiResource::GetSize() const
 {
+    // Screens of 5:4 show what is laid out for 4:3.
     const Vector2 unit = ScreenScale(), plain = GetPlainSize();
-    return {plain.x * unit.y / unit.x, plain.y};
+    return {plain.x * std::min(unit.y / unit.x, 1.0f), plain.y};
 }
 
 ResourceSlot::ResourceSlot(Window& owner, std::initializer_list<UiResource::Kind> kinds)

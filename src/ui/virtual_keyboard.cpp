@@ -17,8 +17,9 @@ namespace
 using Layout = KeyboardLayout;
 
 // Units of the screen, wherever the window stands
-constexpr Vector2 kTitle{85, 86}, kInput{101, 127}, kFirstKey{72, 170};
-constexpr float kInputPlate = 126.0f, kRowStep = 41.0f, kRowLean = 16.0f, kKeySide = 37.0f;
+constexpr Vector2 kTitle{85, 94}, kInput{101, 134}, kFirstKey{72, 170};
+constexpr float kTitlePlate = 86.0f, kInputPlate = 126.0f, kRowStep = 41.0f, kRowLean = 16.0f,
+                kKeySide = 37.0f;
 constexpr int kTextColour = 33, kDisabledColour = 2; // of the palette
 
 // Of the letters that the fonts have. Sharp s has no large one, y with two dots neither.
@@ -257,7 +258,7 @@ void VirtualKeyboard::DrawContents(WindowPainter& painter)
 {
     if (!font_)
         return;
-    DrawPlate(painter, titleEnd_, title_, {0, kTitle.y});
+    DrawPlate(painter, titleEnd_, title_, {0, kTitlePlate});
     DrawPlate(painter, inputEnd_, input_, {0, kInputPlate});
     painter.DrawText({.font = titleFont_, .colour = GetPaletteColour(kTextColour)}, kTitle, title);
     DrawTextLine(painter);

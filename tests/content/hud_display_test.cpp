@@ -110,7 +110,7 @@ TEST_F(Displays, WarnAndLeaveAWreckAlone)
     EXPECT_EQ(CountOf(assets.bars.middleBarBegin), 0);
     scene.race.racers[0].wrongWay = true;
     Run(scene, 300);
-    EXPECT_EQ(CountOf(assets.bars.middleBarBegin), 2);
+    EXPECT_EQ(CountOf(assets.bars.middleBarBegin), 1) << "a bar for its text alone";
     EXPECT_EQ(CountOf(assets.gauges.meter), 1);
     scene.race.racers[0].wrecked = true;
     scene.Hud().ShowMessage(u"", Translator::Lookup(PHRASE_YOU_ARE_WRECKED));
@@ -168,7 +168,7 @@ TEST_F(Displays, TurnTheMapWithTheCar)
     EXPECT_LT(device_.quads[1][0].colour >> 24, 100u);
     EXPECT_NEAR(middleOf(device_.quads[2]).y, 150, 0.01f);
 
-    // A square one keeps whoever is farther away at its edge.
+    // A square one keeps whoever is farther away at its edge, with his whole arrow.
     device_.quads.clear();
     racers[1].car.pose.SetTranslation({300 * sign, 0, 0});
     {
@@ -176,7 +176,7 @@ TEST_F(Displays, TurnTheMapWithTheCar)
         map.DrawRace(canvas, scene.race, racers[0], {100, 100, 100, 100, 10}, 100, false);
     }
     ASSERT_EQ(device_.quads.size(), 4u);
-    EXPECT_NEAR(middleOf(device_.quads[0]).y, 100, 0.01f);
+    EXPECT_NEAR(middleOf(device_.quads[0]).y, 105, 0.01f);
 
     Minimap none("data/Tracks/Menu/Menu1/A/");
     ScreenCanvas canvas(scene.assets->fonts, WholeScreen());

@@ -110,6 +110,7 @@ Canvas CircuitMap(const Area& area, const Stage& stage)
 Canvas ArenaMap(const Area& area, const Stage& stage)
 {
     Canvas canvas = Map(area);
+    canvas.FillAll(kGround);
     const Path floor = Outline(area, stage.line, 0);
     canvas.Stroke(floor, 9, style::kInk);
     canvas.Stroke(floor, 5, style::kPaper);

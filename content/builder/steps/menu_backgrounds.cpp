@@ -156,7 +156,9 @@ void Career(Canvas& canvas)
 void Options(Canvas& canvas)
 {
     const float right = canvas.UnitsWide() - 640;
-    canvas.FillAll(LinearGradient({0, 0}, Mix(style::kInk, style::kLagoon, 0.2f), {0, 480}, style::kInk));
+    // Light enough for the rows to stand out
+    canvas.FillAll(LinearGradient({0, 0}, Mix(style::kInk, style::kLagoon, 0.62f), {0, 480},
+                                  Mix(style::kInk, style::kLagoon, 0.36f)));
     poster::Dial(canvas, {466 + right, 236}, 176, 0.93f, 9);
     poster::Dial(canvas, {286 + right, 404}, 64, 0.1f, 4);
     poster::Dial(canvas, {628 + right, 50}, 64, 0.96f, 4);
@@ -167,7 +169,7 @@ void Options(Canvas& canvas)
 // one leaves room for the line that tells the keys.
 void Friends(Canvas& canvas)
 {
-    const float width = canvas.UnitsWide(), left = width > 700 ? 300.0f : 262.0f;
+    const float width = canvas.UnitsWide(), left = width > 700 ? 300.0f : 250.0f;
     const Colour skies[] = {style::kLagoon, style::kSun, style::kPeach, style::kPine};
     for (int i = 0; i < 4; ++i)
     {

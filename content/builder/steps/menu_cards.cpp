@@ -73,8 +73,10 @@ void Friends(Canvas& canvas)
     {
         const float left = i % 2 ? 67.0f : -14.0f, top = i / 2 ? 85.0f : -10.0f;
         canvas.Fill(Rectangle(left, top, 80, 94), skies[i]);
-        canvas.Fill(Rectangle(left, top + 66, 80, 28), Mix(skies[i], style::kInk, 0.35f));
-        poster::Car(canvas, {i % 2 ? 100.0f : 33.0f, top + 73}, 56, 0,
+        // The card's name lies over the feet of the lower ones.
+        const float ground = top + (i / 2 ? 52.0f : 66.0f);
+        canvas.Fill(Rectangle(left, ground, 80, 42), Mix(skies[i], style::kInk, 0.35f));
+        poster::Car(canvas, {i % 2 ? 100.0f : 33.0f, ground + 7}, 56, 0,
                     {style::kDrivers[static_cast<size_t>(i)], std::to_string(i + 1)});
     }
     canvas.Fill(Rectangle(64.5f, -5, 3.5f, 180), style::kInk);

@@ -97,7 +97,7 @@ void MakeFiles(DataSet& files)
         Colour colour;
     } bands[] = {{"keyboard_title", 82, 36, 62, 8, style::kInk.WithAlpha(0.82f)},
                  {"keyboard_line", 96, 36, 70, 8, Mix(style::kInk, style::kLagoon, 0.25f)},
-                 {"keyboard_row", 23, 40, 1, -15.6f, style::kInk.WithAlpha(0.78f)}};
+                 {"keyboard_row", 23, 41, 1, -16, style::kInk.WithAlpha(0.78f)}};
     for (const auto& band : bands)
     {
         files.Add(std::string("data/menu/") + band.name + "_end.tga",
