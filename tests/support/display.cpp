@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
@@ -74,9 +75,16 @@ Display::~Display()
 void Display::StartWindowManager()
 {
     processes_.push_back(Start({"openbox", "--sm-disable"}));
-    // Its number of desktops is there once it works.
-    while (WaitFor(Start({"xdotool", "get_num_desktops"})) != 0)
+    // While it starts it may take up a new window's event and forget it until the next one comes, and whoever
+    // opened the window waits for ever. Once it does what it is told it has started.
+    const std::string obeys = "xdotool set_num_desktops 7 && [ $(xdotool get_num_desktops) = 7 ]";
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
+    while (WaitFor(Start({"sh", "-c", obeys})) != 0)
+    {
+        if (std::chrono::steady_clock::now() > end)
+            throw std::runtime_error("the window manager did not start");
         usleep(10'000);
+    }
 }
 
 void Display::Run(const std::string& command) const
