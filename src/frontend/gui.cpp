@@ -15,6 +15,7 @@
 #include "ui/menu_keys.h"
 #include "ui/window_painter.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace
@@ -114,7 +115,17 @@ void GUI::Update(uint32_t gameStepMs)
     windows.Dispatch();
     help.Update(gameStepMs, question.IsOpen() || box.IsOpen());
     UpdateScenes(gameStepMs, menus.IsMaking());
+    UpdateLight(gameStepMs);
     map_.Update(gameStepMs);
+}
+
+// Menus that change go and come with the picture behind them.
+void GUI::UpdateLight(uint32_t ms)
+{
+    constexpr float kLeastMs = 100.0f; // from dark to bright
+    const float step = static_cast<float>(ms) / kLeastMs;
+    float& light = GetWindowManager()->light;
+    light = std::clamp(menus.IsRunning() ? background.Brightness() : 1.0f, light - step, light + step);
 }
 
 // A question has them until it is answered.
@@ -161,7 +172,8 @@ void GUI::Render()
     const WindowManager& windows = *GetWindowManager();
     WindowPainter painter(material, 0, windows.globalAlpha, windows.GetTime());
     DrawLayers(1, 1);
-    map_.Draw(painter);
+    WindowPainter mapPainter(material, 0, windows.globalAlpha, windows.GetTime(), windows.light);
+    map_.Draw(mapPainter);
     DrawLayers(2, 4);
     help.Draw(painter);
     DrawLayers(5, 6);

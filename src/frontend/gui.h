@@ -52,6 +52,7 @@ private:
     void BindToScripts(ScriptState& scripts);
     void Leave();
     void HandleKeys(uint32_t ms);
+    void UpdateLight(uint32_t ms);
     void PostKeys();
     void DrawLayers(int first, int last);
 

@@ -258,7 +258,7 @@ void WindowManager::DrawLayer(int layer)
 {
     if (!isRunning)
         return;
-    WindowPainter painter(plain_, layer, globalAlpha, GetTime());
+    WindowPainter painter(plain_, layer, globalAlpha, GetTime(), light);
     root_->Draw(painter);
 }
 

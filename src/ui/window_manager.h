@@ -85,6 +85,7 @@ public:
     bool isRunning = false; // events wait until it is, and nothing is drawn
     int menuResult = -1;
     float globalAlpha = 1.0f;
+    float light = 1.0f; // of all windows, also those that ignore the other
     std::string statusText = "Ready.";
     std::u16string textInput; // what was typed last, for scripts and keyboards
 

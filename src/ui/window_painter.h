@@ -17,15 +17,15 @@ struct ScreenRect
     float x = 0.0f, y = 0.0f, width = 0.0f, height = 0.0f;
 };
 
-// Draws windows, one layer at a time, and fades with all menus what does not ignore that. Places and
-// sizes are units; edges lie on whole pixels, so that neighbours meet. 2D drawing has begun.
+// Draws windows, one layer at a time, as bright as `light`, and fades with all menus what does not ignore
+// that. Places and sizes are units; edges lie on whole pixels, so that neighbours meet. 2D drawing has begun.
 class WindowPainter
 {
 public:
     using Colour = std::optional<uint32_t>; // ARGB; the resource's own without one
 
-    WindowPainter(Material& plain, int layer, float menusAlpha, float seconds)
-        : layer(layer), seconds(seconds), plain_(plain), menusAlpha_(menusAlpha)
+    WindowPainter(Material& plain, int layer, float menusAlpha, float seconds, float light = 1.0f)
+        : layer(layer), seconds(seconds), plain_(plain), menusAlpha_(menusAlpha), light_(light), alpha_(light)
     {
     }
 
@@ -64,7 +64,7 @@ public:
     // The colour as it is drawn in the current window.
     uint32_t Faded(uint32_t colour) const;
     // Set for each window before it draws.
-    void FadeWithMenus(bool fades) { alpha_ = fades ? menusAlpha_ : 1.0f; }
+    void FadeWithMenus(bool fades) { alpha_ = light_ * (fades ? menusAlpha_ : 1.0f); }
 
     const int layer;
     const float seconds; // on the menus' clock
@@ -75,6 +75,6 @@ private:
                  const PicturePart& part);
 
     Material& plain_;
-    float menusAlpha_;
-    float alpha_ = 1.0f;
+    const float menusAlpha_, light_;
+    float alpha_;
 };
