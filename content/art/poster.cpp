@@ -68,6 +68,12 @@ Canvas WideSheet()
     return Canvas(1440, 810, 810 / kHeight);
 }
 
+Canvas WideLoadingSheet()
+{
+    constexpr float kScale = 720 / kHeight;
+    return Canvas(1280, 720, kScale, {(1280 / kScale - 640) / 2, 0});
+}
+
 void Rays(Canvas& canvas, Vector2 centre, int count, float reach, const Paint& paint, float turn)
 {
     Path rays;
@@ -351,6 +357,12 @@ void Checkers(Canvas& canvas, float left, float top, float width, int columns, i
     canvas.Fill(squares, dark);
 }
 
+void CheckeredLine(Canvas& canvas, float top, float size, int rows, const Colour& dark, const Colour& light)
+{
+    const int columns = static_cast<int>(std::ceil(canvas.UnitsWide() / size));
+    Checkers(canvas, canvas.Left(), top, size * static_cast<float>(columns), columns, rows, dark, light);
+}
+
 void Headline(Canvas& canvas, const std::string& text, float height, float middle, float baseline,
               const Paint& paint, float depth)
 {
@@ -397,21 +409,22 @@ void ShadeForRows(Canvas& canvas)
 void LoadingFrame(Canvas& canvas)
 {
     constexpr float kTop = 440;
-    canvas.Fill(Rectangle(0, kTop, 640, 40), style::kInk);
-    canvas.Stroke(Rectangle(18.5f, kTop + 10.5f, 603, 19), 2, style::kPaper);
-    Checkers(canvas, 0, kTop - 8, 640, 80, 2, style::kInk, style::kPaper);
+    const float left = canvas.Left(), width = canvas.UnitsWide(), unit = width / 640; // of the screen
+    canvas.Fill(Rectangle(left, kTop, width, 40), style::kInk);
+    canvas.Stroke(Rectangle(left + 20 * unit - 1.5f, kTop + 10.5f, 600 * unit + 3, 19), 2, style::kPaper);
+    CheckeredLine(canvas, kTop - 8, 8, 2, style::kInk, style::kPaper);
 }
 
 void Print(Canvas& canvas)
 {
-    const float width = canvas.UnitsWide(), height = canvas.UnitsHigh();
+    const float width = canvas.UnitsWide(), height = canvas.UnitsHigh(), middle = canvas.Left() + width / 2;
     canvas.Adjust(
-        [width, height](Colour colour, float x, float y)
+        [width, height, middle](Colour colour, float x, float y)
         {
             const float ink = (Clouds(x / 40.0f, y / 40.0f, 3, 0, 71) - 0.5f) * 0.05f;
             const float grain =
                 (RandomAt(static_cast<int>(x * 2), static_cast<int>(y * 2), 72) - 0.5f) * 0.02f;
-            const float edge = std::hypot((x - width / 2) / width, (y - height / 2) / height);
+            const float edge = std::hypot((x - middle) / width, (y - height / 2) / height);
             const float light = 1.0f + ink + grain - 0.22f * Smooth(0.45f, 0.75f, edge);
             return Colour{colour.r * light, colour.g * light, colour.b * light, colour.a};
         });

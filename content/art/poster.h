@@ -12,6 +12,8 @@ namespace poster
 // A sheet of the screen's shape, large enough for big windows.
 Canvas Sheet();
 Canvas WideSheet();
+// For what is drawn in the 640 units of a sheet: on a wide screen one sees more at both sides.
+Canvas WideLoadingSheet();
 
 // Rays that widen from the middle, each second one in the paint.
 void Rays(Canvas& canvas, Vector2 centre, int count, float reach, const Paint& paint, float turn = 0.0f);
@@ -50,6 +52,8 @@ void Trophy(Canvas& canvas, Vector2 place, float height, const Colour& metal);
 // A gauge with so many marks; the needle goes from 0 to 1. Large ones have numbers.
 void Dial(Canvas& canvas, Vector2 middle, float radius, float needle, int marks);
 
+// From one side to the other.
+void CheckeredLine(Canvas& canvas, float top, float size, int rows, const Colour& dark, const Colour& light);
 // Squares in two rows or more, as on a finish flag.
 void Checkers(Canvas& canvas, float left, float top, float width, int columns, int rows, const Colour& dark,
               const Colour& light);

@@ -4,6 +4,7 @@
 #include "core/file.h"
 #include "core/use_counted.h"
 #include "frontend/loading_screen_def.h"
+#include "frontend/menu_background.h"
 #include "render/render_device.h"
 
 #include <algorithm>
@@ -57,7 +58,7 @@ void LoadingScreen::Start(int stages, LoadingScreenDef& look, const std::string&
     stage_ = 0;
     progress_ = shown_ = 0.0f;
     idle_ = idle;
-    background_.Load(background.empty() ? look.background : background);
+    background_.Load(MenuBackground::ForScreen(background.empty() ? look.background : background));
     look.LoadImages();
     look_ = &look;
     timer_.Reset();

@@ -11,6 +11,12 @@
 
 namespace
 {
+// Of the whole screen's width
+void Ground(Canvas& canvas, float top, float height, const Paint& paint)
+{
+    canvas.Fill(Rectangle(canvas.Left(), top, canvas.UnitsWide(), height), paint);
+}
+
 void Frame(Canvas& canvas)
 {
     poster::LoadingFrame(canvas);
@@ -18,23 +24,21 @@ void Frame(Canvas& canvas)
 }
 
 // A road in the evening
-Canvas Road(Vector2 sun)
+void Road(Canvas& canvas, Vector2 sun)
 {
-    Canvas canvas = poster::Sheet();
     canvas.FillAll(RadialGradient(sun, 560, style::kPeach, style::kLagoon));
     poster::Rays(canvas, sun, 22, 900, RadialGradient(sun, 600, style::kPaper, style::kPaper.WithAlpha(0)));
     canvas.Fill(Circle(sun, 74), style::kSun);
     poster::Ridge(canvas, 268, 30, 0, Mix(style::kPine, style::kPeach, 0.45f), 31);
     poster::Ridge(canvas, 300, 14, 46, style::kPine, 32);
     poster::Ridge(canvas, 336, 3, 0, style::kEarth, 33);
-    canvas.Fill(Rectangle(0, 346, 640, 100), Mix(style::kInk, style::kSteel, 0.4f));
-    poster::Checkers(canvas, 0, 340, 640, 40, 1, style::kSignal, style::kPaper);
-    return canvas;
+    Ground(canvas, 346, 100, Mix(style::kInk, style::kSteel, 0.4f));
+    poster::CheckeredLine(canvas, 340, 16, 1, style::kSignal, style::kPaper);
 }
 
-Canvas Race()
+void Race(Canvas& canvas)
 {
-    Canvas canvas = Road({180, 262});
+    Road(canvas, {180, 262});
     struct Racer
     {
         Vector2 place;
@@ -54,17 +58,15 @@ Canvas Race()
         poster::Car(canvas, racer.place, racer.length, 0, racer.look);
     }
     Frame(canvas);
-    return canvas;
 }
 
 // The way back to the menus. It is short, so something moves there in place of a bar.
-Canvas Home()
+void Home(Canvas& canvas)
 {
-    Canvas canvas = Road({470, 262});
-    canvas.Fill(Rectangle(0, 440, 640, 40), style::kInk);
-    poster::Checkers(canvas, 0, 432, 640, 80, 2, style::kInk, style::kPaper);
+    Road(canvas, {470, 262});
+    Ground(canvas, 440, 40, style::kInk);
+    poster::CheckeredLine(canvas, 432, 8, 2, style::kInk, style::kPaper);
     poster::Print(canvas);
-    return canvas;
 }
 
 // A wreck on a hook, on a bumpy road. Lies over that picture at 70, 290.
@@ -80,20 +82,19 @@ Canvas Towed(size_t frame)
     return canvas;
 }
 
-Canvas Derby()
+void Derby(Canvas& canvas)
 {
-    Canvas canvas = poster::Sheet();
     const Vector2 blow{322, 292};
     canvas.FillAll(RadialGradient(blow, 460, style::kSun, style::kSignal));
     poster::Rays(canvas, blow, 26, 900, Mix(style::kSignal, style::kInk, 0.18f).WithAlpha(0.5f), 0.1f);
-    poster::Crowd(canvas, 0, 262, 640, 20, 4, 0.44f);
-    canvas.Fill(Rectangle(0, 278, 640, 30), style::kInk);
-    poster::Checkers(canvas, 0, 284, 640, 32, 1, style::kSun, style::kInk);
-    canvas.Fill(Rectangle(0, 304, 640, 140), style::kEarth);
+    poster::Crowd(canvas, canvas.Left(), 262, canvas.UnitsWide(), 20, 4, 0.44f);
+    Ground(canvas, 278, 30, style::kInk);
+    poster::CheckeredLine(canvas, 284, 20, 1, style::kSun, style::kInk);
+    Ground(canvas, 304, 140, style::kEarth);
 
     poster::Impact(canvas, {blow.x, 322}, 150, 41);
     poster::Car(canvas, {204, 412}, 230, 0.1f, {style::kDrivers[3], "5", true});
-    Canvas other = poster::Sheet();
+    Canvas other = canvas.Blank();
     poster::Car(other, {204, 404}, 230, -0.16f, {style::kDrivers[4], "", true});
     canvas.DrawMirrored(other);
     for (const auto& [x, y, size, turn] :
@@ -106,12 +107,10 @@ Canvas Derby()
     poster::DustCloud(canvas, {86, 444}, 200, style::kPeach, 42);
     poster::DustCloud(canvas, {566, 446}, 200, style::kPeach, 43);
     Frame(canvas);
-    return canvas;
 }
 
-Canvas Stunt()
+void Stunt(Canvas& canvas)
 {
-    Canvas canvas = poster::Sheet();
     const Vector2 ring{432, 210};
     const Colour night = Mix(style::kInk, style::kLagoon, 0.35f);
     canvas.FillAll(RadialGradient(ring, 420, Mix(night, style::kSignal, 0.5f), style::kInk));
@@ -148,7 +147,6 @@ Canvas Stunt()
     canvas.Fill(RingSector({0, 0}, 1.05f, 0.95f, 1.9f, 4.4f).Scaled(66, 98).Moved(ring.x, ring.y),
                 style::kInk);
     poster::LoadingFrame(canvas);
-    return canvas;
 }
 
 // The place from a hill, at its time of day: what one will drive on lies there like a ribbon.
@@ -157,7 +155,7 @@ void DrawPlace(Canvas& canvas, const Stage& stage, float middle)
 {
     const Daylight& day = *stage.daylight;
     const bool isNight = &day == &days::kNight;
-    const Vector2 sun{canvas.UnitsWide() - 140, 118};
+    const Vector2 sun{canvas.Right() - 140, 118};
     canvas.FillAll(LinearGradient({0, 0}, day.overhead, {0, 250}, day.horizon));
     poster::Rays(canvas, sun, 22, 900,
                  RadialGradient(sun, 460, day.disc.WithAlpha(0.4f), day.disc.WithAlpha(0)));
@@ -169,7 +167,7 @@ void DrawPlace(Canvas& canvas, const Stage& stage, float middle)
 
     // As seen from above the grid, flattened by the distance.
     constexpr float kFlat = 0.42f;
-    const float width = 2 * std::min(middle, canvas.UnitsWide() - middle) - 80;
+    const float width = 2 * std::min(middle - canvas.Left(), canvas.Right() - middle) - 80;
     Vector3 low{1e9f, 0, 1e9f}, high = -low;
     for (const Station& station : stage.line.Stations(10))
     {
@@ -196,17 +194,26 @@ void DrawPlace(Canvas& canvas, const Stage& stage, float middle)
     poster::Checkers(canvas, line.x + 2, line.y - 62, 48, 6, 4, style::kInk, style::kPaper);
 }
 
-Canvas Place(const Stage& stage)
+void Place(Canvas& canvas, const Stage& stage)
 {
-    Canvas canvas = poster::Sheet();
     DrawPlace(canvas, stage, 320);
     const bool isReversed = !stage.ground.empty() && stage.ground != stage.folder;
-    Canvas car = poster::Sheet();
+    Canvas car = canvas.Blank();
     poster::DustCloud(car, {430, 432}, 70, stage.daylight->horizon, 54);
     poster::Car(car, {524, 430}, 170, 0, {style::kDrivers[0], isReversed ? "" : "2"});
     isReversed ? canvas.DrawMirrored(car) : canvas.Draw(car);
     Frame(canvas);
-    return canvas;
+}
+
+// A wide screen sees more at both sides.
+void AddPicture(DataSet& files, const std::string& name, const std::function<void(Canvas&)>& draw)
+{
+    for (const bool isWide : {false, true})
+    {
+        Canvas canvas = isWide ? poster::WideLoadingSheet() : poster::Sheet();
+        draw(canvas);
+        files.Add("data/menu/loading/" + name + (isWide ? "_wide" : "") + ".tga", ToTga(canvas));
+    }
 }
 
 // Smaller than the others, as there is one for each place, and in flat inks, which the archive presses
@@ -238,12 +245,12 @@ Canvas Bar()
 
 void MakeFiles(DataSet& files)
 {
-    files.Add("data/menu/loading/race.tga", ToTga(Race()));
-    files.Add("data/menu/loading/home.tga", ToTga(Home()));
+    AddPicture(files, "race", Race);
+    AddPicture(files, "home", Home);
+    AddPicture(files, "derby", Derby);
+    AddPicture(files, "stunt", Stunt);
     for (size_t frame = 0; frame < kBumps.size(); ++frame)
         files.Add("data/menu/loading/towed_" + std::to_string(frame + 1) + ".tga", ToTga(Towed(frame)));
-    files.Add("data/menu/loading/derby.tga", ToTga(Derby()));
-    files.Add("data/menu/loading/stunt.tga", ToTga(Stunt()));
     for (const Stage& stage : Stages())
     {
         if (stage.folder.find("Stunt") != std::string::npos)
@@ -252,7 +259,7 @@ void MakeFiles(DataSet& files)
         const std::filesystem::path folder = std::filesystem::path(stage.folder).parent_path();
         const std::string name =
             "place_" + folder.parent_path().filename().string() + folder.filename().string();
-        files.Add("data/menu/loading/" + name + ".tga", ToTga(Place(stage)));
+        AddPicture(files, name, [&](Canvas& canvas) { Place(canvas, stage); });
         AddBackground(files, name, [&](Canvas& canvas, float middle) { DrawPlace(canvas, stage, middle); });
     }
     files.Add("data/menu/loading/bar.tga", ToTga(Bar()));

@@ -309,9 +309,10 @@ void DrawStunt(Canvas& canvas, size_t game)
     poster::FlyingDriver(canvas, {282, 204}, 150, -0.28f, style::kSun);
 }
 
-Canvas LoadingPicture(size_t game)
+Canvas LoadingPicture(size_t game, bool isWide)
 {
-    Canvas canvas(960, 720, 1.5f); // smaller than other pictures, as there are so many
+    // Smaller than other pictures, as there are so many
+    Canvas canvas = isWide ? poster::WideLoadingSheet() : Canvas(960, 720, 1.5f);
     DrawStunt(canvas, game);
     poster::LoadingFrame(canvas);
     return canvas;
@@ -332,22 +333,24 @@ void MakeFiles(DataSet& files)
 {
     struct Pictures
     {
-        Bytes loading, menu, wideMenu;
+        Bytes loading, wideLoading, menu, wideMenu;
     };
     std::array<Pictures, std::size(kGoals)> pictures;
     {
         std::vector<std::jthread> threads;
         for (size_t i = 0; i < pictures.size(); ++i)
             threads.emplace_back(
-                [&pictures, i] {
-                    pictures[i] = {ToTga(LoadingPicture(i)), ToTga(MenuPicture(i, false)),
-                                   ToTga(MenuPicture(i, true))};
+                [&pictures, i]
+                {
+                    pictures[i] = {ToTga(LoadingPicture(i, false)), ToTga(LoadingPicture(i, true)),
+                                   ToTga(MenuPicture(i, false)), ToTga(MenuPicture(i, true))};
                 });
     }
     for (size_t i = 0; i < pictures.size(); ++i)
     {
         const std::string name = "stunt_" + std::to_string(i + 1);
         files.Add("data/menu/loading/" + name + ".tga", std::move(pictures[i].loading));
+        files.Add("data/menu/loading/" + name + "_wide.tga", std::move(pictures[i].wideLoading));
         files.Add("data/menu/backgrounds/" + name + ".tga", std::move(pictures[i].menu));
         files.Add("data/menu/backgrounds/" + name + "_wide.tga", std::move(pictures[i].wideMenu));
     }
