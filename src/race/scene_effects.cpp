@@ -23,8 +23,20 @@ SceneEffects::SceneEffects(SceneRenderer& renderer, Track& track, int views)
     ParticleManager::SetGlobalColor(track.weather.particleColor);
     ParticleManager::SetViewCount(views);
 
+    if (track.weather.headLights > 0)
+        headLights_.emplace(
+            GetTextureManager()->GetTexture(TEXTURES_CARS, "data/cars/shared/headlights.tga", 2));
+
     renderer.SetDrawer(ViewStage::SkidMarks,
-                       [&track](SceneView& view) { SkidMark::DrawAll(track.skidMaterial, *view.camera); });
+                       [this, &track](SceneView& view)
+                       {
+                           SkidMark::DrawAll(track.skidMaterial, *view.camera);
+                           if (!headLights_)
+                               return;
+                           if (view.index == 0)
+                               headLights_->Gather(track);
+                           headLights_->Draw();
+                       });
     renderer.SetDrawer(ViewStage::Wires,
                        [&track](SceneView& view)
                        {

@@ -1,5 +1,9 @@
 #pragma once
 
+#include "world/head_lights.h"
+
+#include <optional>
+
 class SceneRenderer;
 class Track;
 
@@ -12,4 +16,7 @@ public:
     ~SceneEffects();
     SceneEffects(const SceneEffects&) = delete;
     SceneEffects& operator=(const SceneEffects&) = delete;
+
+private:
+    std::optional<HeadLights> headLights_; // at night
 };

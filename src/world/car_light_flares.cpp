@@ -65,6 +65,11 @@ void Remove(const CarLightFlare& flare)
     std::erase(flares, &flare);
 }
 
+std::span<const CarLightFlare* const> All()
+{
+    return flares;
+}
+
 void SetTexture(Texture* newTexture)
 {
     texture = newTexture;

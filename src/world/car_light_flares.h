@@ -2,6 +2,8 @@
 
 #include "world/car_light_flare.h"
 
+#include <span>
+
 class CameraNode;
 class Texture;
 
@@ -12,6 +14,7 @@ constexpr int kMaxDrawn = 128; // the first ones
 
 void Add(const CarLightFlare& flare);
 void Remove(const CarLightFlare& flare);
+std::span<const CarLightFlare* const> All();
 // data/cars/shared/flares.tga, from when a race is entered until its end.
 void SetTexture(Texture* texture);
 void Draw(const CameraNode& camera);

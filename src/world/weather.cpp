@@ -28,6 +28,7 @@ const MappedProperty Weather::kFields[] = {
     Mapped("AmbientIntensity", &Weather::ambientIntensity),
     Mapped("SpecularIntensity", &Weather::specularIntensity),
     Mapped("MaxOverBrighting", &Weather::maxOverBrighting),
+    Mapped("HeadLights", &Weather::headLights),
     Glow("ColorBloom", &BloomRecord::ofColours),
     Glow("BloomColor", &BloomRecord::colour),
     Glow("BloomTolerance", &BloomRecord::tolerance),

@@ -22,6 +22,7 @@ struct Weather
     Vector3 sunPosition{0, 1, 0};
     Vector3 flarePosition{0, 1, 0};
     float sunIntensity = 1.0f, ambientIntensity = 0.0f, specularIntensity = 0.0f;
+    float headLights = 0.0f;       // how brightly those of cars shine on the ground; 0 by day
     float maxOverBrighting = 1.0f; // lit surfaces may be so much brighter than their pictures
     float skyDomeOffset = 0.0f, horizonOffset = 0.0f; // turn the sky and the hills, in degrees
 
