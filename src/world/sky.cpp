@@ -18,25 +18,29 @@ namespace
 constexpr int kMaxColours = 512;
 constexpr float kDegree = std::numbers::pi_v<float> / 180;
 
-// Four bands, each a quarter of the circle and of the picture's height.
+// Four bands, each a quarter of the circle and of the picture's height. Below them the picture's last row
+// goes on: who is high up sees it behind the end of the land.
 constexpr int kBands = 4, kSteps = 64;
-constexpr int kRingVertices = kBands * (kSteps + 1) * 2;
+constexpr int kRingVertices = 2 * kBands * (kSteps + 1) * 2;
 
 std::vector<SpriteVertex> HorizonRing()
 {
     constexpr float kStep = 2 * std::numbers::pi_v<float> / (kBands * kSteps);
     constexpr float kMargin = 1.0f / 512; // the bands' edges would mix with their neighbours
+    constexpr float kBelow = -0.45f;      // of the picture's height
     std::vector<SpriteVertex> ring;
-    for (int band = 0; band < kBands; ++band)
-        for (int k = 0; k <= kSteps; ++k)
-        {
-            const float angle = static_cast<float>(kSteps * band + k) * kStep;
-            const float x = std::cos(angle), z = std::sin(angle);
-            const float u = std::lerp(kMargin, 1 - kMargin, static_cast<float>(k) / kSteps);
-            const float top = static_cast<float>(band) / kBands, bottom = top + 1.0f / kBands;
-            ring.push_back({x, 1, z, 0xFFFFFFFF, u, top + kMargin});
-            ring.push_back({x, 0, z, 0xFFFFFFFF, u, bottom - kMargin});
-        }
+    for (const bool isBelow : {false, true})
+        for (int band = 0; band < kBands; ++band)
+            for (int k = 0; k <= kSteps; ++k)
+            {
+                const float angle = static_cast<float>(kSteps * band + k) * kStep;
+                const float x = std::cos(angle), z = std::sin(angle);
+                const float u = std::lerp(kMargin, 1 - kMargin, static_cast<float>(k) / kSteps);
+                const float top = static_cast<float>(band) / kBands + kMargin,
+                            bottom = static_cast<float>(band + 1) / kBands - kMargin;
+                ring.push_back({x, isBelow ? 0.0f : 1.0f, z, 0xFFFFFFFF, u, isBelow ? bottom : top});
+                ring.push_back({x, isBelow ? kBelow : 0.0f, z, 0xFFFFFFFF, u, bottom});
+            }
     return ring;
 }
 } // namespace
