@@ -49,12 +49,12 @@ public:
     // lets the others fade before they leave it.
     void DrawRace(ScreenCanvas& canvas, const HudRace& race, const HudRacer& viewer, const Place& place,
                   float radius, bool round);
+    bool IsShown(const HudRace& race) const;
     // The whole stage, which does not move.
     void DrawDerby(ScreenCanvas& canvas, const HudRace& race, const Place& place);
 
 private:
     Vector2 OnMap(const Vector3& place) const; // texture coordinates
-    bool IsShown(const HudRace& race) const;
     // The corners go clockwise from the top left.
     void DrawMap(ScreenCanvas& canvas, const Place& place, const Vector2 (&corners)[4], bool round);
     void DrawIcon(ScreenCanvas& canvas, float x, float y, float size, float angle, uint32_t colour,
