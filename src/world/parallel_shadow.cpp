@@ -15,7 +15,6 @@ namespace
 {
 constexpr int kMaxTriangles = 256;
 constexpr size_t kMaxVertices = kMaxTriangles * 3;
-constexpr float kLift = 0.005f; // above the ground, so that it does not hide its shadow
 constexpr float kReach = 20.0f; // of the light, from the thing's top to the ground
 constexpr float kCameraDistance = 10.0f;
 constexpr float kBlobHeight = 3.0f; // at which a thing's foot darkens the ground no more
@@ -115,6 +114,9 @@ void ParallelShadow::Setup(uint32_t flags, int textureSize)
     shadowMaterial_.blendMode = BLEND_MULTIPLY;
     shadowMaterial_.flags = MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0;
     shadowMaterial_.UseShader(SHADER_GROUND_SHADOW);
+    // Drivers lie on targets, which are painted a little above the ground.
+    if ((flags & SKINNED) != 0)
+        receivers_[PROJECTED_RECEIVER].lift = 0.04f;
     casterMaterial_.flags = MATERIAL_NO_DEPTH_WRITE;
     casterMaterial_.UseShader((flags & SKINNED) != 0 ? SHADER_DRIVER_SHADOW : SHADER_SHADOW_CASTER);
 }
@@ -230,7 +232,7 @@ void ParallelShadow::GatherBlob(const Track& track)
 void ParallelShadow::Receiver::Add(const Vector3& point, uint32_t colour, const Vector2& uv)
 {
     if (vertices.size() < kMaxVertices)
-        vertices.push_back({point.x, point.y + kLift, point.z, colour, uv.x, uv.y});
+        vertices.push_back({point.x, point.y + lift, point.z, colour, uv.x, uv.y});
 }
 
 void ParallelShadow::Receiver::Finish(Material& material)

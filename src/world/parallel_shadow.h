@@ -55,6 +55,7 @@ private:
     {
         Surface surface;
         std::vector<SpriteVertex> vertices;
+        float lift = 0.005f; // m above the ground, so that it does not hide its shadow
 
         void Add(const Vector3& point, uint32_t colour, const Vector2& uv);
         void Finish(Material& material);
