@@ -40,6 +40,9 @@ const GroundLook& LookOf(Ground ground)
         {"snow.tga", 11, 16, 16},
         {"belt.tga", 44, 4, 4},
         {"planks.tga", 45, 1.1f, 4.4f, true},
+        {"net.tga", -1, 2, 2, true, false, true, true},
+        {"target.tga", -1, 1, 1, false, false, true},
+        {"house.tga", -1, 1, 1, false, false, true},
     };
     return looks[static_cast<size_t>(ground)];
 }

@@ -44,6 +44,9 @@ enum class Ground
     Snow,
     Belt, // carries off what lies on it
     Bat,
+    Net,    // of cords; the sky is seen through it
+    Target, // paint on the ground, whole: on straw
+    House,  // and on ice
 };
 
 struct GroundLook

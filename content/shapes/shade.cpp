@@ -27,7 +27,7 @@ bool Meets(const Vector3& minimum, const Vector3& maximum, const Vector3& from, 
 Shade::Shade(const std::vector<Patch>& patches)
 {
     for (const Patch& patch : patches)
-        for (size_t i = 0; i < patch.triangles.size(); i += 3)
+        for (size_t i = 0; patch.ground != Ground::Net && i < patch.triangles.size(); i += 3) // light as air
         {
             const auto corner = [&](size_t k) { return patch.corners[patch.triangles[i + k]].position; };
             triangles_.push_back({corner(0), corner(1) - corner(0), corner(2) - corner(0)});

@@ -58,6 +58,18 @@ void Stall::AddWall(Ground ground, const Vector3& from, const Vector3& to, float
                    corner(from, 0, 0));
 }
 
+void Stall::AddBillboard(int sponsor, const Vector3& from, const Vector3& to, float height) const
+{
+    constexpr float kSponsors = 4, kRim = 0.002f; // his neighbours' colours stay out
+    const float left = static_cast<float>(sponsor) / kSponsors + kRim,
+                right = left + 1 / kSponsors - 2 * kRim;
+    const auto corner = [&](const Vector3& foot, float u, float up) {
+        return Corner{edge_ + foot + Vector3{0, up, 0}, {}, {u, 1 - up / height}};
+    };
+    mesh_->AddQuad(Ground::Boards, corner(from, left, height), corner(to, right, height),
+                   corner(to, right, 0), corner(from, left, 0));
+}
+
 void Stall::AddBanks(Ground ground, std::span<const Vector3> middle, float half, float slope) const
 {
     constexpr float kSunk = 0.4f; // into the land
@@ -65,7 +77,9 @@ void Stall::AddBanks(Ground ground, std::span<const Vector3> middle, float half,
     const auto corner = [&](const Vector3& place)
     {
         const Vector3 p = edge_ + place;
-        return Corner{p, {}, {p.x / look.across, -p.z / look.along}};
+        if (LiesOverLand(ground))
+            return Corner{p, {}, {p.x / look.across, -p.z / look.along}};
+        return Corner{p, {}, {(p.x + p.z) / look.across, -p.y / look.along}}; // steep: seen from the side
     };
     const auto foot = [&](const Vector3& place, float side, float back)
     {
@@ -189,13 +203,24 @@ void Stall::AddRing(const SightPicture& ink, const Vector3& middle, float outer,
     Over().At(middle).AddRound(ink, std::array<SightMesh::Ring, 2>{{{outer, kOver}, {inner, kOver}}}, 40);
 }
 
+void Stall::AddPainting(Ground picture, const Vector3& middle, float radius) const
+{
+    constexpr float kOver = 0.04f;
+    const auto corner = [&](float x, float z) {
+        return Corner{
+            edge_ + middle + Vector3{x * radius, kOver, z * radius}, {}, {(1 + x) / 2, (1 - z) / 2}};
+    };
+    mesh_->AddQuad(picture, corner(-1, 1), corner(1, 1), corner(1, -1), corner(-1, -1));
+}
+
 void Stall::AddNumber(int number, const Vector3& middle, float height) const
 {
+    const float width = stall_pictures::kDigitWidth * height;
     const std::string digits = std::to_string(number);
-    const float left = middle.x - height * static_cast<float>(digits.size() - 1) / 2;
+    const float left = middle.x - width * static_cast<float>(digits.size() - 1) / 2;
     for (size_t i = 0; i < digits.size(); ++i)
         Over().AddSign(stall_pictures::Digit(digits[i] - '0'),
-                       {left + height * static_cast<float>(i), middle.y, middle.z}, height, height);
+                       {left + width * static_cast<float>(i), middle.y, middle.z}, width, height);
 }
 
 void Stall::AddStand(float side, float from, float to) const

@@ -28,6 +28,8 @@ public:
     void AddTrestle(std::span<const Vector3> middle, float half) const;
     // Upright, seen by who has `from` on his left.
     void AddWall(Ground ground, const Vector3& from, const Vector3& to, float height) const;
+    // One sponsor's board as a wall, by his number among them.
+    void AddBillboard(int sponsor, const Vector3& from, const Vector3& to, float height) const;
     // A round one that lies across the lane.
     void AddLog(Ground ground, const Vector3& left, const Vector3& right, float radius) const;
 
@@ -45,6 +47,8 @@ public:
     // Paint on the ground
     void AddLine(const SightPicture& ink, Vector2 from, Vector2 to, float height, float width = 0.5f) const;
     void AddRing(const SightPicture& ink, const Vector3& middle, float outer, float inner) const;
+    // A whole round picture, as it was painted.
+    void AddPainting(Ground picture, const Vector3& middle, float radius) const;
     // Upright, for those who come.
     void AddNumber(int number, const Vector3& middle, float height) const;
     // People on benches beside the lane, on its right or, with a side below 0, on its left.

@@ -31,6 +31,7 @@ constexpr SightPicture NameOf(int game) // from 0
 {
     return OfStall(game % 2 * 8, game / 2 * 2, 8, 2);
 }
+inline constexpr float kDigitWidth = 0.56f; // of its height, when it stands somewhere
 constexpr SightPicture Digit(int digit)
 {
     return OfStall(digit, 14, 1, 1);

@@ -14,52 +14,47 @@ constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 // A tube around the z axis, or lying on the ground.
 void AddHoop(const SightMesh& mesh, const SightPicture& ink, float radius, float thick)
 {
-    constexpr int kSides = 20;
-    for (int i = 0; i < kSides; ++i)
-    {
-        const auto at = [radius](int k)
-        {
-            const float angle = kTurn * static_cast<float>(k) / kSides;
-            return Vector3{radius * std::cos(angle), radius * std::sin(angle), 0};
-        };
-        mesh.AddBeam(ink, at(i), at(i + 1), thick);
-    }
+    constexpr int kSides = 24;
+    constexpr float kOverlap = 0.01f; // radians: its ends lie in each other, and face the same way
+    std::vector<SightMesh::Knot> knots;
+    const auto add = [&](float angle) {
+        knots.push_back({{radius * std::cos(angle), radius * std::sin(angle), 0}, thick / 2, thick / 2});
+    };
+    add(-kOverlap);
+    for (int i = 0; i <= kSides; ++i)
+        add(kTurn * static_cast<float>(i) / kSides);
+    add(kTurn + kOverlap);
+    mesh.AddTube(ink, knots, {0, 0, 1}, 6);
 }
 
+// Tongues that lean in the wind, with hotter ones within.
 void AddFlames(const SightMesh& mesh, float radius)
 {
     constexpr int kFlames = 22;
     for (int i = 0; i < kFlames; ++i)
     {
         const float angle = kTurn * static_cast<float>(i) / kFlames,
-                    high = 1.2f + 0.9f * static_cast<float>(i * 7 % 5) / 4;
+                    high = 1.2f + 0.9f * static_cast<float>(i * 7 % 5) / 4,
+                    lean = 0.15f + 0.1f * static_cast<float>(i * 3 % 4);
         const Vector3 foot{radius * std::cos(angle), radius * std::sin(angle), 0};
         for (const auto& [size, ink, out] :
              {std::tuple{1.0f, kRed, 0.0f}, {0.65f, kOrange, 0.06f}, {0.36f, kLemon, 0.1f}})
             for (const float side : {-1.0f, 1.0f}) // from both sides
             {
-                const Vector3 tip = foot + Vector3{0.2f, high * size, side * out},
-                              left = foot + Vector3{-side * 0.55f * size, -0.2f, side * out},
-                              right = foot + Vector3{side * 0.55f * size, -0.2f, side * out};
-                mesh.AddFace(ink.Lit(), tip, tip, left, right);
+                const auto at = [&](float x, float y) {
+                    return foot + Vector3{side * 0.36f * size * x + lean * size * y * y, high * size * y,
+                                          side * out};
+                };
+                // Half its width at these heights, from the foot to the tip
+                constexpr std::array<Vector2, 5> kTongue{
+                    {{0.6f, -0.12f}, {1, 0.16f}, {0.66f, 0.46f}, {0.27f, 0.74f}, {0, 1}}};
+                for (size_t k = 1; k < kTongue.size(); ++k)
+                {
+                    const auto& [below, low] = kTongue[k - 1];
+                    const auto& [above, up] = kTongue[k];
+                    mesh.AddFace(ink.Lit(), at(above, up), at(-above, up), at(-below, low), at(below, low));
+                }
             }
-    }
-}
-
-void AddNet(const Stall& stall, const Vector3& corner, const Vector3& along, const Vector3& up)
-{
-    constexpr float kMesh = 1.5f;
-    const SightMesh over = stall.Over();
-    const int columns = static_cast<int>(Length(along) / kMesh), rows = static_cast<int>(Length(up) / kMesh);
-    for (int i = 0; i <= columns; ++i)
-    {
-        const Vector3 foot = corner + along * (static_cast<float>(i) / static_cast<float>(columns));
-        over.AddBeam(kPaper, foot, foot + up, 0.07f);
-    }
-    for (int i = 0; i <= rows; ++i)
-    {
-        const Vector3 left = corner + up * (static_cast<float>(i) / static_cast<float>(rows));
-        over.AddBeam(kPaper, left, left + along, 0.07f);
     }
 }
 } // namespace
@@ -239,12 +234,7 @@ void Basketball(Stall& stall)
                   FormatText("dyn_basketball_%c_%02d", letter, number), {x, kFloor + 0.1f, ahead});
         AddHoop(stall.Over().At(middle, {kQuarterTurn, 0, 0}), kOrange, radius, 0.22f);
         // Its net, and the pole behind it
-        for (int i = 0; i < 12; ++i)
-        {
-            const float angle = kTurn * static_cast<float>(i) / 12, c = std::cos(angle), s = std::sin(angle);
-            stall.Over().AddBeam(kPaper, middle + Vector3{radius * c, 0, radius * s},
-                                 middle + Vector3{0.7f * radius * c, -1.3f, 0.7f * radius * s}, 0.06f);
-        }
+        stall.Over().At(middle).AddNetBag(radius, 0.65f * radius, 1.4f);
         stall.Over().AddBeam(kIron, {x, kFloor, ahead + radius}, {x, kHoopHeight, ahead + radius}, 0.2f);
     }
     for (const float z : {kDitch + 1, kEnd - 1})
@@ -281,11 +271,15 @@ void Soccer(Stall& stall)
         solids.AddBeam(kSteel, {x, kTop, kGoal}, {x, kTop - 3, kGoal + kDeep}, 0.3f);
     }
     solids.AddBeam(kWhite, {-kHalf - 0.3f, kTop + 0.3f, kGoal}, {kHalf + 0.3f, kTop + 0.3f, kGoal}, 0.6f);
-    AddNet(stall, {-kHalf, kGround, kGoal + kDeep}, {2 * kHalf, 0, 0}, {0, 8, 0});
+    const SightMesh net = stall.Over();
+    net.AddNet({-kHalf, kGround, kGoal + kDeep}, {2 * kHalf, 0, 0}, {0, 7, 0});
     // Boards stop who has scored. The camera behind them sees through.
-    stall.AddWall(Ground::Boards, {-kHalf, kGround - 1, kGoal + kDeep + 0.3f},
-                  {kHalf, kGround - 1, kGoal + kDeep + 0.3f}, 8);
-    AddNet(stall, {-kHalf, kTop, kGoal}, {2 * kHalf, 0, 0}, {0, -2, kDeep});
+    constexpr int kInsurance = 0;
+    stall.AddBillboard(kInsurance, {-kHalf, kGround - 1, kGoal + kDeep + 0.3f},
+                       {kHalf, kGround - 1, kGoal + kDeep + 0.3f}, 8);
+    net.AddNet({-kHalf, kTop - 2, kGoal + kDeep}, {2 * kHalf, 0, 0}, {0, 2, -kDeep});
+    for (const float x : {-kHalf, kHalf})
+        net.AddNet({x, kGround, kGoal}, {0, 0, kDeep}, {0, 7, 0});
     for (const float x : {-22.0f, 22.0f})
         stall.AddLine(kPaper, {x, kGoal}, {x, kGoal - 30}, kGround);
     stall.AddLine(kPaper, {-22, kGoal - 30}, {22, kGoal - 30}, kGround);

@@ -213,7 +213,9 @@ Canvas Stalls()
             [digit](Canvas& canvas)
             {
                 canvas.FillAll(style::kInk);
-                canvas.Fill(Face().Centred(std::to_string(digit), 52, 32, 58), style::kPaper);
+                canvas.Fill(
+                    Face().Centred(std::to_string(digit), 50, 0, 57).Scaled(1 / kDigitWidth, 1).Moved(32, 0),
+                    style::kPaper);
             });
     add(kHere,
         [](Canvas& canvas)
