@@ -12,7 +12,8 @@
 SceneEffects::SceneEffects(SceneRenderer& renderer, Track& track, int views)
 {
     CarLightFlares::SetTexture(
-        GetTextureManager()->GetTexture(TEXTURES_CARS, "data/cars/shared/flares.tga", 2));
+        GetTextureManager()->GetTexture(TEXTURES_CARS, "data/cars/shared/flares.tga", 2),
+        1.0f + 2.5f * track.weather.headLights);
     Material& particles = track.particleMaterial;
     particles.blendMode = BLEND_ALPHA;
     particles.alphaReference = 0;

@@ -13,6 +13,7 @@ namespace
 {
 std::vector<const CarLightFlare*> flares;
 Texture* texture = nullptr;
+float strength = 1.0f;
 
 // Ordinary colours, added to the picture.
 Material FlareMaterial()
@@ -37,7 +38,7 @@ void AddFlare(SpriteStrip& quads, const CarLightFlare& flare, const CameraNode& 
     if (!(facing > 0.0f))
         return;
     const float share = std::lerp(flare.minAlpha, flare.maxAlpha, FastPow(facing, flare.sharpness));
-    const long light = std::min(std::lrint(share * flare.brightness * 255.0f), 255L);
+    const long light = std::min(std::lrint(share * flare.brightness * strength * 255.0f), 255L);
     if (light <= 0)
         return;
     const uint32_t colour = 0xFF000000 | static_cast<uint32_t>(light) * 0x010101;
@@ -70,9 +71,10 @@ std::span<const CarLightFlare* const> All()
     return flares;
 }
 
-void SetTexture(Texture* newTexture)
+void SetTexture(Texture* newTexture, float newStrength)
 {
     texture = newTexture;
+    strength = newStrength;
 }
 
 void Draw(const CameraNode& camera)
