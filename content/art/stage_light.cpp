@@ -75,6 +75,9 @@ Colour StageLight::OnGround(const Vector3& normal, float skyShare, float sunShar
 
 Colour UnderWater(const Colour& light, float depth)
 {
-    return {light.r * std::exp(-1.1f * depth), light.g * std::exp(-0.75f * depth),
-            light.b * std::exp(-0.5f * depth)};
+    // What comes back from the bottom fades, red first; deep water has a colour of its own.
+    constexpr Colour kDeep{0.14f, 0.6f, 0.8f};
+    return {light.r * std::lerp(kDeep.r, 1.0f, std::exp(-1.1f * depth)),
+            light.g * std::lerp(kDeep.g, 1.0f, std::exp(-0.75f * depth)),
+            light.b * std::lerp(kDeep.b, 1.0f, std::exp(-0.5f * depth))};
 }
