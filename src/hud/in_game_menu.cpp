@@ -41,9 +41,8 @@ std::u16string StartText()
 }
 
 // How to drive, or to fly, with what the player has in his hands, in two lines.
-std::u16string DescribeControls()
+std::u16string DescribeControls(bool hasPad)
 {
-    const bool hasPad = GetInputManager()->lastAnsweringController > 0;
     const int phrase = GetRaceStatus().rules == GR_STUNT
                            ? (hasPad ? PHRASE_THROWING_BUTTONS : PHRASE_THROWING_KEYS)
                            : (hasPad ? PHRASE_DRIVING_BUTTONS : PHRASE_DRIVING_KEYS);
@@ -186,7 +185,9 @@ void InGameMenu::ShowStartBox()
     ClearScreens();
     messageBox_.Reset(true, true);
     const std::u16string place = Utf8ToWide(GetRaceStatus().place);
-    InGameMessageBox::Message message{place, DescribeGoal(race_.mode.laps), DescribeControls(), StartText()};
+    InGameMessageBox::Message message{place, DescribeGoal(race_.mode.laps),
+                                      DescribeControls(GetInputManager()->lastAnsweringController > 0),
+                                      StartText()};
     if (GetRaceMode().sharesView) // who of those before the screen takes the keys now?
     {
         message.title = race_.session.GetLocalPlayer(0)->name;
@@ -548,13 +549,15 @@ void InGameMenu::DrawControllerBox(MenuCanvas& canvas) const
     const float x = static_cast<float>(view.x) + static_cast<float>(view.width) / 2,
                 y = static_cast<float>(view.y) + static_cast<float>(view.height) / 2;
     // The keyboard is shown for as long as nobody has taken it.
-    ShowPadButtons(std::ranges::count(GetRaceStatus().claimedControllers, 0) > 0);
+    const bool hasPad = std::ranges::count(GetRaceStatus().claimedControllers, 0) > 0;
+    ShowPadButtons(hasPad);
     InGameMessageBox::Message message;
     if (view.player)
         message.title = view.player->name;
     if (next < static_cast<size_t>(GetInputManager()->activePlayerCount))
     {
         message.lines = DescribeGoal(race_.mode.laps);
+        message.controls = DescribeControls(hasPad);
         message.keys = StartText();
     }
     else

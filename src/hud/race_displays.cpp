@@ -263,5 +263,8 @@ void RaceDisplays::DrawOverlays()
                 overlays_.DrawPodium(assets_.fonts, part, ending.podiumPlace, elapsed);
             else if (!ending.podiumPlace && elapsed < kFinishMs)
                 overlays_.DrawFinish(assets_.fonts, part, elapsed);
+            else if (const HudRacer* racer = race_.Find(view.player->index);
+                     race_.splitScreen && racer && racer->isFinished && phase == PHASE_RACING)
+                overlays_.DrawWaiting(assets_.fonts, part, racer->position);
         }
 }

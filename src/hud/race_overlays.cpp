@@ -73,12 +73,26 @@ void RaceOverlays::DrawPodium(const ScreenFonts& fonts, const ScreenPart& view, 
                               int elapsedMs) const
 {
     constexpr std::array kPhrases{PHRASE_PODIUM_FIRST, PHRASE_PODIUM_SECOND, PHRASE_PODIUM_THIRD};
-    constexpr float kComesMs = 300.0f, kFromRight = 90.0f, kY = 170.0f, kTextBelow = 58.0f;
+    constexpr float kComesMs = 300.0f, kTextBelow = 58.0f;
     ScreenCanvas canvas(fonts, view);
     const float away = 1.0f - std::min(static_cast<float>(elapsedMs) / kComesMs, 1.0f);
-    const Vector2 middle{canvas.left + canvas.width - kFromRight * (1.0f - 2.0f * away * away),
-                         canvas.top + kY};
+    // Half a screen has no room for it between the lap and the speed, but beside them.
+    const bool isLow = canvas.height < 300.0f;
+    const float fromRight = isLow ? 190.0f : 90.0f, y = isLow ? 110.0f : 170.0f;
+    const Vector2 middle{canvas.left + canvas.width - fromRight * (1.0f - 2.0f * away * away),
+                         canvas.top + y};
     DrawCentred(canvas, countdown_[kPhrases.size() - place], middle, 1.0f);
     canvas.Write({FONT_LARGE, GetPaletteColour(HUD_WHITE), TEXT_CENTRED}, middle.x, middle.y + kTextBelow,
                  Translator::Lookup(kPhrases[place - 1]));
+}
+
+void RaceOverlays::DrawWaiting(const ScreenFonts& fonts, const ScreenPart& view, int place) const
+{
+    constexpr float kPlaceAbove = 66.0f, kTextAbove = 36.0f; // the lower edge
+    ScreenCanvas canvas(fonts, view);
+    const float middle = canvas.left + canvas.width / 2, bottom = canvas.top + canvas.height;
+    canvas.Write({FONT_TITLE, GetPaletteColour(HUD_OWN), TEXT_CENTRED}, middle, bottom - kPlaceAbove,
+                 Translator::Lookup(PHRASE_POSITION) + FormatWide(u" %i", place));
+    canvas.Write({FONT_SMALL, GetPaletteColour(HUD_WHITE), TEXT_CENTRED}, middle, bottom - kTextAbove,
+                 Translator::Lookup(PHRASE_WAITING_FOR_OTHERS));
 }

@@ -5,6 +5,8 @@
 #include "ui/window_manager.h"
 #include "ui/window_painter.h"
 
+#include <algorithm>
+
 MenuCaption::MenuCaption() : Window(STATIC_TEXT)
 {
     size = {kVirtualWidth, kVirtualHeight};
@@ -19,7 +21,10 @@ void MenuCaption::DrawContents(WindowPainter& painter)
     const UiResource* const font = GetWindowManager()->FindResource("FontTitle");
     if (!font)
         return;
-    painter.DrawText({.font = font, .colour = GetPaletteColour(kTitleColour)}, kTitle, title);
+    // The winner's name may be long, and a sheet ends there.
+    constexpr float kRoom = 212.0f;
+    const float scale = std::min(1.0f, kRoom / std::max(font->MeasureText(title).x, 1.0f));
+    painter.DrawText({.font = font, .colour = GetPaletteColour(kTitleColour), .scale = scale}, kTitle, title);
     if (choice.empty())
         return;
     painter.DrawText({.font = font, .colour = 0xFFFFFFFF, .alignment = TEXT_CENTRED}, kChoice, choice);

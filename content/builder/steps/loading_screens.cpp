@@ -191,7 +191,9 @@ void DrawPlace(Canvas& canvas, const Stage& stage, float middle)
 
     const Vector2 line = at((stage.gates.empty() ? stage.line.At(0) : stage.gates.back()).place);
     canvas.Fill(Rectangle(line.x - 2, line.y - 62, 4, 62), style::kInk);
-    poster::Checkers(canvas, line.x + 2, line.y - 62, 48, 6, 4, style::kInk, style::kPaper);
+    const bool hasRoom = line.x + 60 < canvas.Right();
+    poster::Checkers(canvas, hasRoom ? line.x + 2 : line.x - 50, line.y - 62, 48, 6, 4, style::kInk,
+                     style::kPaper);
 }
 
 void Place(Canvas& canvas, const Stage& stage)
