@@ -59,6 +59,9 @@ const Daylight kNoon{
     .ground = Mix(style::kPeach, style::kEarth, 0.4f),
 };
 
+// Meadows as one sees them from afar, so that the land does not end in a sea.
+constexpr Colour kMeadow = Mix(Mix(style::kPine, style::kLagoon, 0.3f), style::kSun, 0.27f);
+
 // The sun stands behind who drives north, and everything before him shines.
 const Daylight kMorning{
     .name = "morning",
@@ -73,9 +76,9 @@ const Daylight kMorning{
     .clear = 0.5f,
     .clouds = Hex(0xffffff),
     .cloudsNearSun = style::kPaper,
-    .hills = Mix(style::kPine, style::kLagoon, 0.35f),
-    .farHills = Mix(Mix(style::kPine, style::kLagoon, 0.5f), style::kPaper, 0.4f),
-    .haze = Mix(Mix(style::kPine, style::kLagoon, 0.4f), style::kPaper, 0.25f),
+    .hills = Mix(style::kPine, kMeadow, 0.6f),
+    .farHills = Mix(Mix(kMeadow, style::kLagoon, 0.3f), style::kPaper, 0.42f),
+    .haze = Mix(kMeadow, style::kPaper, 0.2f),
     .ground = Mix(style::kPine, style::kPaper, 0.5f),
 };
 

@@ -228,6 +228,7 @@ Stage MakeFair(const Fair& fair)
                 .clearings = Clearings(land, fair.sights),
                 .shape = [fair, line] { return Shape(fair, line); },
                 .trees = [land] { return Woods(land, 40); }};
+    stage.farWoods = Mix(style::kPine, stage.farMeadows, 0.35f); // seen from high up, they are no lakes
     MeshBuilder unused; // the places and things follow from the same table
     for (const Stall& stall : Build(unused, fair))
     {
