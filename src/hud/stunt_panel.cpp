@@ -147,11 +147,12 @@ void DrawGoal(const HudFrame& frame, const StuntState& stunt, const StuntSheet& 
         if (const StuntRound& shot = score.rounds[i]; shot.hasHit)
             DrawCentred(frame, i + 1 == stunt.round ? s.currentHit : s.previousHit,
                         place + Vector2{mouth.x + width * shot.hit.x, mouth.y + height * shot.hit.y});
+    constexpr float kInside = 4.0f, kAboveGround = 17.0f;
     for (int corner = 0; corner < 4; ++corner)
-        if (!stunt.cornersHit[corner])
-            frame.canvas.Write({FONT_MEDIUM, GetPaletteColour(HUD_OWN), TEXT_CENTRED},
-                               place.x + (corner % 2 ? mouth.z : mouth.x),
-                               place.y + (corner / 2 ? mouth.w : mouth.y) - 8,
+        if (const bool isRight = corner % 2 != 0; !stunt.cornersHit[corner])
+            frame.canvas.Write({FONT_SMALL, GetPaletteColour(HUD_OWN), isRight ? TEXT_RIGHT : TEXT_LEFT},
+                               place.x + (isRight ? mouth.z - kInside : mouth.x + kInside),
+                               place.y + (corner / 2 ? mouth.w - kAboveGround : mouth.y),
                                ShortText().Number(stunt.cornerValues[corner]));
     const SpriteSheet& goalie = frame.canvas.Use(s.goalie);
     const Vector2 range = s.soccerGoalieXRange;
