@@ -2,6 +2,7 @@
 
 #include "audio/race_sound.h"
 #include "audio/sound_system.h"
+#include "platform/mixer.h"
 
 #include <algorithm>
 #include <array>

@@ -8,6 +8,7 @@
 #include "core/file.h"
 #include "core/mersenne_twister.h"
 #include "core/timer.h"
+#include "platform/mixer.h"
 #include "script/script_state.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 
 #include "audio/sound_system.h"
 #include "core/mersenne_twister.h"
+#include "platform/mixer.h"
 
 #include <algorithm>
 #include <cmath>

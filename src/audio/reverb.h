@@ -1,10 +1,14 @@
 #pragma once
 
 #include "core/maths.h"
-#include "platform/voice_mixer.h"
 
 #include <functional>
 #include <memory>
+
+namespace platform
+{
+class MixInsert;
+}
 
 // How a race's sounds echo, by where the listener is. Music and what is played past the
 // reverb never do.

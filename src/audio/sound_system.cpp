@@ -4,6 +4,7 @@
 #include "audio/music_player.h"
 #include "audio/reverb.h"
 #include "core/file.h"
+#include "platform/mixer.h"
 #include "script/script_state.h"
 
 #include <algorithm>

@@ -2,13 +2,16 @@
 
 #include "core/exported.h"
 #include "core/maths.h"
-#include "platform/mixer.h"
 
 #include <span>
 #include <string>
 
 struct GameEvent;
 class ScriptState;
+namespace platform
+{
+class Mixer;
+}
 
 // Every sound of the game: the table of samples, the listeners, the menu sounds, and
 // the frame's work for music and reverb. See also reverb.h and music_player.h.

@@ -6,6 +6,7 @@
 #include "core/input_manager.h"
 #include "core/timer.h"
 #include "frontend/avi_file.h"
+#include "platform/mixer.h"
 #include "platform/video_decoder.h"
 #include "render/material.h"
 #include "render/render_device.h"

@@ -3,6 +3,7 @@
 #include "app/phrases.h"
 #include "app/screen_pen.h"
 #include "app/translator.h"
+#include "core/wide_text.h"
 #include "render/screen.h"
 
 namespace

@@ -1,6 +1,7 @@
 #include "game/fps_counter.h"
 
 #include "app/screen_pen.h"
+#include "core/wide_text.h"
 #include "game/frame_timer.h"
 #include "render/screen.h"
 

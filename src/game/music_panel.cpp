@@ -2,6 +2,7 @@
 
 #include "app/screen_pen.h"
 #include "audio/music_player.h"
+#include "core/wide_text.h"
 #include "render/screen.h"
 #include "render/texture.h"
 #include "render/texture_manager.h"

@@ -8,6 +8,7 @@
 #include "camera/camera_manager.h"
 #include "core/controller.h"
 #include "core/input_manager.h"
+#include "core/wide_text.h"
 #include "race/derby_mode.h"
 #include "race/hunter_prey_mode.h"
 #include "race/race_mode.h"

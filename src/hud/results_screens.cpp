@@ -4,6 +4,7 @@
 #include "app/race_records.h"
 #include "app/race_status.h"
 #include "app/translator.h"
+#include "core/wide_text.h"
 #include "race/derby_mode.h"
 #include "race/hunter_prey_mode.h"
 #include "vehicle/player.h"

@@ -9,6 +9,7 @@
 #include "audio/music_player.h"
 #include "audio/sound_system.h"
 #include "core/controller.h"
+#include "core/wide_text.h"
 #include "ui/menu_keys.h"
 
 #include <algorithm>

@@ -5,6 +5,7 @@
 #include "app/translator.h"
 #include "core/controller.h"
 #include "core/input_manager.h"
+#include "core/wide_text.h"
 #include "hud/hud_frame.h"
 #include "hud/hud_pictures.h"
 #include "hud/short_text.h"

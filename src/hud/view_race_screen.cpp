@@ -6,6 +6,7 @@
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
 #include "core/controller.h"
+#include "core/wide_text.h"
 #include "hud/race_watcher.h"
 #include "race/game_mode.h"
 #include "race/race_session.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/wide_text.h"
 #include "render/material.h"
 #include "render/render_device.h"
 
@@ -8,6 +7,8 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+template <typename... Values> std::u16string FormatWide(std::u16string_view format, const Values&... values);
 
 enum TextFlags : uint32_t
 {
@@ -64,6 +65,7 @@ public:
 
     void DrawString(float x, float y, uint32_t flags, float width, std::u16string_view text);
     void DrawText(std::u16string_view text, float x, float y) { DrawString(x, y, 0, 0.0f, text); }
+    // For who includes "core/wide_text.h".
     template <typename... Values>
     void Printf(float x, float y, std::u16string_view format, const Values&... values)
     {

@@ -1,4 +1,5 @@
 #include "app/button_text.h"
+#include "core/wide_text.h"
 #include "render/sprite_sheet.h"
 #include "render/texture_manager.h"
 #include "support/letters.h"

@@ -3,6 +3,7 @@
 #include "camera/camera_manager.h"
 #include "content/hud_scene.h"
 #include "game/game_world.h"
+#include "platform/mixer.h"
 #include "platform/virtual_keys.h"
 #include "render/shader_numbers.h"
 #include "support/counting_device.h"

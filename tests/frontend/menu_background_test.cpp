@@ -3,6 +3,7 @@
 #include "audio/sound_system.h"
 #include "core/file.h"
 #include "core/mersenne_twister.h"
+#include "platform/mixer.h"
 #include "support/device.h"
 #include "writers/avi_writer.h"
 #include "writers/tga_writer.h"

@@ -1,3 +1,4 @@
+#include "core/wide_text.h"
 #include "support/fatal.h"
 #include "support/letters.h"
 #include "support/work_folder.h"
