@@ -3,6 +3,7 @@
 #include "audio/sound_system.h"
 #include "core/file.h"
 #include "core/property_db.h"
+#include "platform/mixer.h"
 #include "support/row.h"
 
 #include <cmath>

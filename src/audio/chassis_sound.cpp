@@ -20,14 +20,6 @@ float AtLeast(float value, float least)
     return std::max(value, least);
 }
 
-int Alloc(const std::string& name, int type, float minDistance, int priority)
-{
-    const int sample = name.empty() ? 0 : SoundSystem::AllocSample(name.c_str(), type);
-    SoundSystem::SetSampleMinDistance(sample, minDistance);
-    SoundSystem::SetSamplePriority(sample, priority);
-    return sample;
-}
-
 // Calls `read` with each entry of a list, of which the script tells the length.
 template <typename Read> void ForEach(ScriptState& state, const char* list, const char* count, Read read)
 {
@@ -52,18 +44,18 @@ void ChassisSound::Load(const std::string& file)
     const float minDistance = state.GetGlobal("MinDistance").ToFloat();
 
     const ScriptValueRef resonance = state.GetGlobal("ChassisResonance");
-    resonanceSample_ = Alloc(resonance.GetFieldString("Wave"), SAMPLE_3D_LOOP, minDistance, 200);
+    resonanceSample_ = AllocPlaced(resonance.GetFieldString("Wave"), SAMPLE_3D_LOOP, minDistance, 200);
     if (!CollisionSounds::IsStuntArena())
-        waterSample_ = Alloc(resonance.GetFieldString("WaterWave"), SAMPLE_3D_LOOP, minDistance, 200);
+        waterSample_ = AllocPlaced(resonance.GetFieldString("WaterWave"), SAMPLE_3D_LOOP, minDistance, 200);
     resonanceSpeed_ = AtLeast(resonance.GetFieldFloat("MaxSpeed"), 1.0f);
     const ScriptValueRef splash = state.GetGlobal("WaterImpact");
-    splashSample_ = Alloc(splash.GetFieldString("Wave"), SAMPLE_3D, minDistance, 100);
+    splashSample_ = AllocPlaced(splash.GetFieldString("Wave"), SAMPLE_3D, minDistance, 100);
     splashSpeed_ = AtLeast(splash.GetFieldFloat("MaxSpeed"), 1.0f);
 
     std::vector<int> knocks;
     ForEach(state, "TireImpulseSamples", "TireImpulseSampleCount",
             [&](const ScriptValueRef& entry)
-            { knocks.push_back(Alloc(entry.GetFieldString("Wave"), SAMPLE_3D, minDistance, 75)); });
+            { knocks.push_back(AllocPlaced(entry.GetFieldString("Wave"), SAMPLE_3D, minDistance, 75)); });
     impulseSpeed_ = AtLeast(state.GetGlobal("ImpulseSyncSpeed").ToFloat(), 1.0f);
     impulses_.clear();
     ForEach(state, "TireImpulse", "TireImpulseCount",
@@ -92,8 +84,9 @@ void ChassisSound::Load(const std::string& file)
                               .followsWheels = entry.GetField("DependsOnAngleSpeed").ToBool()};
                 const int waves = entry.GetFieldInt("SampleCount");
                 for (int i = 1; i <= waves && waves <= kMostWaves; ++i)
-                    rattle.samples.push_back(Alloc(entry.GetFieldString(FormatText("Wave0%d", i).c_str()),
-                                                   SAMPLE_3D, entry.GetFieldFloat("MinDistance"), 50));
+                    rattle.samples.push_back(
+                        AllocPlaced(entry.GetFieldString(FormatText("Wave0%d", i).c_str()), SAMPLE_3D,
+                                    entry.GetFieldFloat("MinDistance"), 50));
                 rattles_.push_back(std::move(rattle));
             });
 }

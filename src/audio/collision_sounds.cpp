@@ -129,14 +129,6 @@ struct Loaded
 std::optional<Loaded> loaded;
 bool stuntArena = false;
 
-int Alloc(const std::string& name, int type, float minDistance, int priority)
-{
-    const int sample = SoundSystem::AllocSample(name.c_str(), type);
-    SoundSystem::SetSampleMinDistance(sample, minDistance);
-    SoundSystem::SetSamplePriority(sample, priority);
-    return sample;
-}
-
 HitSound::Level ReadLevel(const ScriptValueRef& entry, int type)
 {
     HitSound::Level level{.triggerSpeed = entry.GetFieldFloat("TriggerSpeed"),
@@ -146,7 +138,7 @@ HitSound::Level ReadLevel(const ScriptValueRef& entry, int type)
     for (int i = 1; i <= waves; ++i)
         if (const std::string wave = entry.GetFieldString(FormatText("Wave%d", i).c_str()); !wave.empty())
             level.samples.push_back(
-                Alloc(wave, type, entry.GetFieldFloat("MinDistance"), entry.GetFieldInt("Priority")));
+                AllocPlaced(wave, type, entry.GetFieldFloat("MinDistance"), entry.GetFieldInt("Priority")));
     return level;
 }
 
@@ -163,13 +155,6 @@ HitSound ReadHitSound(const ScriptValueRef& table, int type)
     return sound;
 }
 
-float FieldOr(const ScriptValueRef& table, const char* name, float usual)
-{
-    const ScriptStackGuard guard(table.Interpreter());
-    const ScriptValueRef field = table.GetField(name);
-    return field.IsNil() ? usual : field.ToFloat();
-}
-
 // What happens when the hitter meets each of the types.
 void ReadHits(const ScriptState& state, const std::string& hitter, std::vector<HitSound>& sounds)
 {
@@ -182,12 +167,12 @@ void ReadHits(const ScriptState& state, const std::string& hitter, std::vector<H
         if (!entry.IsTable())
             continue;
         HitSound& sound = sounds[i] = ReadHitSound(entry, SoundSystem::SAMPLE_3D);
-        sound.pitchRandom = FieldOr(entry, "PitchRandom", 0.15f);
-        sound.gainRandom = FieldOr(entry, "GainRandom", 0.1f);
+        sound.pitchRandom = entry.GetFieldFloat("PitchRandom", 0.15f);
+        sound.gainRandom = entry.GetFieldFloat("GainRandom", 0.1f);
         const ScriptValueRef voices = entry.GetField("Voices");
         for (int voice = 1; voices.IsTable() && voice <= voices.Length(); ++voice)
             if (const char* name = ScriptValueRef::FromIndex(voices, voice).ToString())
-                sound.voices.push_back(Alloc(name, SoundSystem::SAMPLE_3D, 40.0f, 101));
+                sound.voices.push_back(AllocPlaced(name, SoundSystem::SAMPLE_3D, 40.0f, 101));
     }
 }
 
@@ -359,10 +344,10 @@ void Load(bool isStuntArena)
         ArenaSounds::Load();
     constexpr const char* kThumps[] = {"low", "med", "high"};
     for (size_t i = 0; i < loaded->thumps.size(); ++i)
-        loaded->thumps[i] =
-            Alloc(FormatText("impact/impact_basstrack_%s.wav", kThumps[i]), SoundSystem::SAMPLE_3D, 2.5f, 75);
-    loaded->grunts = {Alloc("voices/uh_male_9.wav", SoundSystem::SAMPLE_3D, 5.0f, 100),
-                      Alloc("voices/uh_female_11.wav", SoundSystem::SAMPLE_3D, 5.0f, 100)};
+        loaded->thumps[i] = AllocPlaced(FormatText("impact/impact_basstrack_%s.wav", kThumps[i]),
+                                        SoundSystem::SAMPLE_3D, 2.5f, 75);
+    loaded->grunts = {AllocPlaced("voices/uh_male_9.wav", SoundSystem::SAMPLE_3D, 5.0f, 100),
+                      AllocPlaced("voices/uh_female_11.wav", SoundSystem::SAMPLE_3D, 5.0f, 100)};
     loaded->nitroSample = SoundSystem::AllocSample("Arena/nitrogain.wav", SoundSystem::SAMPLE_STEREO_LOOP);
 }
 

@@ -17,7 +17,9 @@ struct PendingSound
     float volume = 0.0f;
     Vector3 position{};
 };
-PendingSound sounds[] = {{.category = 6}, {.category = 7}, {.category = 0}};
+PendingSound sounds[] = {{.category = CollisionSounds::EXPLOSION},
+                         {.category = CollisionSounds::SPLASH},
+                         {.category = CollisionSounds::WINDSCREEN}};
 int sinceLastMs = kPauseMs;
 } // namespace
 

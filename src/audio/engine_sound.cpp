@@ -66,14 +66,6 @@ template <size_t N> void ReadFaders(std::array<CrossFader, N>& faders, PropertyD
     }
     CrossFader::Link(faders);
 }
-
-int Alloc(const PropertyDb& table, const char* name, int type, float minDistance, int priority)
-{
-    const int sample = SoundSystem::AllocSample(table.GetString(name), type);
-    SoundSystem::SetSampleMinDistance(sample, minDistance);
-    SoundSystem::SetSamplePriority(sample, priority);
-    return sample;
-}
 } // namespace
 
 void EngineSound::Load(const std::string& table, bool isReduced)
@@ -109,18 +101,20 @@ void EngineSound::LoadFull(PropertyDb& table)
     idleRpm_ = faders.GetFloat("Idle_RPM");
 
     using namespace SoundSystem;
-    idleSample_ = Alloc(samples, "IdleSample", SAMPLE_3D_LOOP, params_.minDistance, kLoopPriority);
-    shiftSample_ = Alloc(samples, "GearShiftSample", SAMPLE_3D, params_.shiftMinDistance, kShotPriority);
-    nitroShotSample_ = Alloc(samples, "NitroShotSample", SAMPLE_2D, 1.0f, kNitroShotPriority);
-    nitroSample_ = Alloc(samples, "NitroLoopSample", SAMPLE_2D_LOOP, 1.0f, kLoopPriority);
+    idleSample_ =
+        AllocPlaced(samples.GetString("IdleSample"), SAMPLE_3D_LOOP, params_.minDistance, kLoopPriority);
+    shiftSample_ =
+        AllocPlaced(samples.GetString("GearShiftSample"), SAMPLE_3D, params_.shiftMinDistance, kShotPriority);
+    nitroShotSample_ = AllocPlaced(samples.GetString("NitroShotSample"), SAMPLE_2D, 1.0f, kNitroShotPriority);
+    nitroSample_ = AllocPlaced(samples.GetString("NitroLoopSample"), SAMPLE_2D_LOOP, 1.0f, kLoopPriority);
 
     damageSampleCount_ = table.GetTable("DamageSystem")->GetInt("SampleCount");
     if (CollisionSounds::IsStuntArena())
         return;
     PropertyDb& damaged = *table.GetTable("DamageSamples");
     for (int i = 0; i < std::min(damageSampleCount_, kMostDamageSamples); ++i)
-        damageSamples_[i] = Alloc(damaged, FormatText("Sample0%d", i + 1).c_str(), SAMPLE_3D,
-                                  params_.shiftMinDistance, kShotPriority);
+        damageSamples_[i] = AllocPlaced(damaged.GetString(FormatText("Sample0%d", i + 1)), SAMPLE_3D,
+                                        params_.shiftMinDistance, kShotPriority);
 }
 
 // Two recordings, one for low and one for high revs. Their names speak of load, which has
@@ -135,10 +129,10 @@ void EngineSound::LoadReduced(PropertyDb& table)
     rpmFaders_[0] = {1.0f, params_.minRpm, middle, params_.minRpm, low};
     rpmFaders_[1] = {1.0f, low, params_.maxRpm, middle, params_.maxRpm};
     tuning_ = SoundChance::Around(0.02f);
-    reducedSamples_[0] =
-        Alloc(samples, "OnLoad", SoundSystem::SAMPLE_3D_LOOP, params_.minDistance, kLoopPriority);
-    reducedSamples_[1] =
-        Alloc(samples, "OffLoad", SoundSystem::SAMPLE_3D_LOOP, params_.minDistance, kLoopPriority);
+    reducedSamples_[0] = AllocPlaced(samples.GetString("OnLoad"), SoundSystem::SAMPLE_3D_LOOP,
+                                     params_.minDistance, kLoopPriority);
+    reducedSamples_[1] = AllocPlaced(samples.GetString("OffLoad"), SoundSystem::SAMPLE_3D_LOOP,
+                                     params_.minDistance, kLoopPriority);
 }
 
 void EngineSound::Start()

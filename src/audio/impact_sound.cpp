@@ -36,15 +36,9 @@ void ImpactSound::Load()
     using namespace SoundSystem;
     constexpr int kNumbers[kParticles] = {1, 3, 4, 7, 13};
     for (int i = 0; i < kParticles; ++i)
-    {
         particles_[i] =
-            AllocSample(FormatText("impact/impact_particle_%d.wav", kNumbers[i]).c_str(), SAMPLE_3D);
-        SetSampleMinDistance(particles_[i], 1.0f);
-        SetSamplePriority(particles_[i], 50);
-    }
-    scrapeSample_ = AllocSample("impact/scrape_3.wav", SAMPLE_3D_LOOP);
-    SetSampleMinDistance(scrapeSample_, 5.0f);
-    SetSamplePriority(scrapeSample_, 150);
+            AllocPlaced(FormatText("impact/impact_particle_%d.wav", kNumbers[i]), SAMPLE_3D, 1.0f, 50);
+    scrapeSample_ = AllocPlaced("impact/scrape_3.wav", SAMPLE_3D_LOOP, 5.0f, 150);
 }
 
 void ImpactSound::Start()

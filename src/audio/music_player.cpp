@@ -107,18 +107,6 @@ void ReadPlaylist(TrackList& list, const char* path)
     }
 }
 
-// No track stays in its place.
-void Shuffle(std::vector<MusicTrack>& tracks)
-{
-    for (size_t i = 0; i + 1 < tracks.size(); ++i)
-    {
-        size_t other = i;
-        while (other == i)
-            other = EffectsRandom().Draw() % tracks.size();
-        std::swap(tracks[i], tracks[other]);
-    }
-}
-
 bool Open(const MusicTrack& track, int playlist, int startMs)
 {
     platform::Mixer& mixer = SoundSystem::GetMixer();
@@ -162,7 +150,7 @@ void PlayFrom(int playlist, bool announce, bool fromStartPos = true)
     }
     if (list.next == list.tracks.size())
     {
-        Shuffle(list.tracks);
+        EffectsRandom().Shuffle(list.tracks);
         list.next = 0;
     }
 }
@@ -224,7 +212,7 @@ void LoadPlaylists()
     {
         lists[i] = {};
         ReadPlaylist(lists[i], kFiles[i]);
-        Shuffle(lists[i].tracks);
+        EffectsRandom().Shuffle(lists[i].tracks);
     }
 }
 

@@ -66,6 +66,14 @@ float RampGain(float gain, float target, int frameMs)
     return std::clamp(gain + std::clamp(target - gain, -most, most), 0.0f, 1.0f);
 }
 
+int AllocPlaced(const std::string& name, int type, float minDistance, int priority)
+{
+    const int sample = SoundSystem::AllocSample(name.c_str(), type);
+    SoundSystem::SetSampleMinDistance(sample, minDistance);
+    SoundSystem::SetSamplePriority(sample, priority);
+    return sample;
+}
+
 int PlayShot(const Shot& shot)
 {
     const int channel = PlayPaused(shot.sample, shot.echoes);

@@ -2,6 +2,8 @@
 
 #include "core/maths.h"
 
+#include <string>
+
 // What all sounds of a race are made of: single shots and loops that stand somewhere, some chance, and
 // smoothing that does not depend on how many pictures the screen shows.
 
@@ -20,6 +22,9 @@ float SharePerPicture(float share, int frameMs);
 float PicturesIn(int frameMs);
 // Moves towards the target, by at most a twentieth of full loudness in a picture.
 float RampGain(float gain, float target, int frameMs);
+
+// A sample that stands in the race; 0 without a name. `type` is a SoundSystem::SampleType.
+int AllocPlaced(const std::string& name, int type, float minDistance, int priority);
 
 struct Shot
 {

@@ -13,13 +13,8 @@ void SoundChannelGroup::LoadSamples(const std::vector<std::string>& names, float
 {
     samples_.clear();
     for (const std::string& name : names)
-    {
-        const int handle =
-            name.empty() ? 0 : SoundSystem::AllocSample(name.c_str(), SoundSystem::SAMPLE_3D_LOOP);
-        SoundSystem::SetSampleMinDistance(handle, minDistance);
-        SoundSystem::SetSamplePriority(handle, kLoopPriority);
-        samples_.push_back({.handle = handle});
-    }
+        samples_.push_back(
+            {.handle = AllocPlaced(name, SoundSystem::SAMPLE_3D_LOOP, minDistance, kLoopPriority)});
 }
 
 void SoundChannelGroup::Start()

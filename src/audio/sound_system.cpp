@@ -4,6 +4,7 @@
 #include "audio/music_player.h"
 #include "audio/reverb.h"
 #include "core/file.h"
+#include "core/path_name.h"
 #include "platform/mixer.h"
 #include "script/script_state.h"
 
@@ -207,8 +208,7 @@ int AllocSample(const char* fileName, int type, int /*flag*/)
 {
     if (*fileName == '\0')
         return 0;
-    std::string name = fileName;
-    std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
+    std::string name = ToLower(fileName);
     const auto known = std::ranges::find(bank, name, &SoundSample::name);
     if (known != bank.end())
         return static_cast<int>(known - bank.begin()) + 1;

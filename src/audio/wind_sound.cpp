@@ -11,11 +11,8 @@
 void WindSound::Load()
 {
     for (int i = 0; i < 4; ++i)
-    {
-        samples_[i] = SoundSystem::AllocSample(FormatText("Impact/reverb_wind_%d.wav", i + 1).c_str(),
-                                               SoundSystem::SAMPLE_3D);
-        SoundSystem::SetSampleMinDistance(samples_[i], 10.0f);
-    }
+        samples_[i] =
+            AllocPlaced(FormatText("Impact/reverb_wind_%d.wav", i + 1), SoundSystem::SAMPLE_3D, 10.0f, 1);
 }
 
 void WindSound::Update(int kind, const Vector3& position, const Vector3& velocity)

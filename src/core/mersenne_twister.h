@@ -2,6 +2,8 @@
 
 #include <array>
 #include <cstdint>
+#include <utility>
+#include <vector>
 
 // MT19937.
 class MersenneTwister
@@ -12,6 +14,17 @@ public:
     float UnitFloat();   // 0 up to, but never, 1
     float SignedFloat(); // -1 up to 1
     float Gaussian(float mean, float sigma);
+    // Nothing stays in its place.
+    template <typename T> void Shuffle(std::vector<T>& list)
+    {
+        for (size_t i = 0; i + 1 < list.size(); ++i)
+        {
+            size_t other = i;
+            while (other == i)
+                other = Draw() % list.size();
+            std::swap(list[i], list[other]);
+        }
+    }
 
 private:
     void Reload();

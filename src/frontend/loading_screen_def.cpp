@@ -14,16 +14,9 @@ namespace
 {
 constexpr uint32_t kWhite = 0xFFFFFFFF;
 
-float FieldOr(const ScriptValueRef& table, const char* name, float missing)
-{
-    const ScriptStackGuard guard(table.Interpreter());
-    const ScriptValueRef field = table.GetField(name);
-    return field.IsNil() ? missing : field.ToFloat();
-}
-
 Vector2 SizeOf(const ScriptValueRef& table)
 {
-    return {FieldOr(table, "Width", 0.0f), FieldOr(table, "Height", 0.0f)};
+    return {table.GetFieldFloat("Width"), table.GetFieldFloat("Height")};
 }
 } // namespace
 
@@ -74,14 +67,14 @@ LoadingScreenDef::Item LoadingScreenDef::ReadItem(const ScriptValueRef& table)
     item.type = static_cast<Item::Type>(table.GetFieldInt("ItemType"));
     item.position = table.GetFieldVector2("Position");
     item.size = SizeOf(table);
-    item.colour = static_cast<int>(FieldOr(table, "ColorId", 0.0f));
-    item.alpha = std::clamp(FieldOr(table, "Alpha", 1.0f), 0.0f, 1.0f);
+    item.colour = static_cast<int>(table.GetFieldFloat("ColorId"));
+    item.alpha = std::clamp(table.GetFieldFloat("Alpha", 1.0f), 0.0f, 1.0f);
     if (item.type == Item::TEXT)
     {
         item.phrase = table.GetFieldInt("Identifier");
         item.font = table.GetFieldString("Font");
-        item.centred = FieldOr(table, "Center", 0.0f) != 0.0f;
-        item.stepX = FieldOr(table, "XShiftPerLine", 0.0f);
+        item.centred = table.GetFieldFloat("Center") != 0.0f;
+        item.stepX = table.GetFieldFloat("XShiftPerLine");
     }
     if (item.type == Item::IMAGE)
     {
@@ -95,10 +88,9 @@ LoadingScreenDef::Item LoadingScreenDef::ReadItem(const ScriptValueRef& table)
 
 void LoadingScreenDef::Picture::Load()
 {
-    constexpr uint32_t kFlags = 4;
     if (file.empty())
         return;
-    texture = GetRenderDevice()->LoadTexture(nullptr, file, kFlags);
+    texture = GetRenderDevice()->LoadTexture(nullptr, file, TEXTURE_ONE_LEVEL);
     material.name = file;
     material.textures[0] = texture.get();
     material.blendMode = BLEND_ALPHA;

@@ -4,7 +4,6 @@
 #include "script/script_state.h"
 
 #include <algorithm>
-#include <utility>
 
 void LoadingScreenList::Load(const std::string& path)
 {
@@ -28,7 +27,7 @@ void LoadingScreenList::Load(const std::string& path)
             if (!file.GetField("Level").IsNil())
                 entry.level = file.GetFieldInt("Level");
         }
-        Shuffle(groups_[group]);
+        EffectsRandom().Shuffle(groups_[group].entries);
     }
     const ScriptValueRef pictures = script.GetGlobal("Backgrounds");
     for (int i = 1; i <= script.GetGlobalInt("BackgroundCount"); ++i)
@@ -39,23 +38,11 @@ void LoadingScreenList::Load(const std::string& path)
     }
 }
 
-void LoadingScreenList::Shuffle(Screens& screens)
-{
-    std::vector<Entry>& entries = screens.entries;
-    for (size_t i = 0; i + 1 < entries.size(); ++i)
-    {
-        size_t other = i;
-        while (other == i)
-            other = EffectsRandom().Draw() % entries.size();
-        std::swap(entries[i], entries[other]);
-    }
-}
-
 void LoadingScreenList::Step(Screens& screens)
 {
     if (++screens.current < screens.entries.size())
         return;
-    Shuffle(screens);
+    EffectsRandom().Shuffle(screens.entries);
     screens.current = 0;
 }
 

@@ -46,7 +46,6 @@ private:
         int level = 0;
     };
 
-    static void Shuffle(Screens& screens);
     static void Step(Screens& screens);
 
     LoadingScreenDef default_;

@@ -40,7 +40,7 @@ public:
     bool IsString() const; // also true for a number
     int Length() const;    // of a table's list part
 
-    float GetFieldFloat(const char* name) const;
+    float GetFieldFloat(const char* name, float missing = 0.0f) const;
     int GetFieldInt(const char* name) const;
     std::string GetFieldString(const char* name) const;
     Vector2 GetFieldVector2(const char* name) const;

@@ -147,10 +147,11 @@ int ScriptValueRef::Length() const
     return static_cast<int>(lua_objlen(state_, slot_));
 }
 
-float ScriptValueRef::GetFieldFloat(const char* name) const
+float ScriptValueRef::GetFieldFloat(const char* name, float missing) const
 {
     const ScriptStackGuard guard(state_);
-    return GetField(name).ToFloat();
+    const ScriptValueRef field = GetField(name);
+    return field.IsNil() ? missing : field.ToFloat();
 }
 
 int ScriptValueRef::GetFieldInt(const char* name) const

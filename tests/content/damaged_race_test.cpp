@@ -3,6 +3,7 @@
 #include "core/kfs_archive.h"
 #include "core/mersenne_twister.h"
 #include "game/game_world.h"
+#include "platform/mixer.h"
 #include "render/dds_file.h"
 #include "render/image.h"
 #include "render/texture.h"
