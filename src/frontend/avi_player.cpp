@@ -82,8 +82,8 @@ void AviPlayer::Film::CreateTextures()
     RenderDevice* device = GetRenderDevice();
     if (!device || !file.HasVideo())
         return;
-    constexpr uint32_t kFlags = 2 | TEXTURE_ONE_LEVEL | TEXTURE_32_BIT; // never made smaller
-    const int format = device->ChooseFormat(FORMAT_X8R8G8B8, Texture::PLAIN, 0, 2 | TEXTURE_32_BIT);
+    constexpr uint32_t kFlags = TEXTURE_ON_SCREEN | TEXTURE_32_BIT;
+    const int format = device->ChooseFormat(FORMAT_X8R8G8B8, Texture::PLAIN, 0, kFlags);
     const auto create = [&](uint32_t usage, int pool)
     {
         return device->CreateCustomTexture(nullptr, file.video.width, file.video.height, 1, usage, format,

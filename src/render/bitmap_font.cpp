@@ -11,7 +11,7 @@
 namespace
 {
 constexpr uint32_t kVersion = 5;
-constexpr uint32_t kTextureFlags = TEXTURE_ONE_LEVEL | TEXTURE_COMPRESSED | 2; // as large as it is
+constexpr uint32_t kTextureFlags = TEXTURE_ON_SCREEN | TEXTURE_COMPRESSED;
 
 // Letters blur unless they stand on whole pixels. What lies half-way between two goes the same
 // way along the whole line, whatever adding up has lost.

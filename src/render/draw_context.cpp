@@ -3,6 +3,7 @@
 #include "platform/gl_texture.h"
 #include "render/effect.h"
 #include "render/material.h"
+#include "render/screen.h"
 #include "render/texture.h"
 
 #include <cstring>
@@ -46,11 +47,6 @@ platform::Cull CullOf(int option)
 Topology TopologyOf(PrimitiveType type)
 {
     return static_cast<Topology>(static_cast<int>(type) - 1);
-}
-
-Vector4 FromArgb(uint32_t c)
-{
-    return {(c >> 16 & 255) / 255.0f, (c >> 8 & 255) / 255.0f, (c & 255) / 255.0f, (c >> 24) / 255.0f};
 }
 } // namespace
 
@@ -101,7 +97,7 @@ void DrawContext::UseMaterial(const Material& material)
     if (alphaTest_)
         constants.device.alphaReference = static_cast<int>(material.alphaReference & 255);
     if ((material.flags & MATERIAL_COLOUR_FACTOR) != 0)
-        constants.pixel.Set(6, FromArgb(material.colourWord));
+        constants.pixel.Set(6, ChannelsOf(material.colourWord));
     state_.depthWrite = (material.flags & MATERIAL_NO_DEPTH_WRITE) == 0 && options.Get(RO_ZWRITE) != 0;
     const bool isTwoSided = (material.flags & MATERIAL_TWO_SIDED) != 0;
     state_.cull = isTwoSided ? platform::Cull::None : CullOf(options.Get(RO_CULL));

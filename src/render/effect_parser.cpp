@@ -1,5 +1,7 @@
 #include "render/effect_parser.h"
 
+#include "core/path_name.h"
+
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
@@ -16,12 +18,6 @@ constexpr int kTextures = 4;
 bool IsWordCharacter(char c)
 {
     return std::isalnum(static_cast<unsigned char>(c)) || c == '_';
-}
-
-std::string Lower(std::string text)
-{
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
-    return text;
 }
 
 bool StartsWith(const std::string& text, const char* start)
@@ -214,13 +210,13 @@ void EffectParser::ReadSampler()
 
 void EffectParser::ReadSamplerState(EffectSampler& sampler)
 {
-    const std::string state = Lower(Next());
+    const std::string state = ToLower(Next());
     Expect("=");
     const bool inBrackets = Peek() == "<" || Peek() == "(";
     if (inBrackets)
         Next();
     const std::string written = Next();
-    const std::string value = Lower(written);
+    const std::string value = ToLower(written);
 
     const auto isClamp = [&]
     {
@@ -274,7 +270,7 @@ void EffectParser::ReadPass()
     EffectPass pass;
     while (Peek() != "}")
     {
-        const std::string stage = Lower(Next());
+        const std::string stage = ToLower(Next());
         if (stage != "vertexshader" && stage != "pixelshader")
             Refuse("VertexShader or PixelShader");
         Expect("=");

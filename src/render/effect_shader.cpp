@@ -2,6 +2,7 @@
 
 #include "render/draw_context.h"
 #include "render/material.h"
+#include "render/screen.h"
 
 EffectShader::EffectShader(DrawContext& context, std::unique_ptr<Effect> effect)
     : context_(context), effect_(std::move(effect))
@@ -46,9 +47,7 @@ void EffectShader::SetParameters(const Material& material)
         turn[c] = {camera[0][c], camera[1][c], camera[2][c], 0.0f};
     turn[3] = {0.0f, 0.0f, 0.0f, camera[3][3]};
     SetParameter("mCub", turn);
-    const uint32_t word = material.colourWord;
-    const Vector4 factor{(word >> 16 & 255) / 255.0f, (word >> 8 & 255) / 255.0f, (word & 255) / 255.0f,
-                         (word >> 24) / 255.0f};
+    const Vector4 factor = ChannelsOf(material.colourWord);
     SetParameter("dFac", {&factor, 1});
     SetParameter("vDif", {&material.colour1, 1});
 }

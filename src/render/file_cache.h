@@ -2,9 +2,10 @@
 
 #include "core/file.h"
 
-#include <map>
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 // One object for each file, whatever the case of its name, for as long as anybody holds it.
 template <typename T> class FileCache
@@ -12,12 +13,14 @@ template <typename T> class FileCache
 public:
     static std::shared_ptr<const T> Acquire(const std::string& fileName)
     {
-        static std::map<std::string, std::weak_ptr<const T>> entries;
+        static std::vector<std::pair<std::string, std::weak_ptr<const T>>> entries;
         std::erase_if(entries, [](const auto& entry) { return entry.second.expired(); });
-        std::weak_ptr<const T>& entry = entries[NormalizePath(fileName, PathForm::Archive)];
-        std::shared_ptr<const T> object = entry.lock();
-        if (!object)
-            entry = object = std::make_shared<const T>(fileName);
+        std::string name = NormalizePath(fileName, PathForm::Archive);
+        for (const auto& [known, held] : entries)
+            if (known == name)
+                return held.lock();
+        auto object = std::make_shared<const T>(fileName);
+        entries.emplace_back(std::move(name), object);
         return object;
     }
 };

@@ -41,7 +41,7 @@ void KDX9Device::SetBoneMatrices(int count, const Matrix4* matrices)
 
 int KDX9Device::BeginMaterial(Material* material)
 {
-    currentShader_ = material->shader ? material->shader : shaders_.Get(ShaderLibrary::kDefault);
+    currentShader_ = material->shader ? material->shader : shaders_.Get(SHADER_PICTURE);
     return currentShader_ ? currentShader_->Begin(*material) : 0;
 }
 
@@ -108,5 +108,5 @@ void KDX9Device::AddLine(const Vector3& start, const Vector3& end, uint32_t colo
 
 void KDX9Device::FlushImmediate()
 {
-    lines_.Flush(*this, shaders_.Get(ShaderLibrary::kLines));
+    lines_.Flush(*this, shaders_.Get(SHADER_COLOUR));
 }

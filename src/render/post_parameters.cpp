@@ -1,17 +1,13 @@
 #include "render/post_parameters.h"
 
 #include "render/image.h"
+#include "render/screen.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace
 {
-float Channel(uint32_t argb, int shift)
-{
-    return static_cast<float>(argb >> shift & 255) / 255.0f;
-}
-
 uint32_t ToByte(float shift)
 {
     return static_cast<uint32_t>(std::clamp(128.0f + std::round(255.0f * shift), 0.0f, 255.0f));
@@ -28,8 +24,7 @@ void ColourRamps::Load(const std::string& added, const std::string& takenAway)
         const std::vector<uint32_t> pixels = image.ToARGB32();
         ramps_[i] = {};
         for (size_t p = 0; p < std::min<size_t>(pixels.size(), kLength); ++p)
-            ramps_[i][p] = {Channel(pixels[p], 16), Channel(pixels[p], 8), Channel(pixels[p], 0),
-                            Channel(pixels[p], 24)};
+            ramps_[i][p] = ChannelsOf(pixels[p]);
     }
 }
 

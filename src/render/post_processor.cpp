@@ -9,13 +9,8 @@
 namespace
 {
 constexpr int kWorkSize = 256;
-constexpr uint32_t kTargetFlags = 0xA;
+constexpr uint32_t kTargetFlags = TEXTURE_FULL_SIZE | TEXTURE_32_BIT;
 constexpr uint32_t kVertexFormat = 0x704; // four floats of position, four pairs of texture coordinates
-
-// Blend modes.
-constexpr uint32_t kReplace = 0;
-constexpr uint32_t kTransparent = 1;
-constexpr uint32_t kAdd = 2;
 
 const char* const kEffectFiles[] = {
     "data/shader/post_copy.sha",
@@ -75,10 +70,11 @@ PostProcessor::PostProcessor(KDX9Device& device)
     for (int i = 0; i < EFFECTS; ++i)
         shaders_[i] = device.CreateShader("Default", kEffectFiles[i], 1);
 
-    const int workFormat = device.ChooseFormat(FORMAT_X8R8G8B8, 2, USAGE_RENDER_TARGET, kTargetFlags);
+    const int workFormat =
+        device.ChooseFormat(FORMAT_X8R8G8B8, Texture::PLAIN, USAGE_RENDER_TARGET, kTargetFlags);
     for (TextureRef& target : work_)
         target = device.CreateRenderTarget(nullptr, kWorkSize, kWorkSize, 1, workFormat);
-    const int format = device.ChooseFormat(FORMAT_A8R8G8B8, 2, 0, kTargetFlags);
+    const int format = device.ChooseFormat(FORMAT_A8R8G8B8, Texture::PLAIN, 0, kTargetFlags);
     screen_ = device.CreateRenderTarget(nullptr, device.screenWidth, device.screenHeight, 1, format);
     filtered_ = device.CreateRenderTarget(nullptr, device.screenWidth, device.screenHeight, 1, format);
     ramp_ = device.CreateCustomTexture(nullptr, ColourRamps::kLength, 1, 1, 0, format, POOL_MANAGED,
@@ -140,7 +136,7 @@ void PostProcessor::GlowAndBlur(const PostParameters& parameters)
     if (glows && !settings_.bloomDisable)
     {
         SetConstant(0, glow.weights);
-        DrawQuad(COPY, {{work_[bright]}}, settings_.bloomShow ? kReplace : kAdd);
+        DrawQuad(COPY, {{work_[bright]}}, settings_.bloomShow ? BLEND_OFF : BLEND_ADD);
     }
     if (blurs)
     {
@@ -148,7 +144,7 @@ void PostProcessor::GlowAndBlur(const PostParameters& parameters)
         const int blurred = BlurByZoom(combined, bright);
         BackToScreen();
         SetConstant(0, {1, 1, 1, blurOpacity});
-        DrawQuad(MASK, {{work_[blurred]}, {mask_}}, settings_.radialBlurShow ? kReplace : kTransparent);
+        DrawQuad(MASK, {{work_[blurred]}, {mask_}}, settings_.radialBlurShow ? BLEND_OFF : BLEND_ALPHA);
     }
     if (settings_.bloomShow)
     {
@@ -193,7 +189,7 @@ int PostProcessor::Blur()
         weight /= 2;
         SetTarget(work_[1]);
         SetConstant(0, Grey(weight, weight));
-        DrawQuad(COPY, {{work_[i + 1]}}, kAdd);
+        DrawQuad(COPY, {{work_[i + 1]}}, BLEND_ADD);
     }
     return 1;
 }
@@ -242,7 +238,7 @@ void PostProcessor::ZoomInto(int target, int source, float zoom)
                 triangles.push_back(corner(column + x, row + y));
     const TextureRef& from = work_[source];
     SetTarget(work_[target]);
-    Draw(BOX4, {{from}, {from}, {from}, {from}}, kReplace, triangles);
+    Draw(BOX4, {{from}, {from}, {from}, {from}}, BLEND_OFF, triangles);
 }
 
 void PostProcessor::SetTarget(const TextureRef& target, bool clear)

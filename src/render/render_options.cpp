@@ -6,8 +6,6 @@ using platform::Filter;
 
 namespace
 {
-constexpr int kAnisotropic = 2;
-
 Filter LevelFilter(int option)
 {
     return option == 2 ? Filter::Linear : option == 1 ? Filter::Point : Filter::None;
@@ -27,7 +25,7 @@ void RenderOptions::Set(int kind, int value)
     if (kind == RO_ANISOTROPY)
         value = std::clamp(value, 1, maxAnisotropy_);
     values_[kind] = value;
-    if (kind == RO_FILTER && value != kAnisotropic)
+    if (kind == RO_FILTER && value != FILTER_ANISOTROPIC)
         values_[RO_ANISOTROPY] = 1;
 }
 
@@ -40,9 +38,10 @@ platform::SamplerState RenderOptions::Sampler(int unit) const
 {
     const int filter = values_[RO_FILTER];
     platform::SamplerState sampler;
-    sampler.smaller = sampler.larger = filter == 1 || filter == kAnisotropic ? Filter::Linear : Filter::Point;
+    sampler.smaller = sampler.larger =
+        filter == FILTER_BILINEAR || filter == FILTER_ANISOTROPIC ? Filter::Linear : Filter::Point;
     // The last unit reads no smaller levels: post-processing alone uses it.
     sampler.levels = unit == 3 ? Filter::None : LevelFilter(values_[RO_MIPFILTER]);
-    sampler.anisotropy = filter == kAnisotropic ? static_cast<uint8_t>(values_[RO_ANISOTROPY]) : 1;
+    sampler.anisotropy = filter == FILTER_ANISOTROPIC ? static_cast<uint8_t>(values_[RO_ANISOTROPY]) : 1;
     return sampler;
 }

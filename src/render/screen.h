@@ -28,6 +28,13 @@ inline uint32_t WithAlpha(uint32_t colour, float alpha)
                                      << 24;
 }
 
+// Red, green, blue and alpha of a colour (ARGB), from 0 to 1.
+inline Vector4 ChannelsOf(uint32_t colour)
+{
+    return {(colour >> 16 & 255) / 255.0f, (colour >> 8 & 255) / 255.0f, (colour & 255) / 255.0f,
+            (colour >> 24) / 255.0f};
+}
+
 // From the first colour to the second, each channel for itself.
 uint32_t MixColours(uint32_t from, uint32_t to, float share);
 

@@ -1,10 +1,11 @@
 #include "core/file.h"
+#include "core/path_name.h"
 #include "render/draw_context.h"
 #include "render/effect_shader.h"
+#include "render/screen.h"
 #include "script/script_state.h"
 
 #include <algorithm>
-#include <cctype>
 #include <iterator>
 
 namespace
@@ -12,13 +13,6 @@ namespace
 constexpr int kColourRegister = 32;
 constexpr int kSecondaryLightRegister = 22;
 constexpr int kMaxBones = 32;
-
-bool SameName(const std::string& a, const char* b)
-{
-    const std::string other = b;
-    return std::equal(a.begin(), a.end(), other.begin(), other.end(),
-                      [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
-}
 
 class DefaultShader : public EffectShader
 {
@@ -60,11 +54,9 @@ protected:
         DefaultShader::OnBegin();
         context_.constants.vertex.Set(kColourRegister, Vector4{1, 1, 1, 1});
     }
-    void OnDraw(const Surface&, uint32_t c) override
+    void OnDraw(const Surface&, uint32_t colour) override
     {
-        const Vector4 colour{(c >> 16 & 255) / 255.0f, (c >> 8 & 255) / 255.0f, (c & 255) / 255.0f,
-                             (c >> 24) / 255.0f};
-        context_.constants.vertex.Set(kColourRegister, colour);
+        context_.constants.vertex.Set(kColourRegister, ChannelsOf(colour));
     }
 };
 
@@ -134,8 +126,9 @@ const ShaderClass kClasses[] = {
 std::unique_ptr<Shader> MakeShader(const std::string& className, DrawContext& context,
                                    std::unique_ptr<Effect> effect)
 {
-    const auto* found = std::find_if(std::begin(kClasses), std::end(kClasses),
-                                     [&](const ShaderClass& c) { return SameName(className, c.name); });
+    const auto* found =
+        std::find_if(std::begin(kClasses), std::end(kClasses),
+                     [&](const ShaderClass& c) { return EqualsIgnoringCase(className, c.name); });
     return (found == std::end(kClasses) ? Make<DefaultShader> : found->make)(context, std::move(effect));
 }
 

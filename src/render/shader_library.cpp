@@ -2,17 +2,17 @@
 
 #include "core/fatal_error.h"
 #include "core/file.h"
+#include "core/path_name.h"
 #include "render/effect_shader.h"
 #include "render/render_queue.h"
+#include "render/shader_numbers.h"
 #include "script/script_state.h"
-
-#include <strings.h>
 
 Shader* ShaderLibrary::Create(const std::string& className, const std::string& effectFile, int priority)
 {
     for (const auto& shader : shaders_)
-        if (strcasecmp(shader->className.c_str(), className.c_str()) == 0 &&
-            strcasecmp(shader->effectFile.c_str(), effectFile.c_str()) == 0)
+        if (EqualsIgnoringCase(shader->className, className) &&
+            EqualsIgnoringCase(shader->effectFile, effectFile))
             return shader.get();
 
     const Bytes file = KCORE::File::ReadAll(effectFile);
@@ -33,10 +33,9 @@ void ShaderLibrary::LoadList(const std::string& listFile, const std::string& dir
     const ScriptStackGuard guard(script);
     const ScriptValueRef shaders = script.GetGlobal("Shaders");
     const int count = shaders.Length();
-    // Sprites, texts and lines have fixed places in it.
-    if (count <= kLines || count > kMaxEntries)
-        FatalError("%s: expected %d to %d shaders, found %d", listFile.c_str(), kLines + 1, kMaxEntries,
-                   count);
+    constexpr int kLeast = SHADER_COLOUR + 1; // sprites, texts and lines have fixed places
+    if (count < kLeast || count > kMaxEntries)
+        FatalError("%s: expected %d to %d shaders, found %d", listFile.c_str(), kLeast, kMaxEntries, count);
 
     list_.clear();
     for (int i = 1; i <= count; ++i)
@@ -61,7 +60,7 @@ const ShaderLibrary::Entry& ShaderLibrary::Find(int index) const
 {
     static const Entry none;
     const auto isListed = [&](int i) { return i >= 0 && i < static_cast<int>(list_.size()); };
-    return isListed(index) ? list_[index] : isListed(kDefault) ? list_[kDefault] : none;
+    return isListed(index) ? list_[index] : isListed(SHADER_PICTURE) ? list_[SHADER_PICTURE] : none;
 }
 
 Shader* ShaderLibrary::Get(int index) const

@@ -14,8 +14,6 @@ class ShaderLibrary
 {
 public:
     static constexpr int kMaxEntries = 48;
-    static constexpr int kDefault = 15; // for materials that name none
-    static constexpr int kLines = 16;
 
     explicit ShaderLibrary(DrawContext& context) : context_(context) {}
 

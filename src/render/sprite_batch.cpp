@@ -51,7 +51,7 @@ void SpriteBatch::Draw()
     VertexBuffer& buffer = *context_.buffers.DynamicVertices(kSpriteVertexFormat, sizeof(SpriteVertex));
     const size_t bytes = vertices_.size() * sizeof(SpriteVertex);
     std::byte* target = buffer.AppendLock(static_cast<int>(bytes));
-    Shader* shader = material_->shader ? material_->shader : shaders_.Get(ShaderLibrary::kDefault);
+    Shader* shader = material_->shader ? material_->shader : shaders_.Get(SHADER_PICTURE);
     if (!target || !shader)
         return;
     std::memcpy(target, vertices_.data(), bytes);

@@ -27,15 +27,20 @@ float DrawZoomed(BitmapFont& font, std::u16string_view text, float x, float y, f
     return zoomed.width;
 }
 
+struct EffectTime // seconds
+{
+    float elapsed, duration;
+};
+
 // Letter after letter has its turn: `progress` runs from 0 to 1 while it has.
 template <typename DrawLetter>
-void DrawLetters(BitmapFont& font, std::u16string_view text, float x, float y, float elapsed, float duration,
+void DrawLetters(BitmapFont& font, std::u16string_view text, float x, float y, const EffectTime& time,
                  bool centred, DrawLetter drawLetter)
 {
-    if (text.empty() || duration <= 0.0f)
+    if (text.empty() || time.duration <= 0.0f)
         return;
     const BitmapFont::Batch batch(font);
-    const float turn = duration / static_cast<float>(text.size());
+    const float turn = time.duration / static_cast<float>(text.size());
     const float lineHeight = font.MeasureText(u"").height;
     const auto startOfLine = [&](size_t first)
     { return centred ? x - font.MeasureText(text.substr(first), true).width * 0.5f : x; };
@@ -51,8 +56,61 @@ void DrawLetters(BitmapFont& font, std::u16string_view text, float x, float y, f
         else if (text[i] == u' ')
             pen += font.GetCharAdvance(u' ');
         else
-            pen += drawLetter(text.substr(i, 1), pen, y, elapsed / turn - static_cast<float>(i));
+            pen += drawLetter(text.substr(i, 1), pen, y, time.elapsed / turn - static_cast<float>(i));
     }
+}
+
+void DrawThrough(TextEffect effect, const EffectTime& time, BitmapFont& font, std::u16string_view text,
+                 float x, float y)
+{
+    const float progress = time.duration > 0.0f ? time.elapsed / time.duration : 0.0f;
+    const FontStyle style = font.style;
+    const uint32_t alignment = style.flags & TEXT_ALIGNMENT;
+    const bool centred = alignment == TEXT_CENTRED;
+    if (effect != TextEffect::ZoomIn)
+        font.style.flags &= ~TEXT_ALIGNMENT;
+    const auto drawPlain = [&](std::u16string_view letter, float left, float top)
+    {
+        font.DrawText(letter, left, top);
+        return font.GetCharAdvance(letter[0]);
+    };
+    switch (effect)
+    {
+    case TextEffect::TypeIn:
+        DrawLetters(font, text, x, y, time, centred,
+                    [&](std::u16string_view letter, float left, float top, float share)
+                    {
+                        if (share <= 0.0f)
+                            return font.GetCharAdvance(letter[0]);
+                        if (share >= 1.0f)
+                            return drawPlain(letter, left, top);
+                        return DrawZoomed(font, letter, left, top, 1.0f + (1.0f - share) * kZoom, share);
+                    });
+        break;
+    case TextEffect::Hidden:
+        break;
+    case TextEffect::ZoomIn:
+        // The font's own alignment keeps the place, so only the lines grow around their middle.
+        font.style.scaleX *= 1.0f + (1.0f - progress) * kZoom;
+        font.style.scaleY *= 1.0f + (1.0f - progress) * kZoom;
+        font.style.colour = WithAlpha(style.colour, progress);
+        font.DrawText(text, x, y);
+        break;
+    case TextEffect::ZoomOut:
+        DrawZoomed(font, text, centred ? x - font.MeasureText(text).width * 0.5f : x, y,
+                   1.0f + progress * kZoom, 1.0f - progress);
+        break;
+    case TextEffect::Sweep:
+        DrawLetters(font, text, x, y, time, false,
+                    [&](std::u16string_view letter, float left, float top, float share)
+                    {
+                        if (share <= 0.0f || share >= 1.0f)
+                            return drawPlain(letter, left, top);
+                        return DrawZoomed(font, letter, left, top, 1.0f + share * kSweepZoom, kSweepAlpha);
+                    });
+        break;
+    }
+    font.style = style;
 }
 } // namespace
 
@@ -119,54 +177,6 @@ bool TextEffectList::DrawText(int id, float x, float y, std::u16string_view text
         entry->finished = true;
     if (entry->finished)
         elapsed = entry->duration;
-    const float progress = entry->duration > 0.0f ? elapsed / entry->duration : 0.0f;
-
-    const FontStyle style = font.style;
-    const uint32_t alignment = style.flags & TEXT_ALIGNMENT;
-    const bool centred = alignment == TEXT_CENTRED;
-    if (entry->effect != TextEffect::ZoomIn)
-        font.style.flags &= ~TEXT_ALIGNMENT;
-    const auto drawPlain = [&](std::u16string_view letter, float left, float top)
-    {
-        font.DrawText(letter, left, top);
-        return font.GetCharAdvance(letter[0]);
-    };
-    switch (entry->effect)
-    {
-    case TextEffect::TypeIn:
-        DrawLetters(font, text, x, y, elapsed, entry->duration, centred,
-                    [&](std::u16string_view letter, float left, float top, float share)
-                    {
-                        if (share <= 0.0f)
-                            return font.GetCharAdvance(letter[0]);
-                        if (share >= 1.0f)
-                            return drawPlain(letter, left, top);
-                        return DrawZoomed(font, letter, left, top, 1.0f + (1.0f - share) * kZoom, share);
-                    });
-        break;
-    case TextEffect::Hidden:
-        break;
-    case TextEffect::ZoomIn:
-        // The font's own alignment keeps the place, so only the lines grow around their middle.
-        font.style.scaleX *= 1.0f + (1.0f - progress) * kZoom;
-        font.style.scaleY *= 1.0f + (1.0f - progress) * kZoom;
-        font.style.colour = WithAlpha(style.colour, progress);
-        font.DrawText(text, x, y);
-        break;
-    case TextEffect::ZoomOut:
-        DrawZoomed(font, text, centred ? x - font.MeasureText(text).width * 0.5f : x, y,
-                   1.0f + progress * kZoom, 1.0f - progress);
-        break;
-    case TextEffect::Sweep:
-        DrawLetters(font, text, x, y, elapsed, entry->duration, false,
-                    [&](std::u16string_view letter, float left, float top, float share)
-                    {
-                        if (share <= 0.0f || share >= 1.0f)
-                            return drawPlain(letter, left, top);
-                        return DrawZoomed(font, letter, left, top, 1.0f + share * kSweepZoom, kSweepAlpha);
-                    });
-        break;
-    }
-    font.style = style;
+    DrawThrough(entry->effect, {elapsed, entry->duration}, font, text, x, y);
     return entry->finished;
 }

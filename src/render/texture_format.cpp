@@ -19,27 +19,57 @@ struct Preferences
     std::vector<int> formats;
 };
 
+// Short names for the table below
+enum : int
+{
+    P8 = FORMAT_P8,
+    X555 = FORMAT_X1R5G5B5,
+    R565 = FORMAT_R5G6B5,
+    R888 = FORMAT_R8G8B8,
+    X888 = FORMAT_X8R8G8B8,
+    DXT1 = FORMAT_DXT1,
+    DXT3 = FORMAT_DXT3,
+    DXT5 = FORMAT_DXT5,
+    A1555 = FORMAT_A1R5G5B5,
+    A4444 = FORMAT_A4R4G4B4,
+    A8888 = FORMAT_A8R8G8B8,
+    A8 = FORMAT_A8,
+};
+
 const Preferences kPreferences[] = {
-    {2, {11 | kCompressed, 13 | kCompressed, 15 | kCompressed, 4, 3, 16, 17, 6, 5, 18}},
-    {4, {11 | kCompressed, 13 | kCompressed, 15 | kCompressed, 4, 3, 16, 17, 6, 5, 18}},
-    {11, {11, 13, 15, 4, 3, 16, 17, 6, 5, 18}},
-    {3, {11 | kCompressed, 13 | kCompressed, 15 | kCompressed, 3, 16, 4, 17, 6, 5, 18}},
-    {5,
-     {11 | kCompressed, 13 | kCompressed, 15 | kCompressed, 6 | kWide, 5 | kWide, 18 | kWide, 4, 3, 16, 17}},
-    {6,
-     {11 | kCompressed, 13 | kCompressed, 15 | kCompressed, 6 | kWide, 5 | kWide, 18 | kWide, 4, 3, 16, 17}},
-    {13, {13, 15, 17, 18, 16, 4, 3, 6, 5}},
-    {15, {15, 13, 17, 18, 16, 4, 3, 6, 5}},
-    {16, {11 | kCompressed, 13 | kCompressed, 15 | kCompressed, 16, 17, 18, 3, 4, 6 | kWide, 5 | kWide}},
-    {17, {13 | kCompressed, 15 | kCompressed, 17, 18, 16, 3, 4, 6, 5}},
-    {18, {13 | kCompressed, 15 | kCompressed, 18 | kWide, 17, 16, 6 | kWide, 5 | kWide, 3, 4}},
-    {19, {19, 13 | kCompressed, 15 | kCompressed, 18 | kWide, 17, 16}},
+    {P8,
+     {DXT1 | kCompressed, DXT3 | kCompressed, DXT5 | kCompressed, R565, X555, A1555, A4444, X888, R888,
+      A8888}},
+    {R565,
+     {DXT1 | kCompressed, DXT3 | kCompressed, DXT5 | kCompressed, R565, X555, A1555, A4444, X888, R888,
+      A8888}},
+    {DXT1, {DXT1, DXT3, DXT5, R565, X555, A1555, A4444, X888, R888, A8888}},
+    {X555,
+     {DXT1 | kCompressed, DXT3 | kCompressed, DXT5 | kCompressed, X555, A1555, R565, A4444, X888, R888,
+      A8888}},
+    {R888,
+     {DXT1 | kCompressed, DXT3 | kCompressed, DXT5 | kCompressed, X888 | kWide, R888 | kWide, A8888 | kWide,
+      R565, X555, A1555, A4444}},
+    {X888,
+     {DXT1 | kCompressed, DXT3 | kCompressed, DXT5 | kCompressed, X888 | kWide, R888 | kWide, A8888 | kWide,
+      R565, X555, A1555, A4444}},
+    {DXT3, {DXT3, DXT5, A4444, A8888, A1555, R565, X555, X888, R888}},
+    {DXT5, {DXT5, DXT3, A4444, A8888, A1555, R565, X555, X888, R888}},
+    {A1555,
+     {DXT1 | kCompressed, DXT3 | kCompressed, DXT5 | kCompressed, A1555, A4444, A8888, X555, R565,
+      X888 | kWide, R888 | kWide}},
+    {A4444, {DXT3 | kCompressed, DXT5 | kCompressed, A4444, A8888, A1555, X555, R565, X888, R888}},
+    {A8888,
+     {DXT3 | kCompressed, DXT5 | kCompressed, A8888 | kWide, A4444, A1555, X888 | kWide, R888 | kWide, X555,
+      R565}},
+    {A8, {A8, DXT3 | kCompressed, DXT5 | kCompressed, A8888 | kWide, A4444, A1555}},
 };
 
 // R8G8B8 is missing on purpose: callers have no converter for it.
 bool IsTexture(int format)
 {
-    return format == 3 || format == 4 || format == 6 || (format >= 11 && format <= 19);
+    return format == FORMAT_X1R5G5B5 || format == FORMAT_R5G6B5 || format == FORMAT_X8R8G8B8 ||
+           (format >= FORMAT_DXT1 && format <= FORMAT_A8);
 }
 
 bool IsRenderTarget(int format)

@@ -18,7 +18,7 @@ void TiledPicture::Load(const std::string& fileName, bool compressed)
 void TiledPicture::Reload(const Image& image)
 {
     tiles_.clear();
-    Build(image, TEXTURE_ONE_LEVEL | TEXTURE_32_BIT | 2);
+    Build(image, TEXTURE_ON_SCREEN | TEXTURE_32_BIT);
 }
 
 void TiledPicture::Build(const Image& source, uint32_t textureFlags)

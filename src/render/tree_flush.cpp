@@ -157,12 +157,11 @@ void RenderQueue::FlushBillboards(int bucket, Material& material)
 {
     if (buckets_[bucket].empty())
         return;
-    constexpr int kLeafShader = 47;
     RenderDevice& device = *GetRenderDevice();
     const BillboardQuads quads = MakeFarBillboards(device, buckets_[bucket]);
     device.SetWorldIdentity();
     Material opaque = material;
-    opaque.shader = device.GetShader(kLeafShader);
+    opaque.shader = device.GetShader(SHADER_OCCLUDER_LEAVES);
     opaque.blendMode = 0;
     opaque.alphaReference = 128;
     opaque.flags = MATERIAL_ALPHA_TEST | MATERIAL_NO_DEPTH_WRITE;
