@@ -22,10 +22,10 @@ void ScreenPen::Write(float x, float y, std::u16string_view text) const
         font_->DrawText(text, x * scale_.x, y * scale_.y);
 }
 
-void ScreenPen::WriteWithKeys(float x, float y, std::u16string_view text) const
+void ScreenPen::WriteWithKeys(float x, float y, std::u16string_view text, float stepX) const
 {
     if (font_)
-        DrawButtonText(*font_, text, x * scale_.x, y * scale_.y);
+        DrawButtonText(*font_, text, x * scale_.x, y * scale_.y, stepX * scale_.x);
 }
 
 void ScreenPen::WriteWrapped(float x, float y, std::u16string_view text, float width, float stepX) const

@@ -14,8 +14,9 @@ public:
     ScreenPen(BitmapFont* font, uint32_t colour, uint32_t alignment, float size = 1.0f);
 
     void Write(float x, float y, std::u16string_view text) const;
-    void WriteWithKeys(float x, float y, std::u16string_view text) const;
-    // In lines of at most this width, each of which begins `stepX` further to the right.
+    // Each line begins `stepX` further to the right, here and below.
+    void WriteWithKeys(float x, float y, std::u16string_view text, float stepX = 0.0f) const;
+    // In lines of at most this width.
     void WriteWrapped(float x, float y, std::u16string_view text, float width, float stepX = 0.0f) const;
 
 private:

@@ -1,5 +1,6 @@
 // What menus' scripts can do: GUI:EnterMenu("Garage") and so on.
 
+#include "app/button_text.h"
 #include "app/settings.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"
@@ -9,6 +10,7 @@
 #include "frontend/gui.h"
 #include "frontend/input_scripts.h"
 #include "script/class_bind.h"
+#include "ui/keyboard_layout.h"
 
 #include <algorithm>
 
@@ -161,12 +163,12 @@ constexpr ScriptConstant kConstants[] = {
     {"FONTF_CENTER", 1},
     {"FONTF_RIGHT", 2},
 
-    {"VKMODE_NORMAL", 0},
-    {"VKMODE_XBOX_GAMERTAG", 1},
-    {"VKMODE_GAMESPY_EMAIL", 2},
-    {"VKMODE_GAMESPY_NICKNAME", 3},
-    {"VKMODE_GAMESPY_PASSWORD", 4},
-    {"VKMODE_CHEATCODES", 5},
+    {"VKMODE_NORMAL", KeyboardLayout::MODE_NORMAL},
+    {"VKMODE_XBOX_GAMERTAG", KeyboardLayout::MODE_GAMERTAG},
+    {"VKMODE_GAMESPY_EMAIL", KeyboardLayout::MODE_EMAIL},
+    {"VKMODE_GAMESPY_NICKNAME", KeyboardLayout::MODE_NICKNAME},
+    {"VKMODE_GAMESPY_PASSWORD", KeyboardLayout::MODE_PASSWORD},
+    {"VKMODE_CHEATCODES", KeyboardLayout::MODE_CHEAT_CODES},
 
     {"MESSAGEBOX_NONE", 0},
     {"MESSAGEBOX_OK", MessageBox::MESSAGEBOX_OK},
@@ -180,16 +182,16 @@ constexpr ScriptConstant kConstants[] = {
     {"BUTTON_PS2_CROSS", 1},
     {"BUTTON_PS2_CIRCLE", 2},
     {"BUTTON_PS2_TRIANGLE", 3},
-    {"BUTTON_XBOX_A", 8},
-    {"BUTTON_XBOX_B", 9},
-    {"BUTTON_XBOX_X", 10},
-    {"BUTTON_XBOX_Y", 11},
+    {"BUTTON_XBOX_A", BUTTON_PAD_A},
+    {"BUTTON_XBOX_B", BUTTON_PAD_B},
+    {"BUTTON_XBOX_X", BUTTON_PAD_X},
+    {"BUTTON_XBOX_Y", BUTTON_PAD_Y},
     {"BUTTON_XBOX_BLACK", 12},
     {"BUTTON_XBOX_WHITE", 13},
-    {"BUTTON_PC_ENTER", 16},
-    {"BUTTON_PC_ESC", 17},
-    {"BUTTON_PC_DELETE", 18},
-    {"BUTTON_PC_RAGDOLL", 19},
+    {"BUTTON_PC_ENTER", BUTTON_ENTER},
+    {"BUTTON_PC_ESC", BUTTON_ESCAPE},
+    {"BUTTON_PC_DELETE", BUTTON_DELETE},
+    {"BUTTON_PC_RAGDOLL", BUTTON_RAGDOLL},
     {"BUTTON_INFO", 3},
 
     {"MENUTRIGGER_BUTTONBAR_HIDE_START", 6},

@@ -8,11 +8,7 @@
 std::span<const DescriptionKey> Button::Keys()
 {
     static const DescriptionKey keys[] = {
-        Key<[](Button& button, NamedResource resource)
-            {
-                if (resource)
-                    button.AttachResource(*resource);
-            }>("Font"),
+        Key<&Window::AttachResource>("Font"),
     };
     return keys;
 }

@@ -34,8 +34,7 @@ std::span<const MethodTableEntry> ButtonBar::Methods()
                {
                    SimpleButton& button = bar.AddButton();
                    for (UiResource* picture : {first, second})
-                       if (picture)
-                           button.AttachResource(*picture);
+                       button.AttachResource({picture});
                    lua_pushnumber(state, static_cast<float>(button.id));
                    ClassBind::Store(state, button, SimpleButton::kScriptClass);
                    return ScriptResults{2};

@@ -3,6 +3,7 @@
 #include "app/palette.h"
 #include "core/keyboard_controller.h"
 #include "core/wide_text.h"
+#include "platform/virtual_keys.h"
 #include "ui/window_manager.h"
 #include "ui/window_painter.h"
 
@@ -26,11 +27,7 @@ std::u16string ReadText(const std::string& text)
 std::span<const DescriptionKey> EditText::Keys()
 {
     static const DescriptionKey keys[] = {
-        Key<[](EditText& edit, NamedResource font)
-            {
-                if (font)
-                    edit.AttachResource(*font);
-            }>("Font"),
+        Key<&Window::AttachResource>("Font"),
     };
     return keys;
 }
@@ -91,12 +88,12 @@ void EditText::OnCharacter(char16_t character)
 {
     switch (character)
     {
-    case TYPING_BACKSPACE:
-    case TYPING_RETURN:
+    case platform::KEY_BACKSPACE:
+    case platform::KEY_RETURN:
         return OnTypingKey(static_cast<uint8_t>(character));
-    case TYPING_TAB:
+    case platform::KEY_TAB:
         return;
-    case TYPING_ESCAPE:
+    case platform::KEY_ESCAPE:
         entered_.clear();
         PostToScript("onEsc");
         return Clear();
@@ -114,31 +111,31 @@ void EditText::OnTypingKey(uint8_t key)
 {
     switch (key)
     {
-    case TYPING_BACKSPACE:
+    case platform::KEY_BACKSPACE:
         if (!EraseChosen() && cursor_ > 0)
             Erase(cursor_ - 1, cursor_);
         break;
-    case TYPING_DELETE:
+    case platform::KEY_DELETE:
         if (!EraseChosen())
             Erase(cursor_, cursor_ + 1);
         break;
-    case TYPING_RETURN:
+    case platform::KEY_RETURN:
         return Enter();
-    case TYPING_END:
+    case platform::KEY_END:
         MoveCursor(text_.size());
         break;
-    case TYPING_HOME:
+    case platform::KEY_HOME:
         MoveCursor(0);
         break;
-    case TYPING_LEFT:
+    case platform::KEY_LEFT:
         MoveCursor(cursor_ - (cursor_ > 0));
         break;
-    case TYPING_RIGHT:
+    case platform::KEY_RIGHT:
         MoveCursor(cursor_ + (cursor_ < text_.size()));
         break;
-    case TYPING_UP:
+    case platform::KEY_UP:
         return PostToScript("onUpPressed");
-    case TYPING_DOWN:
+    case platform::KEY_DOWN:
         return PostToScript("onDownPressed");
     default:
         return;
@@ -158,7 +155,7 @@ void EditText::Enter()
 void EditText::MoveCursor(size_t to)
 {
     cursor_ = to;
-    if (!GetInputManager()->GetKeyboard().IsKeyDown(TYPING_SHIFT))
+    if (!GetInputManager()->GetKeyboard().IsKeyDown(platform::KEY_SHIFT))
         anchor_ = cursor_;
 }
 

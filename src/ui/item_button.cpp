@@ -57,8 +57,8 @@ void ItemButton::Show(const ScriptValueRef& entry, bool isOptionValue)
     if (!isOptionValue)
         return SetPictures(picture, ResourceAt(entry, 4));
     glow_.Set(picture);
-    if (font && !label)
-        AttachResource(*font);
+    if (!label)
+        AttachResource({font});
 }
 
 void ItemButton::SetPictures(UiResource* first, UiResource* second)
@@ -66,8 +66,7 @@ void ItemButton::SetPictures(UiResource* first, UiResource* second)
     if (first)
         size = first->GetSize();
     for (UiResource* picture : {first, second})
-        if (picture)
-            AttachResource(*picture);
+        AttachResource({picture});
 }
 
 void ItemButton::DrawContents(WindowPainter& painter)

@@ -6,11 +6,7 @@
 std::span<const DescriptionKey> StaticText::Keys()
 {
     static const DescriptionKey keys[] = {
-        Key<[](StaticText& text, NamedResource font)
-            {
-                if (font)
-                    text.AttachResource(*font);
-            }>("Font"),
+        Key<&Window::AttachResource>("Font"),
         Key<&StaticText::alignment_>("Align"),
     };
     return keys;

@@ -25,21 +25,3 @@ public:
 private:
     const bool types_, repeats_;
 };
-
-// Keys that do not type, by their virtual-key codes
-enum TypingKey : uint8_t
-{
-    TYPING_BACKSPACE = 8,
-    TYPING_TAB = 9,
-    TYPING_RETURN = 13,
-    TYPING_SHIFT = 16,
-    TYPING_CONTROL = 17,
-    TYPING_ESCAPE = 27,
-    TYPING_END = 35,
-    TYPING_HOME = 36,
-    TYPING_LEFT = 37,
-    TYPING_UP = 38,
-    TYPING_RIGHT = 39,
-    TYPING_DOWN = 40,
-    TYPING_DELETE = 46,
-};

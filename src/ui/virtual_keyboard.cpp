@@ -1,9 +1,9 @@
 #include "ui/virtual_keyboard.h"
 
 #include "app/palette.h"
-#include "app/phrases.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"
+#include "platform/virtual_keys.h"
 #include "render/screen.h"
 #include "ui/window_manager.h"
 #include "ui/window_painter.h"
@@ -58,11 +58,7 @@ void DrawPlate(WindowPainter& painter, UiResource* end, UiResource* rest, const 
 std::span<const DescriptionKey> VirtualKeyboard::Keys()
 {
     static const DescriptionKey keys[] = {
-        Key<[](VirtualKeyboard& keyboard, NamedResource font)
-            {
-                if (font)
-                    keyboard.AttachResource(*font);
-            }>("Font"),
+        Key<&Window::AttachResource>("Font"),
         Key<[](VirtualKeyboard& keyboard, NamedResource font) { keyboard.titleFont_.Set(font); }>(
             "TitleFont"),
         Key<[](VirtualKeyboard& keyboard, int size)
@@ -119,10 +115,10 @@ void VirtualKeyboard::ProcessKeyQueue()
 void VirtualKeyboard::TakePadKeys()
 {
     constexpr std::pair<int, uint8_t> kKeys[] = {
-        {CONTROLLER_BUTTON_UP, TYPING_UP},        {CONTROLLER_BUTTON_DOWN, TYPING_DOWN},
-        {CONTROLLER_BUTTON_LEFT, TYPING_LEFT},    {CONTROLLER_BUTTON_RIGHT, TYPING_RIGHT},
-        {CONTROLLER_BUTTON_START, TYPING_RETURN}, {CONTROLLER_BUTTON_SELECT, TYPING_ESCAPE},
-        {CONTROLLER_BUTTON_X, TYPING_BACKSPACE},
+        {CONTROLLER_BUTTON_UP, platform::KEY_UP},        {CONTROLLER_BUTTON_DOWN, platform::KEY_DOWN},
+        {CONTROLLER_BUTTON_LEFT, platform::KEY_LEFT},    {CONTROLLER_BUTTON_RIGHT, platform::KEY_RIGHT},
+        {CONTROLLER_BUTTON_START, platform::KEY_RETURN}, {CONTROLLER_BUTTON_SELECT, platform::KEY_ESCAPE},
+        {CONTROLLER_BUTTON_X, platform::KEY_BACKSPACE},
     };
     const InputManager& input = *GetInputManager();
     for (int i = 1; i < input.GetControllerCount(); ++i)
@@ -141,27 +137,27 @@ void VirtualKeyboard::OnTypingKey(const KeyEvent& event)
 {
     switch (event.key)
     {
-    case TYPING_BACKSPACE:
+    case platform::KEY_BACKSPACE:
         Delete();
         isTextChosen_ = false;
         return;
-    case TYPING_TAB:
-    case TYPING_SHIFT:
-    case TYPING_CONTROL:
-    case TYPING_DELETE:
+    case platform::KEY_TAB:
+    case platform::KEY_SHIFT:
+    case platform::KEY_CONTROL:
+    case platform::KEY_DELETE:
         return;
-    case TYPING_RETURN:
+    case platform::KEY_RETURN:
         return PressKey();
-    case TYPING_ESCAPE:
+    case platform::KEY_ESCAPE:
         SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_BACK);
         return PostToScript("onBack");
-    case TYPING_LEFT:
+    case platform::KEY_LEFT:
         return MoveTo(layout_.Beside(chosen_, -1));
-    case TYPING_RIGHT:
+    case platform::KEY_RIGHT:
         return MoveTo(layout_.Beside(chosen_, 1));
-    case TYPING_UP:
+    case platform::KEY_UP:
         return MoveTo(layout_.Above(chosen_));
-    case TYPING_DOWN:
+    case platform::KEY_DOWN:
         return MoveTo(layout_.Below(chosen_));
     default:
         // A typed letter is the key with that letter.
@@ -233,20 +229,21 @@ void VirtualKeyboard::Finish()
 
 std::u16string VirtualKeyboard::LabelOf(char16_t key) const
 {
+    const Translator::KeyboardLabels& labels = Translator::GetKeyboardLabels();
     switch (key)
     {
     case Layout::KEY_SYMBOLS:
         return u"SYMBOLS";
     case Layout::KEY_LETTERS:
-        return Translator::Lookup(PHRASE_TYPE_ALPHABET);
+        return labels.alphabet;
     case Layout::KEY_ACCENTS:
-        return Translator::Lookup(PHRASE_TYPE_ACCENTS);
+        return labels.accents;
     case Layout::KEY_DELETE:
-        return Translator::Lookup(PHRASE_TYPE_DELETE);
+        return labels.remove;
     case Layout::KEY_SPACE:
-        return Translator::Lookup(PHRASE_TYPE_SPACE);
+        return labels.space;
     case Layout::KEY_DONE:
-        return Translator::Lookup(PHRASE_TYPE_DONE);
+        return labels.done;
     case Layout::KEY_LOWER_CASE:
         return isLowerCase_ ? u"ABC" : u"abc";
     default:

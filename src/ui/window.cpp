@@ -102,11 +102,11 @@ void Window::SetAlpha(float alpha)
     colour = (colour & 0xFFFFFF) | AlphaBits(alpha);
 }
 
-void Window::AttachResource(UiResource& resource)
+void Window::AttachResource(NamedResource resource)
 {
     for (ResourceSlot* slot : slots_)
-        if (slot->Takes(resource.kind))
-            slot->Set(&resource);
+        if (resource && slot->Takes(resource.resource->kind))
+            slot->Set(resource);
 }
 
 void Window::FreeResource(const UiResource& resource)

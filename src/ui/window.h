@@ -97,7 +97,7 @@ public:
     virtual void SetAlpha(float alpha);
     float GetAlpha() const { return static_cast<float>(colour >> 24) / 255.0f; }
 
-    void AttachResource(UiResource& resource); // into the slots that take its kind
+    void AttachResource(NamedResource resource); // if there is one, into the slots that take its kind
     void FreeResource(const UiResource& resource);
 
     // The pointer in units. Nothing moves one yet.

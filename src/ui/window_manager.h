@@ -50,7 +50,6 @@ public:
     Window* GetFocus() const { return focus_; }
     // Hears instead of the root what nobody has the focus for.
     void SetExclusive(Window* window) { exclusive_ = window; }
-    Window* GetExclusive() const { return exclusive_; }
 
     // Resources. A name that is known gives the one that has it, which moves to the current group.
     UiResource& MakePicture(const std::string& name, UiResource::Kind kind, const std::string& fileName);

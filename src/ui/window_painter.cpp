@@ -1,6 +1,6 @@
 #include "ui/window_painter.h"
 
-#include "app/button_text.h"
+#include "app/screen_pen.h"
 #include "render/render_device.h"
 #include "render/screen.h"
 #include "ui/window_manager.h"
@@ -26,6 +26,13 @@ QuadColours Plain(uint32_t colour)
 WindowPainter::Colour ColourIn(const Window& window, const UiResource* resource, WindowPainter::Colour own)
 {
     return own || !resource ? own : WithAlpha(resource->colour, window.GetAlpha());
+}
+
+ScreenPen PenFor(const WindowPainter& painter, const WindowPainter::TextLook& look)
+{
+    BitmapFont* font = look.font ? look.font->font : nullptr;
+    return {font, font ? painter.Faded(look.colour.value_or(look.font->colour)) : 0, look.alignment,
+            look.scale};
 }
 } // namespace
 
@@ -146,27 +153,12 @@ void WindowPainter::DrawTitle(const Window& window, const UiResource* font, Colo
     font->font->DrawText(text, (isCentred ? box.x + box.width / 2 : box.x) * unit.x, y);
 }
 
-// The function gets the font, ready to draw, and the place in pixels of the screen.
-template <typename Function>
-void WindowPainter::Write(const TextLook& look, const Vector2& place, Function draw) const
-{
-    if (!look.font)
-        return;
-    const Vector2 unit = ScreenScale();
-    BitmapFont& font = *look.font->font;
-    const FontDrawState state(font, look.scale * unit.x, look.scale * unit.y,
-                              Faded(look.colour.value_or(look.font->colour)), look.alignment);
-    draw(font, place.x * unit.x, place.y * unit.y);
-}
-
 void WindowPainter::DrawText(const TextLook& look, const Vector2& place, std::u16string_view text)
 {
-    Write(look, place, [&](BitmapFont& font, float x, float y) { font.DrawText(text, x, y); });
+    PenFor(*this, look).Write(place.x, place.y, text);
 }
 
 void WindowPainter::DrawButtonText(const TextLook& look, const Vector2& place, std::u16string_view text)
 {
-    Write(look, place,
-          [&](BitmapFont& font, float x, float y)
-          { ::DrawButtonText(font, text, x, y, look.lineStep * ScreenScale().x); });
+    PenFor(*this, look).WriteWithKeys(place.x, place.y, text, look.lineStep);
 }

@@ -70,7 +70,6 @@ public:
     const float seconds; // on the menus' clock
 
 private:
-    template <typename Function> void Write(const TextLook& look, const Vector2& place, Function draw) const;
     void AddQuad(Material& material, const QuadCorners& corners, QuadColours colours,
                  const PicturePart& part);
 

@@ -130,8 +130,7 @@ template <bool WindowOptions::*option> void SetOption(Window& window, bool on)
 // Gives the window back, so that more can follow in the same line.
 Window* AttachResource(Window& window, NamedResource resource)
 {
-    if (resource)
-        window.AttachResource(*resource);
+    window.AttachResource(resource);
     return &window;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/controller.h"
 #include "core/input_manager.h"
+#include "platform/virtual_keys.h"
 #include "support/virtual_pad.h"
 #include "ui/keyboard_layout.h"
 #include "ui/text_input.h"
@@ -228,14 +229,14 @@ TEST_F(TypingTest, ALineIsEditedWithACursorAndAChoice)
     const auto text = [&] { return world.Evaluate("edit:ProcessKeyQueue () or edit:GetTextBuffer ()"); };
     Type(u"Jürgen");
     EXPECT_EQ(text(), "J\xFCrgen");
-    Press({TYPING_HOME, TYPING_DELETE, TYPING_RIGHT, TYPING_BACKSPACE});
+    Press({platform::KEY_HOME, platform::KEY_DELETE, platform::KEY_RIGHT, platform::KEY_BACKSPACE});
     EXPECT_EQ(text(), "rgen");
     Type(u"abcdef");
     EXPECT_EQ(text(), "abcdrgen") << "no more than eight";
     world.Run("edit:SetTextBuffer (\"Otto\")");
     Type(u"M");
     EXPECT_EQ(text(), "M") << "what is chosen gives way";
-    GetInputManager()->PushKeyEvent({.character = TYPING_RETURN, .key = TYPING_RETURN});
+    GetInputManager()->PushKeyEvent({.character = platform::KEY_RETURN, .key = platform::KEY_RETURN});
     EXPECT_EQ(Heard("edit:ProcessKeyQueue ()"), "onTextEntered. ");
     EXPECT_EQ(text(), "M");
     world.Draw();
@@ -290,7 +291,7 @@ TEST_F(TypingTest, ANameIsTypedWithKeysAndWithAPad)
     open();
     EXPECT_EQ(Heard("board:ProcessKeyQueue ()"), "");
     Type(u"jürgen");
-    Press({TYPING_RETURN}); // it begins on DONE
+    Press({platform::KEY_RETURN}); // it begins on DONE
     EXPECT_EQ(Heard("board:ProcessKeyQueue ()"), "onAction. ");
     EXPECT_EQ(MenuWorld::windows().textInput, u"JÜRGE");
     world.Draw(10);
