@@ -1,5 +1,6 @@
 #include "app/translator.h"
 
+#include "app/button_text.h"
 #include "app/phrases.h"
 #include "core/file.h"
 #include "core/format_text.h"
@@ -67,15 +68,6 @@ std::u16string WStringConcat(const ScreenText& first, const ScreenText& second)
     return first.text + second.text;
 }
 
-// In the fonts' texts a single '#' begins a control code.
-std::u16string EscapeString(const std::u16string& text)
-{
-    std::u16string escaped;
-    for (const char16_t unit : text)
-        escaped.append(unit == u'#' ? 2 : 1, unit);
-    return escaped;
-}
-
 // What menus write for a text: a phrase's number, a text, or a table of one of them and what stands for
 // its %1, %2 and so on. Such a value is a number, a text, or again a table.
 std::u16string GetText(ScriptValueRef value)
@@ -84,14 +76,14 @@ std::u16string GetText(ScriptValueRef value)
     if (!value.IsTable())
         return lua_type(state, value.Slot()) == LUA_TNUMBER
                    ? Lookup(value.ToInt())
-                   : EscapeString(Utf8ToWide(ScriptArgument<std::string>::Read(state, value.Slot())));
+                   : EscapeButtonText(Utf8ToWide(ScriptArgument<std::string>::Read(state, value.Slot())));
     const ScriptStackGuard guard(state);
     std::u16string text = GetText(ScriptValueRef::FromIndex(value, 1));
     for (int i = 1; i < value.Length(); ++i)
     {
         const ScriptValueRef part = ScriptValueRef::FromIndex(value, i + 1);
         const std::u16string shown =
-            part.IsTable() ? GetText(part) : EscapeString(Utf8ToWide(part.ToString()));
+            part.IsTable() ? GetText(part) : EscapeButtonText(Utf8ToWide(part.ToString()));
         size_t place = text.find({u'%', static_cast<char16_t>(u'0' + i)});
         if (place == text.npos)
             place = text.find(u"%i"); // of texts that the program fills in, too
@@ -127,7 +119,7 @@ const MethodTableEntry kFunctions[] = {
     Method<GetPhrase>("GetPhrase"),
     Method<GetText>("GetText"),
     Method<WStringConcat>("WStringConcat"),
-    Method<EscapeString>("EscapeString"),
+    Method<[](const std::u16string& text) { return EscapeButtonText(text); }>("EscapeString"),
     Method<GetNumWStringLines>("GetNumWStringLines"),
     Method<GetWStringLines>("GetWStringLines"),
 };

@@ -2,6 +2,7 @@
 
 #include "career/garage.h"
 #include "core/fatal_error.h"
+#include "core/format_text.h"
 #include "core/property_db.h"
 #include "core/use_counted.h"
 #include "vehicle/car_params.h"
@@ -69,16 +70,16 @@ void CarDatabase::Load(Garage& garage)
     ComputeRatingRanges(garage);
 }
 
-int CarDatabase::GetNumber(int index) const
-{
-    return index >= 0 && index < static_cast<int>(numbers_.size()) ? numbers_[index] : 0;
-}
-
 int CarDatabase::GetIndex(int number) const
 {
     // Of two cars with one number the later counts.
     const auto found = std::find(numbers_.rbegin(), numbers_.rend(), number);
     return static_cast<int>(numbers_.rend() - found) - 1;
+}
+
+std::string CarDatabase::TablePath(int index)
+{
+    return FormatText("Rallion2.Cars.Car[%d]", index);
 }
 
 void CarDatabase::ComputeRatingRanges(const Garage& garage)
@@ -90,8 +91,7 @@ void CarDatabase::ComputeRatingRanges(const Garage& garage)
         if (carClass == STUNTCAR_CLASS || carClass == FUNNYCAR_CLASS)
             continue;
 
-        const std::string path = "Rallion2.Cars.Car[" + std::to_string(index) + "]";
-        PropertyDb* car = PropertyDb::GetRoot()->GetTable(path.c_str());
+        PropertyDb* car = PropertyDb::GetRoot()->GetTable(TablePath(index));
         const auto includePair = [car](Range& range, const char* key)
         {
             // Either end may be the lower one: upgrades make a car stronger, but lighter.

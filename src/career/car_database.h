@@ -2,6 +2,7 @@
 
 #include "career/upgrade_modifiers.h"
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -26,8 +27,8 @@ public:
     // Checks the tables of cars and upgrades and reads what the garage needs of them.
     void Load(Garage& garage);
 
-    int GetNumber(int index) const;
-    int GetIndex(int number) const; // -1 when no car has it
+    int GetIndex(int number) const;          // -1 when no car has it
+    static std::string TablePath(int index); // in the property database
 
     CarRatings ComputePerformanceRatings(int index, const UpgradeModifiers& modifiers) const;
 

@@ -3,8 +3,6 @@
 
 #include "career/high_scores.h"
 
-#include <algorithm>
-
 namespace
 {
 using H = HighScoreManager;
@@ -27,15 +25,9 @@ void MarkValid(lua_State* state, bool valid)
     lua_setfield(state, -2, "valid");
 }
 
-int TableOf(const std::vector<int>& levels, int level)
-{
-    const auto found = std::ranges::find(levels, level);
-    return found == levels.end() ? -1 : static_cast<int>(found - levels.begin());
-}
-
 ScriptResults GetRacing(H& scores, lua_State* state, int level, int, int rank)
 {
-    const H::RacingScore* score = scores.GetRacingScore(TableOf(scores.racingLevels, level), rank - 1);
+    const H::RacingScore* score = scores.GetRacingScore(scores.FindRacingTable(level), rank - 1);
     const ScriptValueRef table = PushEntry(state, score ? &score->name : nullptr, score ? score->car : 0);
     table.SetFieldInt("laptime", score ? score->time : H::kNoTime);
     MarkValid(state, score && score->time != H::kNoTime);
@@ -44,8 +36,7 @@ ScriptResults GetRacing(H& scores, lua_State* state, int level, int, int rank)
 
 ScriptResults GetSurvivalDerby(H& scores, lua_State* state, int level, int, int rank)
 {
-    const H::SurvivalDerbyScore* score =
-        scores.GetSurvivalDerbyScore(TableOf(scores.derbyLevels, level), rank - 1);
+    const H::SurvivalDerbyScore* score = scores.GetSurvivalDerbyScore(scores.FindDerbyTable(level), rank - 1);
     const ScriptValueRef table = PushEntry(state, score ? &score->name : nullptr, score ? score->car : 0);
     table.SetFieldInt("time", score ? score->time : H::kNoTime);
     table.SetFieldInt("carsdestroyed", score ? score->carsDestroyed : 0);
@@ -55,8 +46,7 @@ ScriptResults GetSurvivalDerby(H& scores, lua_State* state, int level, int, int 
 
 ScriptResults GetWreckingDerby(H& scores, lua_State* state, int level, int, int rank)
 {
-    const H::WreckingDerbyScore* score =
-        scores.GetWreckingDerbyScore(TableOf(scores.derbyLevels, level), rank - 1);
+    const H::WreckingDerbyScore* score = scores.GetWreckingDerbyScore(scores.FindDerbyTable(level), rank - 1);
     const ScriptValueRef table = PushEntry(state, score ? &score->name : nullptr, score ? score->car : 0);
     table.SetFieldInt("points", score ? score->points : 0);
     MarkValid(state, score && score->points > 0);

@@ -37,8 +37,8 @@ template <typename List, typename Test> bool Use(List& list, Test test)
 float WindowBrightness(int car)
 {
     constexpr float kUsual = 0.75f;
-    const std::string path = "Rallion2.Cars.Car[" + std::to_string(GetCarDatabase()->GetIndex(car)) + "]";
-    const PropertyDb* table = PropertyDb::GetRoot()->FindTable(path);
+    const CarDatabase& cars = *GetCarDatabase();
+    const PropertyDb* table = PropertyDb::GetRoot()->FindTable(cars.TablePath(cars.GetIndex(car)));
     return table && table->HasProperty("WindowBrightness") ? table->GetFloat("WindowBrightness") : kUsual;
 }
 } // namespace

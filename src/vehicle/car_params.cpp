@@ -1,5 +1,6 @@
 #include "vehicle/car_params.h"
 
+#include "career/car_database.h"
 #include "core/property_db.h"
 #include "vehicle/acceleration_model.h"
 
@@ -227,8 +228,7 @@ DifferentialParams ReadDifferential(PropertyDb* table)
 
 CarParams::CarParams(int index, const UpgradeModifiers& modifiers)
 {
-    const std::string path = "Rallion2.Cars.Car[" + std::to_string(index) + "]";
-    PropertyDb* car = PropertyDb::GetRoot()->GetTable(path.c_str());
+    PropertyDb* car = PropertyDb::GetRoot()->GetTable(CarDatabase::TablePath(index));
     const PairReader pairs(car, modifiers);
 
     name = car->GetString("Name");

@@ -1,6 +1,6 @@
 // What a car lets its sounds know.
 #include "audio/collision_sounds.h"
-#include "core/format_text.h"
+#include "career/car_database.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "world/track.h"
@@ -19,7 +19,7 @@ bool IsAtLimiter(const CarEngine& engine)
 
 void Car::LoadSounds(CarSounds::Set set)
 {
-    sounds.Load(FormatText("Rallion2.Cars.Car[%d].EngineSound", player.carIndex), set);
+    sounds.Load(CarDatabase::TablePath(player.carIndex) + ".EngineSound", set);
     const int type = CollisionSounds::FindType(player.charType == 0 ? "Male" : "Female");
     for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
         driver.Body(static_cast<RagdollSegment>(i)).collisionSound = type;
