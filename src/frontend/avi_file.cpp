@@ -113,7 +113,7 @@ const char* AviFile::ReadVideoFormat(const RiffChunk& format, const AviStreamHea
         return "no possible size of a picture";
     if (header.scale == 0 || header.rate == 0)
         return "no possible number of pictures in a second";
-    video = {bitmap.width, static_cast<int>(height), bitmap.height < 0,
+    video = {bitmap.width, static_cast<int>(height),
              static_cast<float>(header.rate) / static_cast<float>(header.scale),
              static_cast<int>(header.length)};
 

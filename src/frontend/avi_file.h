@@ -15,7 +15,6 @@ public:
     {
         int width = 0;
         int height = 0;
-        bool topRowFirst = false;
         float framesPerSecond = 0.0f;
         int frames = 0;
     };

@@ -104,11 +104,11 @@ void PhysicsWorld::SolveContact(ContactJoint& joint)
     const int count = joint.body2 ? 2 : 1;
 
     const Vector3& normal = contact.normal;
-    Push pushes[3][2];
+    Push pushes[2]; // along the normal
     float speed = 0.0f, tendency = 0.0f, a00 = stepRate * kConstraintForceMixing;
     for (int i = 0; i < count; ++i)
     {
-        const Push& push = pushes[0][i] = sides[i].Along(normal);
+        const Push& push = pushes[i] = sides[i].Along(normal);
         speed += sides[i].Speed(normal, push);
         tendency += sides[i].Tendency(normal, push, stepRate);
         a00 += sides[i].Response(push, push, true);
@@ -130,7 +130,7 @@ void PhysicsWorld::SolveContact(ContactJoint& joint)
         float a01 = 0.0f, a02 = 0.0f;
         for (int i = 0; i < count; ++i)
         {
-            const Push &n = pushes[0][i], p = sides[i].Along(across.p), q = sides[i].Along(across.q);
+            const Push &n = pushes[i], p = sides[i].Along(across.p), q = sides[i].Along(across.q);
             a01 += sides[i].Response(n, p, false);
             a02 += sides[i].Response(n, q, false);
             friction.a11 += sides[i].Response(p, p, true);
