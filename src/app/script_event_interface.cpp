@@ -67,8 +67,7 @@ std::optional<GameEvent> ReadEvent(const ScriptValueRef& description)
 // Leaves a table with what scripts may know of the event.
 int PushEvent(lua_State* state, const GameEvent& event, const ScriptEvent& type)
 {
-    lua_newtable(state);
-    const ScriptValueRef table(state, lua_gettop(state));
+    const ScriptValueRef table = ScriptState(state).NewTable();
     table.SetFieldInt("id", type.id);
     table.SetFieldInt("type", static_cast<int>(event.category));
     if (type.fields & EVENTFIELD_ARG)

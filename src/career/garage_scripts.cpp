@@ -13,8 +13,7 @@ using G = Garage;
 // {topspeed, acceleration, handling, strength, weight, nitro}, each from 0 to 1.
 ScriptResults PushRatings(lua_State* state, int car, const UpgradeModifiers& modifiers)
 {
-    lua_newtable(state);
-    const ScriptValueRef table(state, lua_gettop(state));
+    const ScriptValueRef table = ScriptState(state).NewTable();
     const CarRatings ratings = GetCarDatabase()->ComputePerformanceRatings(car, modifiers);
     table.SetFieldFloat("topspeed", ratings.topSpeed);
     table.SetFieldFloat("acceleration", ratings.acceleration);

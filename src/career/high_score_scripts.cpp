@@ -10,8 +10,7 @@ using H = HighScoreManager;
 // A table for the entry's common fields; the caller adds its own.
 ScriptValueRef PushEntry(lua_State* state, const H::Name* name, int car)
 {
-    lua_newtable(state);
-    const ScriptValueRef table(state, lua_gettop(state));
+    const ScriptValueRef table = ScriptState(state).NewTable();
     table.SetFieldWString("name", name ? std::u16string(name->units) : std::u16string());
     table.SetFieldInt("carid", car);
     return table;

@@ -36,12 +36,6 @@ const ScriptConstant kConstants[] = {
     {"SAVEFLOW_SAVEOPTIONS", SaveFlow::SAVEFLOW_SAVEOPTIONS},
     {"SAVEFLOW_CHECKSAVEDEVICE", SaveFlow::SAVEFLOW_CHECKSAVEDEVICE},
 };
-
-ScriptValueRef PushTable(lua_State* state)
-{
-    lua_newtable(state);
-    return {state, lua_gettop(state)};
-}
 } // namespace
 
 struct SaveScripts
@@ -90,7 +84,7 @@ struct SaveScripts
             return lua_pushnil(state), ScriptResults{1};
 
         const SaveGameInfo& info = flow->infos_[slot];
-        const ScriptValueRef table = PushTable(state);
+        const ScriptValueRef table = ScriptState(state).NewTable();
         table.SetFieldInt("slot", slot);
         if (!info.valid)
         {
@@ -125,7 +119,7 @@ struct SaveScripts
     static ScriptResults GetSaveDeviceInfo(lua_State* state)
     {
         GetSaveDevice()->ScanSaves();
-        const ScriptValueRef table = PushTable(state);
+        const ScriptValueRef table = ScriptState(state).NewTable();
         table.SetFieldInt("freespace", 999'999);
         for (const char* name : {"usedspace", "minrecommended", "requiredspace"})
             table.SetFieldInt(name, 0);
