@@ -67,9 +67,9 @@ protected:
         for (const char16_t character : text)
             GetInputManager()->PushKeyEvent({.character = character, .key = 255});
     }
-    void Press(std::initializer_list<TypingKey> keys)
+    void Press(std::initializer_list<platform::VirtualKey> keys)
     {
-        for (const TypingKey key : keys)
+        for (const platform::VirtualKey key : keys)
             GetInputManager()->PushKeyEvent({.key = key});
     }
 
