@@ -1,6 +1,9 @@
 #include "art/coverage.h"
 
 #include <algorithm>
+#include <array>
+#include <numeric>
+#include <span>
 
 namespace
 {
@@ -13,6 +16,7 @@ struct Crossing
     int turn; // +1 where an outline runs down, -1 where it runs up
 };
 
+// Where the outlines cross the measuring lines, from left to right.
 class LineCrossings
 {
 public:
@@ -21,63 +25,116 @@ public:
         const Path::Box box = path.Bounds();
         top = std::clamp(static_cast<int>(std::floor(box.top * scale)), 0, height);
         bottom = std::clamp(static_cast<int>(std::ceil(box.bottom * scale)), top, height);
-        lines_.resize(static_cast<size_t>(bottom - top) * kLinesPerRow);
-        for (const auto& outline : path.Outlines())
-            for (size_t i = 0; i < outline.size(); ++i)
-                AddEdge(outline[i], outline[(i + 1) % outline.size()], scale);
-        for (auto& line : lines_)
-            std::ranges::sort(line, {}, &Crossing::x);
+        const int lines = (bottom - top) * kLinesPerRow;
+        const std::vector<Edge> edges = EdgesOf(path, scale, lines);
+
+        // One line lies behind the other. While they are filled, each one's end moves on from its begin.
+        ends_.resize(static_cast<size_t>(lines) + 1);
+        for (const Edge& edge : edges)
+            for (int line = edge.firstLine; line < edge.endLine; ++line)
+                ++ends_[static_cast<size_t>(line) + 1];
+        std::partial_sum(ends_.begin(), ends_.end(), ends_.begin());
+        crossings_.resize(ends_.back());
+        for (const Edge& edge : edges)
+            for (int line = edge.firstLine; line < edge.endLine; ++line)
+            {
+                const float y =
+                    ((static_cast<float>(line) + 0.5f) / kLinesPerRow + static_cast<float>(top)) / scale;
+                const auto& [a, b] = edge.ends;
+                const float x = a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y);
+                crossings_[ends_[static_cast<size_t>(line)]++] = {x * scale, edge.turn};
+            }
+        for (size_t line = 0; line < static_cast<size_t>(lines); ++line)
+            std::sort(crossings_.data() + Begin(line), crossings_.data() + ends_[line],
+                      [](const Crossing& a, const Crossing& b) { return a.x < b.x; });
     }
 
-    const std::vector<Crossing>& Line(int row, int line) const
+    std::span<const Crossing> Line(int row, int lineOfRow) const
     {
-        return lines_[static_cast<size_t>(row - top) * kLinesPerRow + static_cast<size_t>(line)];
+        const size_t line = static_cast<size_t>(row - top) * kLinesPerRow + static_cast<size_t>(lineOfRow);
+        return {crossings_.data() + Begin(line), crossings_.data() + ends_[line]};
     }
 
     int top, bottom;
 
 private:
-    void AddEdge(Vector2 a, Vector2 b, float scale)
+    struct Edge
     {
-        const int turn = a.y < b.y ? 1 : -1;
-        if (turn < 0)
-            std::swap(a, b);
+        std::array<Vector2, 2> ends; // the upper one first
+        int turn;
+        int firstLine = 0, endLine = 0;
+    };
+
+    std::vector<Edge> EdgesOf(const Path& path, float scale, int lines) const
+    {
         // Measuring lines lie at (n + 1/2) / kLinesPerRow below the first row's top.
         const auto lineAt = [&](float y)
         { return static_cast<int>(std::ceil((y * scale - static_cast<float>(top)) * kLinesPerRow - 0.5f)); };
-        const int first = std::max(lineAt(a.y), 0);
-        const int last = std::min(lineAt(b.y), static_cast<int>(lines_.size()));
-        for (int line = first; line < last; ++line)
-        {
-            const float y =
-                ((static_cast<float>(line) + 0.5f) / kLinesPerRow + static_cast<float>(top)) / scale;
-            const float x = a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y);
-            lines_[static_cast<size_t>(line)].push_back({x * scale, turn});
-        }
+        std::vector<Edge> edges;
+        for (const auto& outline : path.Outlines())
+            for (size_t i = 0; i < outline.size(); ++i)
+            {
+                const Vector2 &from = outline[i], &to = outline[i + 1 < outline.size() ? i + 1 : 0];
+                Edge edge = from.y < to.y ? Edge{{from, to}, 1} : Edge{{to, from}, -1};
+                edge.firstLine = std::max(lineAt(edge.ends[0].y), 0);
+                edge.endLine = std::min(lineAt(edge.ends[1].y), lines);
+                if (edge.firstLine < edge.endLine)
+                    edges.push_back(edge);
+            }
+        return edges;
     }
 
-    std::vector<std::vector<Crossing>> lines_;
+    size_t Begin(size_t line) const { return line > 0 ? ends_[line - 1] : 0; }
+
+    std::vector<Crossing> crossings_;
+    std::vector<size_t> ends_; // of each line
 };
 
-void AddSpan(std::vector<float>& shares, float from, float to)
+// How much of each pixel of a row is covered, while spans are added to it.
+class RowShares
 {
-    constexpr float kShare = 1.0f / kLinesPerRow;
-    from = std::clamp(from, 0.0f, static_cast<float>(shares.size()));
-    to = std::clamp(to, 0.0f, static_cast<float>(shares.size()));
-    if (from >= to)
-        return;
-    const auto first = static_cast<size_t>(from);
-    const auto last = std::min(static_cast<size_t>(to), shares.size() - 1);
-    if (first == last)
+public:
+    explicit RowShares(int width) : whole_(static_cast<size_t>(width)), shares_(whole_.size()) {}
+
+    void Add(float from, float to)
     {
-        shares[first] += (to - from) * kShare;
-        return;
+        constexpr float kShare = 1.0f / kLinesPerRow;
+        from = std::clamp(from, 0.0f, static_cast<float>(shares_.size()));
+        to = std::clamp(to, 0.0f, static_cast<float>(shares_.size()));
+        if (from >= to)
+            return;
+        const auto first = static_cast<size_t>(from);
+        const auto last = std::min(static_cast<size_t>(to), shares_.size() - 1);
+        if (first == last)
+        {
+            shares_[first] += (to - from) * kShare;
+            return;
+        }
+        shares_[first] += (static_cast<float>(first + 1) - from) * kShare;
+        whole_[first + 1] += kShare;
+        whole_[last] -= kShare;
+        shares_[last] += (to - static_cast<float>(last)) * kShare;
     }
-    shares[first] += (static_cast<float>(first + 1) - from) * kShare;
-    for (size_t x = first + 1; x < last; ++x)
-        shares[x] += kShare;
-    shares[last] += (to - static_cast<float>(last)) * kShare;
-}
+
+    const std::vector<float>& Sums()
+    {
+        float whole = 0.0f;
+        for (size_t x = 0; x < shares_.size(); ++x)
+            shares_[x] += whole += whole_[x];
+        return shares_;
+    }
+
+    void Clear()
+    {
+        std::ranges::fill(whole_, 0.0f);
+        std::ranges::fill(shares_, 0.0f);
+    }
+
+private:
+    // Spans change what covers a whole pixel, from there on to the right; only their ends are added to
+    // `shares_`.
+    std::vector<float> whole_, shares_;
+};
 } // namespace
 
 void ForEachCoveredRow(const Path& path, float scale, int width, int height,
@@ -92,10 +149,10 @@ void ForEachCoveredRow(const Path& path, float scale, int width, int height,
         return;
 
     const LineCrossings crossings(path, scale, height);
-    std::vector<float> shares;
+    RowShares shares(right - left);
     for (int row = crossings.top; row < crossings.bottom; ++row)
     {
-        shares.assign(static_cast<size_t>(right - left), 0.0f);
+        shares.Clear();
         for (int line = 0; line < kLinesPerRow; ++line)
         {
             int winding = 0;
@@ -106,9 +163,9 @@ void ForEachCoveredRow(const Path& path, float scale, int width, int height,
                     start = crossing.x;
                 winding += crossing.turn;
                 if (winding == 0)
-                    AddSpan(shares, start - static_cast<float>(left), crossing.x - static_cast<float>(left));
+                    shares.Add(start - static_cast<float>(left), crossing.x - static_cast<float>(left));
             }
         }
-        use(row, left, shares);
+        use(row, left, shares.Sums());
     }
 }

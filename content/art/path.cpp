@@ -76,26 +76,61 @@ Path Path::Turned(float angle, Vector2 centre) const
                        centre.y - s * centre.x - c * centre.y);
 }
 
+namespace
+{
+// A straight piece of a drawn line. `across` leads from its middle to its right edge.
+struct Piece
+{
+    Vector2 from, to, across;
+};
+
+std::vector<Piece> PiecesOf(const std::vector<Vector2>& outline, float half, bool isOpen)
+{
+    std::vector<Piece> pieces;
+    for (size_t i = 0; i < outline.size() - (isOpen ? 1 : 0); ++i)
+    {
+        const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        const float length = std::hypot(b.x - a.x, b.y - a.y);
+        if (length > 0.0f)
+            pieces.push_back({a, b, {-(b.y - a.y) / length * half, (b.x - a.x) / length * half}});
+    }
+    return pieces;
+}
+
+// Fills the gap between two pieces. Where they bend less than a circle does at its corners, a triangle is
+// rounder than that, and much sooner drawn.
+void AddJoint(Path& path, const Piece& first, const Piece& second, float half)
+{
+    const Vector2 &corner = second.from, &a = first.across, &b = second.across;
+    const float bend = std::acos(std::clamp((a.x * b.x + a.y * b.y) / (half * half), -1.0f, 1.0f));
+    if (bend > kPi / StepsFor(half))
+        path.Add(Circle(corner, half));
+    else if (a.x * b.y > a.y * b.x) // to the right, so the gap is on the left
+        path.Add(Polygon({corner, {corner.x - a.x, corner.y - a.y}, {corner.x - b.x, corner.y - b.y}}));
+    else
+        path.Add(Polygon({corner, {corner.x + b.x, corner.y + b.y}, {corner.x + a.x, corner.y + a.y}}));
+}
+} // namespace
+
 Path Path::Outlined(float width, bool isOpen) const
 {
+    // All pieces turn the same way, so they join instead of cutting holes.
     const float half = width / 2;
     Path result;
     for (const auto& outline : outlines_)
     {
-        const size_t lines = outline.size() - (isOpen ? 1 : 0);
-        for (size_t i = 0; i < lines; ++i)
-        {
-            const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
-            const float length = std::hypot(b.x - a.x, b.y - a.y);
-            if (length == 0.0f)
-                continue;
-            // To the right of the line. All pieces turn the same way, so they join instead of cutting holes.
-            const float nx = -(b.y - a.y) / length * half, ny = (b.x - a.x) / length * half;
-            result.MoveTo({a.x - nx, a.y - ny}).LineTo({b.x - nx, b.y - ny});
-            result.LineTo({b.x + nx, b.y + ny}).LineTo({a.x + nx, a.y + ny});
-        }
-        for (const Vector2& corner : outline)
-            result.Add(Circle(corner, half));
+        const std::vector<Piece> pieces = PiecesOf(outline, half, isOpen);
+        for (const auto& [a, b, n] : pieces)
+            result.Add(Polygon({{a.x - n.x, a.y - n.y},
+                                {b.x - n.x, b.y - n.y},
+                                {b.x + n.x, b.y + n.y},
+                                {a.x + n.x, a.y + n.y}}));
+        for (size_t i = 1; i < pieces.size(); ++i)
+            AddJoint(result, pieces[i - 1], pieces[i], half);
+        if (isOpen || pieces.empty())
+            result.Add(Circle(outline.front(), half)).Add(Circle(outline.back(), half));
+        else
+            AddJoint(result, pieces.back(), pieces.front(), half);
     }
     return result;
 }
