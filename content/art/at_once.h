@@ -1,21 +1,22 @@
 #pragma once
 
 #include <algorithm>
+#include <atomic>
 #include <thread>
 #include <vector>
 
-// Calls work(i) for all numbers below `count`, such as a picture's rows, on all processors. Each of these
-// takes every so manieth, since neighbours cost the same.
-template <typename Work> void ForAllAtOnce(int count, Work work)
+// Calls work(i) for all numbers below `count`, such as a picture's rows, on all processors.
+template <typename Work> void ForAllAtOnce(int count, const Work& work)
 {
-    const int workers =
-        std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, std::max(count, 1));
+    std::atomic<int> next = 0;
+    const auto takeNext = [&]
+    {
+        for (int i = next++; i < count; i = next++)
+            work(i);
+    };
+    const int workers = std::min(static_cast<int>(std::thread::hardware_concurrency()), count);
     std::vector<std::jthread> threads;
-    for (int first = 0; first < workers; ++first)
-        threads.emplace_back(
-            [=]
-            {
-                for (int i = first; i < count; i += workers)
-                    work(i);
-            });
+    for (int i = 1; i < workers; ++i)
+        threads.emplace_back(takeNext);
+    takeNext();
 }

@@ -1,4 +1,5 @@
 // The program around each step: STEP part-file content-folder
+#include "art/at_once.h"
 #include "builder/data_set.h"
 #include "builder/part.h"
 #include "builder/program.h"
@@ -21,11 +22,11 @@ public:
 
     void Add(const std::string& path, Bytes bytes, Packing packing) override
     {
-        Keep(path, std::move(bytes), packing, false);
+        added_.push_back({path, std::move(bytes), packing, false});
     }
     void AddStandIn(const std::string& path, Bytes bytes, Packing packing) override
     {
-        Keep(path, std::move(bytes), packing, true);
+        added_.push_back({path, std::move(bytes), packing, true});
     }
 
     Bytes Source(const std::string& path) override
@@ -48,9 +49,11 @@ public:
         return found;
     }
 
-    void Save(const fs::path& partFile) const
+    void Save(const fs::path& partFile)
     {
-        WriteFileOfBuild(partFile, WritePart(part_));
+        Part part(added_.size());
+        ForAllAtOnce(static_cast<int>(part.size()), [&](int i) { part[i] = Packed(std::move(added_[i])); });
+        WriteFileOfBuild(partFile, WritePart(part));
 
         // For the build: what this part was made from.
         std::string dependencies = partFile.string() + ":";
@@ -60,18 +63,27 @@ public:
     }
 
 private:
-    void Keep(const std::string& path, Bytes bytes, Packing packing, bool isStandIn)
+    struct Added
+    {
+        std::string path;
+        Bytes bytes;
+        Packing packing;
+        bool isStandIn;
+    };
+
+    static PartFile Packed(Added added)
     {
         PartFile file;
-        static_cast<KfsFile&>(file) =
-            packing == Packing::Compressed ? CompressedFile(path, bytes) : StoredFile(path, std::move(bytes));
-        file.isStandIn = isStandIn;
-        part_.push_back(std::move(file));
+        static_cast<KfsFile&>(file) = added.packing == Packing::Compressed
+                                          ? CompressedFile(added.path, added.bytes)
+                                          : StoredFile(added.path, std::move(added.bytes));
+        file.isStandIn = added.isStandIn;
+        return file;
     }
 
     fs::path contentFolder_;
     std::set<fs::path> read_;
-    Part part_;
+    std::vector<Added> added_;
 };
 } // namespace
 

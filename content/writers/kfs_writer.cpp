@@ -165,7 +165,8 @@ KfsFile CompressedFile(std::string path, ByteView bytes)
     uLongf size = compressBound(bytes.size());
     Bytes packed(size);
     const auto* source = reinterpret_cast<const Bytef*>(bytes.data());
-    if (compress2(reinterpret_cast<Bytef*>(packed.data()), &size, source, bytes.size(), 6) != Z_OK)
+    constexpr int kEffort = 4; // 6 takes 2.5 times as long, for 5% less
+    if (compress2(reinterpret_cast<Bytef*>(packed.data()), &size, source, bytes.size(), kEffort) != Z_OK)
         FatalError("zlib cannot compress '%s'", path.c_str());
     packed.resize(size);
     return {std::move(path), std::move(packed), static_cast<uint32_t>(bytes.size()), true};
