@@ -94,10 +94,12 @@ bool Shade::IsHidden(const Vector3& from, const Vector3& direction, float reach)
                 continue;
             const Vector3 away = from - t.corner;
             const float u = Dot(away, p) / size;
+            if (u < 0 || u > 1)
+                continue;
             const Vector3 q = Cross(away, t.edge1);
             const float v = Dot(direction, q) / size;
             const float place = Dot(t.edge2, q) / size;
-            if (u >= 0 && v >= 0 && u + v <= 1 && place > 0 && place < reach)
+            if (v >= 0 && u + v <= 1 && place > 0 && place < reach)
                 return true;
         }
     }

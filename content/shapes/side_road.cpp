@@ -67,9 +67,8 @@ SideRoad SideRoad::Reversed() const
 
 const Station& SideRoad::FindNearest(float x, float z) const
 {
-    return *std::ranges::min_element(stations_, {},
-                                     [&](const Station& station)
-                                     { return std::hypot(station.place.x - x, station.place.z - z); });
+    return stations_[NearestOf(stations_, x, z,
+                               [](const Station& station) -> const Vector3& { return station.place; })];
 }
 
 float SideRoad::Away(float x, float z) const

@@ -3,6 +3,7 @@
 #include "art/colour.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace
 {
@@ -130,14 +131,8 @@ float Course::RadiusAt(float distance) const
 
 Course::Nearest Course::FindNearest(float x, float z) const
 {
-    Nearest nearest{0, 1e9f, 0};
-    for (size_t i = 0; i < samples_.size(); ++i)
-    {
-        const float away = std::hypot(samples_[i].x - x, samples_[i].z - z);
-        if (away < nearest.away)
-            nearest = {distances_[i], away, samples_[i].y};
-    }
-    return nearest;
+    const size_t i = NearestOf(samples_, x, z, std::identity());
+    return {distances_[i], std::hypot(samples_[i].x - x, samples_[i].z - z), samples_[i].y};
 }
 
 float Course::HeightAround(float x, float z) const

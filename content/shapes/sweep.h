@@ -29,6 +29,30 @@ struct Banking
     float over = 2.0f; // metres along the road, before and behind, over which it begins and ends
 };
 
+// The number of the place that lies nearest on the map. `placeOf` gives the place of one of them.
+template <typename Places, typename PlaceOf>
+size_t NearestOf(const Places& places, float x, float z, PlaceOf placeOf)
+{
+    size_t nearest = 0;
+    float least = 1e9f, leastSquare = least * least;
+    for (size_t i = 0; i < places.size(); ++i)
+    {
+        const Vector3& place = placeOf(places[i]);
+        const float dx = place.x - x, dz = place.z - z;
+        // A root costs more than all the rest, so only who might be nearer is measured.
+        if (dx * dx + dz * dz > leastSquare)
+            continue;
+        const float away = std::hypot(dx, dz);
+        if (away < least)
+        {
+            nearest = i;
+            least = away;
+            leastSquare = away * away * 1.00001f;
+        }
+    }
+    return nearest;
+}
+
 // A closed line through points, and every place along it.
 class Course
 {
