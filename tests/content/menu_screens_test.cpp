@@ -32,10 +32,16 @@ protected:
 
     ~MenuScreens() override { AviPlayer::SetReady(false); }
 
+    // Only the last pictures are seen.
     void Run(int ms)
     {
+        device_.FillPictures(false);
         for (; ms > 0; ms -= 10)
+        {
+            if (ms <= 50)
+                device_.FillPictures(true);
             world_->RunPass();
+        }
     }
     void Press(int key)
     {

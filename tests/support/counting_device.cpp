@@ -30,6 +30,14 @@ void CountingDevice::GetViewport(int& x, int& y, int& width, int& height) const
     height = viewport_[3];
 }
 
+int CountingDevice::BeginScene(float time)
+{
+    sceneTime = time;
+    sprites.clear();
+    quads.clear();
+    return 1;
+}
+
 int CountingDevice::AddQuad(const SpriteVertex (&vertices)[4])
 {
     std::copy(std::begin(vertices), std::end(vertices), quads.emplace_back().begin());

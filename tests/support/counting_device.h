@@ -12,8 +12,8 @@
 #include <vector>
 
 // A device that draws nothing and needs no OpenGL: it counts what it is told, keeps the
-// sprites, and leaves the processor's share of a drawing to be measured alone. It is the
-// current device while it lives.
+// sprites of one picture, and leaves the processor's share of a drawing to be measured alone.
+// It is the current device while it lives.
 class CountingDevice : public RenderDevice
 {
 public:
@@ -44,7 +44,7 @@ public:
     void SetViewport(int x, int y, int width, int height) override { viewport_ = {x, y, width, height}; }
     void GetViewport(int& x, int& y, int& width, int& height) const override;
     void Clear(uint32_t, float, int) override {}
-    int BeginScene(float time) override { return sceneTime = time, 1; }
+    int BeginScene(float time) override;
     int EndScene() override { return 0; }
     void Begin2D() override {}
     void End2D() override {}

@@ -23,6 +23,7 @@ TestDevice::TestDevice(int width, int height, int samples) : device_(std::make_u
 
 TestDevice::~TestDevice()
 {
+    FillPictures(true); // and those of the next device
     if (const char* error = platform::GlPipeline::TakeError())
         ADD_FAILURE() << "OpenGL noted: " << error;
 }
@@ -30,6 +31,10 @@ TestDevice::~TestDevice()
 void TestDevice::FillPictures(bool filled)
 {
     (filled ? glDisable : glEnable)(GL_RASTERIZER_DISCARD);
+    // That does not hold for copies of whole pictures, which cost as much as the drawing.
+    static const auto copy = epoxy_glBlitNamedFramebuffer;
+    epoxy_glBlitNamedFramebuffer =
+        filled ? copy : [](GLuint, GLuint, int, int, int, int, int, int, int, int, GLbitfield, GLenum) {};
 }
 
 uint32_t TestDevice::Pixel(int x, int y)
