@@ -3,6 +3,7 @@
 #include "render/track_objects.h"
 
 #include <algorithm>
+#include <utility>
 
 // How the render queue draws trees: surfaces that fade, and upright quads that turn to
 // the camera, built anew for every view.
@@ -16,13 +17,17 @@ Vector3 SideAxis(const Matrix4& camera)
     return LengthSq(side) > 1e-6f ? Normalized(side) : Vector3{1, 0, 0};
 }
 
+// A forest has thousands of them, in every picture: the next ones get their memory.
 class BillboardQuads
 {
 public:
-    BillboardQuads(RenderDevice& device, size_t expected) : side_(SideAxis(device.GetCamera()))
+    explicit BillboardQuads(RenderDevice& device)
+        : side_(SideAxis(device.GetCamera())), quads_(std::exchange(memory_, {}))
     {
-        quads_.reserve(expected);
+        quads_.clear();
     }
+    BillboardQuads(BillboardQuads&&) = default;
+    ~BillboardQuads() { memory_.swap(quads_); }
 
     void Add(const Vector3& centre, float halfWidth, float halfHeight, const std::array<uint8_t, 4>& cells,
              uint32_t colour)
@@ -42,16 +47,19 @@ public:
         if (!quads_.empty())
             ForEachQuadSurface(device, {quads_.front().data(), quads_.size() * 4}, material, draw);
     }
-    BillboardQuads Reversed() const
+    // They come far first.
+    void Order(bool nearFirst)
     {
-        BillboardQuads others = *this;
-        std::ranges::reverse(others.quads_);
-        return others;
+        if (std::exchange(isNearFirst_, nearFirst) != nearFirst)
+            std::ranges::reverse(quads_);
     }
 
 private:
+    using Quads = std::vector<std::array<SpriteVertex, 4>>;
+    static inline Quads memory_;
     Vector3 side_;
-    std::vector<std::array<SpriteVertex, 4>> quads_;
+    Quads quads_;
+    bool isNearFirst_ = false;
 };
 
 uint32_t WithAlpha(uint32_t colour, uint32_t alphaWord)
@@ -63,7 +71,7 @@ BillboardQuads MakeFarBillboards(RenderDevice& device, std::span<const RenderQue
 {
     DrawOrder order(entries);
     order.SortFarFirst();
-    BillboardQuads quads(device, entries.size());
+    BillboardQuads quads(device);
     for (const RenderQueueEntry* entry : order.Take())
     {
         const Billboard& b = *static_cast<const Billboard*>(entry->context);
@@ -74,15 +82,17 @@ BillboardQuads MakeFarBillboards(RenderDevice& device, std::span<const RenderQue
 
 // The quads come far first, as their soft edges want it. What is solid goes the other way round: each
 // leaf then hides those behind it before they cost anything.
-void DrawSoftQuads(RenderDevice& device, const BillboardQuads& farFirst, Material& material)
+void DrawSoftQuads(RenderDevice& device, BillboardQuads& quads, Material& material)
 {
-    const BillboardQuads nearFirst = farFirst.Reversed();
-    const auto draw = [&](const BillboardQuads& quads)
-    { quads.ForEachSurface(device, material, [&](Surface& surface) { device.DrawSurface(&surface, 0); }); };
+    const auto draw = [&](bool nearFirst)
+    {
+        quads.Order(nearFirst);
+        quads.ForEachSurface(device, material, [&](Surface& surface) { device.DrawSurface(&surface, 0); });
+    };
     device.SetWorldIdentity();
     const uint32_t flags = material.flags;
     DrawTwoPasses(
-        device, material, [&] { draw(nearFirst); }, [&] { draw(farFirst); });
+        device, material, [&] { draw(true); }, [&] { draw(false); });
     material.flags = flags;
 }
 } // namespace
@@ -130,7 +140,7 @@ void RenderQueue::FlushSpriteElements(int bucket, Material& material)
     DrawOrder order(buckets_[bucket]);
     order.SortFarFirst();
     RenderDevice& device = *GetRenderDevice();
-    BillboardQuads quads(device, buckets_[bucket].size());
+    BillboardQuads quads(device);
     for (const RenderQueueEntry* entry : order.Take())
     {
         const auto& tree = *static_cast<const TrackLodObject*>(entry->context);
@@ -149,7 +159,8 @@ void RenderQueue::FlushFarBillboards(int bucket, Material& material)
     if (buckets_[bucket].empty())
         return;
     RenderDevice& device = *GetRenderDevice();
-    DrawSoftQuads(device, MakeFarBillboards(device, buckets_[bucket]), material);
+    BillboardQuads quads = MakeFarBillboards(device, buckets_[bucket]);
+    DrawSoftQuads(device, quads, material);
     buckets_[bucket].clear();
 }
 
