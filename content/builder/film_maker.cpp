@@ -8,7 +8,7 @@
 namespace
 {
 constexpr int kWidth = 640, kWide = 848, kHeight = 480;
-constexpr int kQuality = 34;
+constexpr int kQuality = 50;
 constexpr int kAtOnce = 4;
 
 std::vector<uint32_t> DrawFrame(const std::function<void(Canvas&, int)>& draw, int frame, int width)
