@@ -28,11 +28,11 @@ struct Traffic
         for (AIPlayer* driver : drivers)
             driver->StepUpdate(physics);
         for (AIPlayer* driver : drivers)
-            driver->UpdateSenses(true);
+            driver->UpdateSenses();
         for (AIPlayer* driver : drivers)
-            driver->Think(physics);
+            driver->Think();
         for (AIPlayer* driver : drivers)
-            driver->StepControls(physics);
+            driver->StepControls();
     }
 
     void Drive()

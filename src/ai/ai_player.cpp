@@ -94,7 +94,7 @@ void AIPlayer::StepUpdate(PhysicsWorld& world)
         wayBack.Step(*this, world.stepMilliseconds);
 }
 
-void AIPlayer::UpdateSenses(bool)
+void AIPlayer::UpdateSenses()
 {
     if (!car)
         return;
@@ -116,7 +116,7 @@ void AIPlayer::UpdateSenses(bool)
     laneMap.AnalyseTraffic(self_, {others.data(), count}, length);
 }
 
-void AIPlayer::Think(PhysicsWorld&)
+void AIPlayer::Think()
 {
     constexpr int kStepMs = 10, kInSeatAgainMs = 5000;
     if (!car)
@@ -130,7 +130,7 @@ void AIPlayer::Think(PhysicsWorld&)
         Respawn(true);
 }
 
-void AIPlayer::StepControls(PhysicsWorld&)
+void AIPlayer::StepControls()
 {
     constexpr float kStep = 0.01f;
     if (car)

@@ -25,9 +25,9 @@ public:
     void FollowRoad() override;
     void UpdateFrame() override {}
     void StepUpdate(PhysicsWorld& world) override;
-    void UpdateSenses(bool ownTurn) override;
-    void Think(PhysicsWorld& world) override;
-    void StepControls(PhysicsWorld& world) override;
+    void UpdateSenses() override;
+    void Think() override;
+    void StepControls() override;
     void UpdateControls(float stepSeconds) override;
     bool Respawn(bool forced) override;
     void ResetBehaviour() override;

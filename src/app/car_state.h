@@ -31,3 +31,10 @@ struct CarState
     bool driverOut = false;
     std::array<WheelContact, 4> wheels; // front left, front right, rear right, rear left
 };
+
+// How a car appears in the view that is drawn next.
+enum CarVisibility
+{
+    CAR_SHOWN = 1,
+    CAR_AROUND_CAMERA = 2, // the camera sits inside, and the body would be in its way
+};

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/car_state.h"
 #include "camera/catmull_rom_spline.h"
-#include "vehicle/car.h"
 
 #include <memory>
 #include <optional>

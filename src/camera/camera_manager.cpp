@@ -8,6 +8,7 @@
 #include "camera/ragdoll_tracker.h"
 #include "camera/stunt_camera_tracker.h"
 #include "core/use_counted.h"
+#include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "world/track.h"
 

@@ -31,9 +31,9 @@ class DamageShake
 {
 public:
     void Kick(float strength, const DamageShakeSettings& settings);
-    // Lifts and tilts the camera, and swings on by one step of 10 ms.
+    // Lifts and tilts the camera.
     void Apply(Matrix4& camera, const DamageShakeSettings& settings) const;
-    void Step(const DamageShakeSettings& settings);
+    void Step(const DamageShakeSettings& settings); // swings on by 10 ms
 
 private:
     float lift_ = 0.0f, speed_ = 0.0f;

@@ -7,6 +7,8 @@ class PlayerScore;
 struct GameEvent;
 
 // The `arg` of EVENT_RACE_PAUSE
+constexpr int kCountdownMs = 3000; // "3, 2, 1"
+
 enum PauseKind
 {
     PAUSE_STEPS,

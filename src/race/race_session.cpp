@@ -8,6 +8,7 @@
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
 #include "race/game_mode.h"
+#include "race/race_flow.h"
 #include "vehicle/car.h"
 #include "vehicle/driver_flight.h"
 #include "vehicle/player.h"
@@ -22,7 +23,6 @@
 namespace
 {
 constexpr int kStepMs = 10;
-constexpr int kCountdownMs = 3000;
 constexpr int kMinStartFrames = 10; // until everything has settled
 
 RaceSession* currentSession = nullptr;
@@ -310,7 +310,6 @@ void RaceSession::Simulate(int32_t clock, int frameMs)
     driving_.clear();
     std::ranges::copy_if(active_, std::back_inserter(driving_),
                          [](const Player* player) { return player->car->inWorld; });
-    run_.evenTurn = !run_.evenTurn;
     world.classMassScale = GetSettings().rules.playerVsAIMassFudgeFactor;
     for (int done = kStepMs; done < frameMs + kStepMs; done += kStepMs)
         Step(run_.started ? clock + std::min(done, frameMs) : clock);
@@ -337,9 +336,9 @@ void RaceSession::Step(int32_t clock)
     if (!status.replay)
     {
         forEach([this](Player& player) { player.StepUpdate(world); });
-        forEach([this](Player& player) { player.UpdateSenses((player.index % 2 == 0) == run_.evenTurn); });
-        forEach([this](Player& player) { player.Think(world); });
-        forEach([this](Player& player) { player.StepControls(world); });
+        forEach([](Player& player) { player.UpdateSenses(); });
+        forEach([](Player& player) { player.Think(); });
+        forEach([](Player& player) { player.StepControls(); });
     }
     recorder.Step(active_, world); // or the recording
     forEachCar([](Car& car) { car.PreStep(); });

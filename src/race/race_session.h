@@ -7,7 +7,7 @@
 #include "race/race_view.h"
 #include "replay/race_recorder.h"
 #include "vehicle/player_settings.h"
-#include "world/track.h"
+#include "world/track_paths.h"
 
 #include <array>
 #include <cstdint>
@@ -88,7 +88,6 @@ private:
         bool started = false;  // the clock runs
         bool launched = false; // the cars were let go
         bool over = false;
-        bool evenTurn = false; // computer drivers take turns with costly decisions
         std::array<Vector3, kMaxPlayers> grid{};
     };
 

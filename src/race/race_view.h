@@ -1,6 +1,6 @@
 #pragma once
 
-#include "vehicle/car.h"
+#include "app/car_state.h"
 
 class CameraNode;
 class GameCamera;

@@ -4,6 +4,7 @@
 #include "race/race_session.h"
 #include "render/camera_node.h"
 #include "render/track_objects.h"
+#include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "world/ground_light.h"
 #include "world/parallel_shadow.h"

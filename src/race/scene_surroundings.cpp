@@ -2,6 +2,7 @@
 
 #include "race/scene_renderer.h"
 #include "world/plant_renderer.h"
+#include "world/sun_flare.h"
 #include "world/track.h"
 
 #include <memory>

@@ -12,22 +12,10 @@
 class TapeRoom
 {
 public:
-    void Reserve(int tapes, size_t bytes) { free_.assign(tapes, std::vector<uint8_t>(bytes)); }
-    void Free() { free_ = {}; }
-
-    std::vector<uint8_t> Take() // empty when there is none left
-    {
-        if (free_.empty())
-            return {};
-        std::vector<uint8_t> room = std::move(free_.back());
-        free_.pop_back();
-        return room;
-    }
-    void GiveBack(std::vector<uint8_t> room)
-    {
-        if (!room.empty() && free_.size() < free_.capacity())
-            free_.push_back(std::move(room));
-    }
+    void Reserve(int tapes, size_t bytes);
+    void Free();
+    std::vector<uint8_t> Take(); // empty when there is none left
+    void GiveBack(std::vector<uint8_t> room);
 
 private:
     std::vector<std::vector<uint8_t>> free_;

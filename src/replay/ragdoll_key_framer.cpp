@@ -54,6 +54,11 @@ void RagdollKeyFrame::Apply(Ragdoll& driver) const
     }
 }
 
+void RagdollKeyFramer::BeginRecording()
+{
+    tape.Clear();
+}
+
 void RagdollKeyFramer::Record(Ragdoll& driver, int32_t time, bool isThrownNow)
 {
     if (!driver.isOut)

@@ -42,7 +42,7 @@ struct RagdollKeyFrame
 class RagdollKeyFramer
 {
 public:
-    void BeginRecording() { tape.Clear(); }
+    void BeginRecording();
     void BeginPlaying();
 
     void Record(Ragdoll& driver, int32_t time, bool isThrownNow);

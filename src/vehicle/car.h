@@ -27,13 +27,6 @@ class PhysicsWorld;
 class Player;
 class Track;
 
-// How a car appears in the view that is drawn next.
-enum CarVisibility
-{
-    CAR_SHOWN = 1,
-    CAR_AROUND_CAMERA = 2, // the camera sits inside, and the body would be in its way
-};
-
 // The vehicle of one player: one body on four wheels, its engine, its shape and its damage.
 // Wheels count front left, front right, rear right, rear left. In the car's frame x is to the
 // right, y up and z ahead; its origin is the centre of mass.

@@ -248,7 +248,7 @@ bool CarAssembly::IsDetail(MeshNode& node)
         MeshNode* CarModel::*place;
     };
     static constexpr Detail kDetails[] = {
-        {"dash_lo", 0, &CarModel::dash},
+        {"dash_lo", 0, nullptr},
         {"steering_wheel_lo", kNear, &CarModel::steeringWheel},
         {"driveshaft", kNear, &CarModel::driveShaft},
         {"susp_front", kNear, &CarModel::frontSuspension},
@@ -362,10 +362,7 @@ void CarAssembly::CollectWindows(const MeshNode& node)
             continue;
         for (Surface* surface : node.lods.levels[level].mesh->surfaces)
             if (surface->material->shaderIndex == SHADER_WINDOW)
-            {
                 surface->drawConstants = &model_.windowConstants;
-                model_.windowSurfaces.push_back(surface);
-            }
     }
 }
 

@@ -62,7 +62,6 @@ public:
     MeshNode* bodyShadow = nullptr;
     MeshNode* frame = nullptr;
     std::array<MeshNode*, 2> hoods{}; // the second one is for another engine
-    MeshNode* dash = nullptr;
     MeshNode* steeringWheel = nullptr;
     MeshNode* driveShaft = nullptr;
     MeshNode* frontSuspension = nullptr;
@@ -81,8 +80,7 @@ public:
     Vector4 driveShaftConstants{0, 0, 1, 0};
 
     VariantNodeSet engine, coolingFan, nitro;
-    std::vector<MeshNode*> attached; // hang on the root, like dash, hubs and steering wheel
-    std::vector<Surface*> windowSurfaces;
+    std::vector<MeshNode*> attached;                 // hang on the root, like hubs and steering wheel
     Vector4 windowConstants{0.5f, 0.5f, 0.5f, 0.5f}; // the last one is how bright they are
 
     struct Exhaust

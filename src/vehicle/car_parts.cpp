@@ -5,6 +5,11 @@
 
 #include <algorithm>
 
+void CarParts::Add(std::unique_ptr<CarPart> part)
+{
+    all_.push_back(std::move(part));
+}
+
 CarPart* CarParts::Find(std::string_view name) const
 {
     const auto found = std::ranges::find_if(all_, [&](const auto& part) { return part->Name() == name; });

@@ -11,7 +11,7 @@
 class CarParts
 {
 public:
-    void Add(std::unique_ptr<CarPart> part) { all_.push_back(std::move(part)); }
+    void Add(std::unique_ptr<CarPart> part);
     CarPart* Find(std::string_view name) const; // exactly this name
     // Hangs parts on other parts, as their panels say.
     void ResolveParents();

@@ -23,6 +23,7 @@ void ChooseEngine(Car& car, float tuning)
     if (MeshNode* usual = engine.Selected())
         usual->Detach();
     engine.selected = wanted;
+    engine.Selected()->AttachTo(car.model.root);
 
     CarPart* const hood = car.parts.hood;
     MeshNode* const opened = car.model.hoods[1];
@@ -30,6 +31,7 @@ void ChooseEngine(Car& car, float tuning)
         return;
     hood->node->Detach();
     hood->UseNode(*opened, car.crashGroups.Find(*opened));
+    car.parts.AttachNodes();
 }
 } // namespace
 

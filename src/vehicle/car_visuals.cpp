@@ -30,13 +30,6 @@ void LayAcross(MeshNode* beam, const Wheel& left, const Wheel& right)
 void CarVisuals::Assemble()
 {
     CarModel& model = car_.model;
-    for (MeshNode* node : {model.frame, model.engine.Selected(), model.nitro.Selected(),
-                           model.coolingFan.Selected(), model.body})
-        if (node)
-            node->AttachTo(model.root);
-    for (MeshNode* node : model.attached)
-        node->AttachTo(model.root);
-    car_.parts.AttachNodes();
     for (Wheel& wheel : car_.wheels)
         wheel.SetTireModel(model.wheels[wheel.index].tyre.Selected());
 

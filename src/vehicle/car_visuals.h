@@ -15,7 +15,7 @@ class CarVisuals
 public:
     explicit CarVisuals(Car& car) : car_(car) {}
 
-    // Hangs the loaded model together, and gives it its shadows.
+    // Gives the loaded car its tyres and shadows.
     void Assemble();
     void AttachToTrack(const Track& track); // its light, and what shows in the paint
     void AddToScene(TrackScene& scene);

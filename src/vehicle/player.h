@@ -51,13 +51,12 @@ public:
     void BeginFrame(int32_t raceClock, int frameMs);
     virtual void FollowRoad(); // finds out where he is
     void EndFrame();
-    // And what he does himself, so not while a recording drives. `ownTurn` alternates from frame to
-    // frame: costly decisions can wait for it.
+    // And what he does himself, so not while a recording drives.
     virtual void UpdateFrame(); // his keys
     virtual void StepUpdate(PhysicsWorld& world);
-    virtual void UpdateSenses(bool /*ownTurn*/) {}
-    virtual void Think(PhysicsWorld& /*world*/) {}
-    virtual void StepControls(PhysicsWorld& /*world*/) {}
+    virtual void UpdateSenses() {}
+    virtual void Think() {}
+    virtual void StepControls() {}
     void PostFrameUpdate(); // what the frame brought him
 
     // The driver's wheel and pedals, for the car.

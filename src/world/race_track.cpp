@@ -142,10 +142,9 @@ void RaceTrack::ReadAiPoints(ByteReader& file)
     unused(1);
 }
 
-bool RaceTrack::PrepareSplitPoints()
+void RaceTrack::PrepareSplitPoints()
 {
     TrackAI* road = GetTrackAI();
-    bool foundAll = true;
     for (SplitPoint& point : splitPoints)
     {
         point.left.y = point.right.y = point.position.y = 0.0f;
@@ -154,13 +153,10 @@ bool RaceTrack::PrepareSplitPoints()
         point.forward = Normalized(Cross(across, {0, 1, 0}));
 
         const AISection* section = road ? road->FindSection(point.position, nullptr) : nullptr;
-        point.found = section != nullptr;
-        foundAll &= point.found;
         if (!section)
             continue;
         point.sectionIndex = section->index;
         point.trackDistance = section->distance + section->AlongAt(point.position) * section->length;
         point.position = 0.5f * (point.left + point.right);
     }
-    return foundAll;
 }

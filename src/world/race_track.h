@@ -19,8 +19,7 @@ struct SplitPoint
     Vector3 position;    // its middle
     Vector3 forward;     // across the line
     float halfWidth = 0.0f;
-    // Where the road in sections has it; not found outside all of them.
-    bool found = false;
+    // Where the road in sections has it: at its start when it lies beside the road.
     int sectionIndex = 0;
     float trackDistance = 0.0f; // metres from the start of the road
 };
@@ -46,5 +45,5 @@ public:
     ResetMap resetMap;
 
 private:
-    bool PrepareSplitPoints(); // false when one lies beside the road
+    void PrepareSplitPoints();
 };

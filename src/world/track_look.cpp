@@ -1,14 +1,12 @@
 #include "world/track_look.h"
 
 #include "app/loading_progress.h"
-#include "core/fatal_error.h"
 #include "core/file.h"
 #include "render/camera_node.h"
 #include "render/render_device.h"
 #include "render/texture_manager.h"
 #include "script/script_state.h"
-
-#include <vector>
+#include "world/sun_flare.h"
 
 namespace
 {
@@ -43,21 +41,6 @@ void BuildHorizon(Sky& sky, const std::string& texture, PropertyDb& settings)
         sky.BuildHorizon(texture, 12500, 4000, -1500);
 }
 } // namespace
-
-StageTable StageTable::FromPath(const std::string& stagePath)
-{
-    // "data/Tracks/Forest/Forest1/A/": what the first two folders hold is no part of the names.
-    std::vector<std::string> folders(1);
-    for (const char c : stagePath)
-        if (c == '/' || c == '\\')
-            folders.emplace_back();
-        else
-            folders.back() += c;
-    if (folders.size() < 6)
-        FatalError("Stage path \"%s\": expected five folders, each with a slash behind it",
-                   stagePath.c_str());
-    return {folders[2], folders[3], folders[4]};
-}
 
 TrackLook::TrackLook(TrackPaths paths)
     : gfxSetPath(std::move(paths.gfxSetPath)), trackPath(std::move(paths.trackPath)),
@@ -117,7 +100,7 @@ void TrackLook::LoadLook(const StageTable& table, int weatherNumber, LoadingProg
     LoadWaterColours();
     if (const std::string flare = now.Text("FlareFile"); hasSunFlare && IsName(flare))
     {
-        sunFlare.emplace("data/global/flares/" + flare);
+        sunFlare = std::make_unique<SunFlare>("data/global/flares/" + flare);
         sunFlare->position = weather.flarePosition;
     }
     advance(0.2f);

@@ -2,41 +2,19 @@
 
 #include "render/resources.h"
 #include "world/sky.h"
-#include "world/sun_flare.h"
+#include "world/track_paths.h"
 #include "world/water_colour.h"
 #include "world/weather.h"
 
 #include <array>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
 
 class CameraNode;
 class LoadingProgress;
-
-// Where the files of a level lie: what all tracks of a landscape share, the track, and one of its
-// stages. Each ends with a slash.
-struct TrackPaths
-{
-    std::string gfxSetPath;
-    std::string trackPath;
-    std::string stagePath;
-};
-
-// A stage's tables in the database: Data.Track.Forest.Forest1.A.
-struct StageTable
-{
-    std::string landscape, track, stage;
-
-    // From a stage's path: "data/Tracks/Forest/Forest1/A/".
-    static StageTable FromPath(const std::string& stagePath);
-    std::string TrackName() const { return "Data.Track." + landscape + "." + track; }
-    std::string StageName() const { return TrackName() + "." + stage; }
-    std::string WeatherName(int weather) const
-    {
-        return StageName() + ".Weather[" + std::to_string(weather) + "]";
-    }
-};
+class SunFlare;
 
 // How a stage's light falls, and what lies behind everything: enough to show a car, without any ground.
 class TrackLook
@@ -66,7 +44,7 @@ public:
     Vector4 ambientBlue{0.809456f, 0.691124f, 0.057868f, -0.157115f};
 
     Sky sky;
-    std::optional<SunFlare> sunFlare;
+    std::unique_ptr<SunFlare> sunFlare;
     WaterColours waterColours;
     // The sky around the track as things mirror it: its colours with the sun in the alpha, how much
     // sunlight comes from each direction, and what water looks like from there.

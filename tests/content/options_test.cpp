@@ -98,7 +98,7 @@ const Row kRows[] = {
     {"PictureOptions", "VIEW", "Visual.Visibility", KEY_LEFT,
      [](GameWorld&, Screen&) { return GetCameraManager()->GetActiveCamera(0)->node.farDistance; }},
     {"PictureOptions", "SUN_FLARE", "Visual.SunFlare", KEY_RIGHT,
-     [](GameWorld& world, Screen&) { return world.flow->race->session.GetTrack()->sunFlare.has_value(); }},
+     [](GameWorld& world, Screen&) { return world.flow->race->session.GetTrack()->sunFlare != nullptr; }},
     {"PictureOptions", "BLENDING", "Visual.AlphaBlend", KEY_RIGHT,
      [](GameWorld&, Screen& screen) { return screen.draws; }},
     {"PictureOptions", "DOPPLER", "Audio.DopplerEffects", KEY_RIGHT},

@@ -34,7 +34,7 @@ TEST_F(Roads, CarryGridsAndGates)
         EXPECT_EQ(track.startPoints.size(), stage.grid.size());
         ASSERT_EQ(track.splitPoints.size(), stage.gates.size());
         for (const SplitPoint& gate : track.splitPoints)
-            EXPECT_TRUE(gate.found);
+            EXPECT_TRUE(road.FindSection(gate.position, nullptr));
         if (stage.isCircuit)
         {
             EXPECT_NEAR(road.TrackLength(), stage.line.Length(), 0.02f * stage.line.Length());

@@ -3,6 +3,7 @@
 #include "support/counting_device.h"
 #include "support/device.h"
 #include "world/dynamic_object_set.h"
+#include "world/race_track.h"
 
 #include <gtest/gtest.h>
 

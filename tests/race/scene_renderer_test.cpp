@@ -8,6 +8,7 @@
 #include "support/filter_files.h"
 #include "support/fixed_things.h"
 #include "support/small_world.h"
+#include "vehicle/car.h"
 #include "vehicle/player.h"
 
 #include <gtest/gtest.h>

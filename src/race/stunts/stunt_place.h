@@ -50,7 +50,6 @@ public:
     // Ends the program when none has it.
     KVISUAL::DynamicObject& NeededProp(const std::string& name) const;
     const std::vector<RigidBody*>& Playthings() const { return playthings_; }
-    const RaceTrack& Track() const { return track_; }
 
 private:
     const ScriptState& marks_;

@@ -1,0 +1,20 @@
+#include "world/track_paths.h"
+
+#include "core/fatal_error.h"
+
+#include <vector>
+
+StageTable StageTable::FromPath(const std::string& stagePath)
+{
+    // "data/Tracks/Forest/Forest1/A/": what the first two folders hold is no part of the names.
+    std::vector<std::string> folders(1);
+    for (const char c : stagePath)
+        if (c == '/' || c == '\\')
+            folders.emplace_back();
+        else
+            folders.back() += c;
+    if (folders.size() < 6)
+        FatalError("Stage path \"%s\": expected five folders, each with a slash behind it",
+                   stagePath.c_str());
+    return {folders[2], folders[3], folders[4]};
+}
