@@ -46,7 +46,7 @@ enum EventId : int32_t
     EVENT_RACE_RESUME = 2015,
     EVENT_RACE_LEAVE = 2016, // results go into the career
     EVENT_ONLINE_MENU_CLOSED = 2017,
-    EVENT_LOCAL_PLAYERS_DONE = 2019, // arg: 4, or 1 while others still race
+    EVENT_LOCAL_PLAYERS_DONE = 2019, // arg: PauseMenuReason
     EVENT_RACE_ABORTED = 2020,
     EVENT_STUNT_NEXT_ROUND = 2021,
     EVENT_STUNT_BONUS_THROW = 2022,
@@ -67,7 +67,7 @@ enum EventId : int32_t
     EVENT_OPEN_START_MENU = 3007,
     EVENT_OPEN_NEXT_START_MENU = 3008,
     EVENT_SHOW_COUNTDOWN = 3009,
-    EVENT_OPEN_PAUSE_MENU = 3010, // arg: 0 for a pause, 1 after a throw, 4 at the end
+    EVENT_OPEN_PAUSE_MENU = 3010, // arg: PauseMenuReason
     EVENT_CLOSE_PAUSE_MENU = 3011,
     EVENT_BACK_TO_RACE = 3012,
     EVENT_RESTART_CHOSEN = 3013,
@@ -214,6 +214,14 @@ enum EventId : int32_t
     EVENT_SAVEFLOW_SAVEINFO_UPDATED = 9005,
     EVENT_SAVEFLOW_SAVEPLAYERPROFILE_END = 9006,
     EVENT_SAVEFLOW_LOADPLAYERPROFILE_END = 9007,
+};
+
+// Why the menu of a race opens.
+enum PauseMenuReason
+{
+    MENU_FOR_PAUSE,
+    MENU_OTHERS_RACE, // or throw: this screen's players are done
+    MENU_AT_END = 4,
 };
 
 // What a script's event table holds beside `id` and `type`.

@@ -56,6 +56,7 @@ enum StuntType
     STUNT_BASKETBALL,
     STUNT_BASEBALL,
     STUNT_SOCCER,
+    STUNT_END,
 };
 
 enum DerbyType

@@ -6,10 +6,6 @@
 #include "core/wide_text.h"
 #include "render/screen.h"
 
-namespace
-{
-} // namespace
-
 void DrawControllerBanner(int missingController, Material* material)
 {
     RenderDevice& device = *GetRenderDevice();

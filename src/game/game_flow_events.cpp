@@ -11,6 +11,7 @@
 #include "game/game_flow.h"
 #include "game/race_state.h"
 #include "race/game_mode.h"
+#include "race/race_flow.h"
 #include "vehicle/player.h"
 
 #include <algorithm>
@@ -19,9 +20,7 @@
 namespace
 {
 constexpr float kRestartFade = 0.3f;
-constexpr int kCountdownMs = 3000;
 constexpr int kMusicTitleMs = 2000;
-constexpr int kAllDone = 4; // of EVENT_LOCAL_PLAYERS_DONE
 
 // Whether what happens to a player is the first player's own, and counts in his profile.
 bool CountsForProfile(const GameFlow& flow, int player = 1)
@@ -199,7 +198,7 @@ struct GameFlowHandlers : GameFlowEvents
         if (!MusicPlayer::IsActive())
             Send(EVENT_MUSIC_PLAY_STUNT);
         Post(EVENT_CROWD_IDLE);
-        Send(EVENT_LOCAL_PLAYERS_DONE, kAllDone);
+        Send(EVENT_LOCAL_PLAYERS_DONE, MENU_AT_END);
     }
 
     // The race's results go into the career and the high scores; the way back to the

@@ -61,7 +61,7 @@ bool IsCupRaceLocked(int race)
 // How a stunt is scored: in points, or as a length in the player's units.
 std::u16string GetStuntScoreType(int stunt)
 {
-    if (stunt < STUNT_CURLING || stunt > STUNT_SOCCER)
+    if (stunt <= STUNT_NONE || stunt >= STUNT_END)
         return {};
     if (stunt == STUNT_HIGHJUMP || stunt == STUNT_SKIJUMP)
         return Translator::Lookup(GetSettings().game.imperialUnits ? PHRASE_UNIT_FEET : PHRASE_UNIT_METRES);

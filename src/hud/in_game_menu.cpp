@@ -1,6 +1,7 @@
 #include "hud/in_game_menu.h"
 
 #include "app/button_text.h"
+#include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/overlay_list.h"
 #include "app/phrases.h"
@@ -16,6 +17,7 @@
 #include "core/wide_text.h"
 #include "hud/event_goal.h"
 #include "hud/online_error_screen.h"
+#include "hud/race_overlays.h"
 #include "hud/sound_options_screen.h"
 #include "hud/stunt_results_screen.h"
 #include "hud/view_race_screen.h"
@@ -31,8 +33,6 @@
 namespace
 {
 constexpr int kPriority = 4; // over the displays and the name of the music
-constexpr int kBannerMs = 4000, kPodiumMs = 6500;
-constexpr int kAllDone = 4, kOthersRace = 1; // of EVENT_LOCAL_PLAYERS_DONE
 
 std::u16string StartText()
 {
@@ -315,7 +315,8 @@ void InGameMenu::OnPlayerDone(int index)
     const bool isLocal = (*player)->GetType() == PLAYERTYPE_LOCAL;
     if (!isLocal && !race_.IsOver())
         return;
-    const int timer = GetEventManager()->AddTimer(OnTimer, isLocal ? kBannerMs : 0, this, true, true);
+    const int timer =
+        GetEventManager()->AddTimer(OnTimer, isLocal ? RaceOverlays::kFinishMs : 0, this, true, true);
     finishes_.push_back({index, timer});
     if (isLocal)
         (*player)->controls.held |= PlayerControls::HOLD_CAR;
@@ -341,7 +342,7 @@ void InGameMenu::OnBannerOver(int timer)
     if (!finishes_.empty() || (!race_.mode.AreAllLocalPlayersDone() && !race_.mode.AreAllRemotePlayersDone()))
         return;
     const bool othersRace = GetRaceMode().isOnline && !race_.IsOver();
-    Send(EVENT_LOCAL_PLAYERS_DONE, othersRace ? kOthersRace : kAllDone);
+    Send(EVENT_LOCAL_PLAYERS_DONE, othersRace ? MENU_OTHERS_RACE : MENU_AT_END);
 }
 
 void InGameMenu::ForgetFinishes()
@@ -435,7 +436,8 @@ void InGameMenu::OnRaceEvent(const GameEvent& event)
             if (finish.player == event.arg)
             {
                 GetEventManager()->RemoveTimer(finish.timer);
-                finish.timer = GetEventManager()->AddTimer(OnTimer, kPodiumMs, this, true, true);
+                finish.timer =
+                    GetEventManager()->AddTimer(OnTimer, RaceOverlays::kPodiumMs, this, true, true);
             }
         break;
     case EVENT_LOCAL_PLAYERS_DONE:

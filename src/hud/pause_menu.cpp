@@ -1,3 +1,4 @@
+#include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/phrases.h"
 #include "app/race_records.h"
@@ -31,12 +32,11 @@ Labels LabelsOf(const RaceStatus& status)
 // Online a new menu takes the place of one that is there: the race may have ended meanwhile.
 void InGameMenu::OpenPauseMenu(int reason)
 {
-    constexpr int kOthersRace = 1;
     const bool isOnline = GetRaceMode().isOnline;
     const bool isFree = box_ == NO_BOX || (isOnline && box_ == PAUSE_MENU);
     if (left_ || leavingToMenus_ || restarting_ || waitPending_ || !isFree)
         return;
-    othersRace_ = isOnline && reason == kOthersRace;
+    othersRace_ = isOnline && reason == MENU_OTHERS_RACE;
     pausedAtOpen_ = GetRaceStatus().frozen;
     ClearScreens();
     messageBox_.Reset(false, false);
@@ -152,5 +152,6 @@ void InGameMenu::ClosePauseMenu()
     // Who has finished before the others changes between watching them and the other options.
     if (status.mode == GM_ONLINE_MULTIPLAYER && status.phase < PHASE_OVER &&
         race_.mode.AreAllLocalPlayersDone())
-        GetEventManager()->PostEvent({.id = EVENT_OPEN_PAUSE_MENU, .arg = othersRace_ ? 0 : 1});
+        GetEventManager()->PostEvent(
+            {.id = EVENT_OPEN_PAUSE_MENU, .arg = othersRace_ ? MENU_FOR_PAUSE : MENU_OTHERS_RACE});
 }

@@ -246,7 +246,6 @@ void RaceDisplays::Draw()
 
 void RaceDisplays::DrawOverlays()
 {
-    constexpr int kFinishMs = 4000, kPodiumMs = 6500;
     if (std::ranges::none_of(huds_, &PlayerHud::isShown))
         return; // a menu is open
     const RacePhase phase = session_.status.phase;
@@ -260,9 +259,9 @@ void RaceDisplays::DrawOverlays()
             const Ending& ending = endings_[view.player->Record()];
             const ScreenPart part{view.x, view.y, view.width, view.height};
             const int elapsed = race_.clock - ending.since;
-            if (ending.podiumPlace && elapsed < kPodiumMs)
+            if (ending.podiumPlace && elapsed < RaceOverlays::kPodiumMs)
                 overlays_.DrawPodium(assets_.fonts, part, ending.podiumPlace, elapsed);
-            else if (!ending.podiumPlace && elapsed < kFinishMs)
+            else if (!ending.podiumPlace && elapsed < RaceOverlays::kFinishMs)
                 overlays_.DrawFinish(assets_.fonts, part, elapsed);
             else if (const HudRacer* racer = race_.Find(view.player->index);
                      race_.splitScreen && racer && racer->isFinished && phase == PHASE_RACING)

@@ -4,6 +4,7 @@
 #include "app/translator.h"
 #include "core/wide_text.h"
 #include "hud/hud_frame.h"
+#include "race/race_flow.h"
 
 #include <algorithm>
 
@@ -39,8 +40,8 @@ void LoadingSpinner::Draw(ScreenCanvas& canvas, float x, float y, uint32_t timeM
 
 bool RaceOverlays::DrawCountdown(const ScreenFonts& fonts, int32_t clock, std::u16string_view name) const
 {
-    constexpr int kStart = -3000, kStageMs = 1000, kNameY = 148;
-    const int elapsed = clock - kStart;
+    constexpr int kStageMs = 1000, kNameY = 148;
+    const int elapsed = clock + kCountdownMs;
     if (elapsed < 0)
         return true;
     const int stage = elapsed / kStageMs;

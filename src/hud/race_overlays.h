@@ -10,6 +10,8 @@
 class RaceOverlays
 {
 public:
+    static constexpr int kFinishMs = 4000, kPodiumMs = 6500; // then the menu opens
+
     RaceOverlays(); // loads its pictures
 
     // By the race clock, which stands at -3000 until the start. False once it is over. A name shows

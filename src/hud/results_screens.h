@@ -68,7 +68,7 @@ struct PointsLayout
     float resultAdjust = 0.0f, numberAdjust = 0.0f, nameAdjust = 0.0f; // to the side, from row to row
     int numberX = 0, nameX = 0, lastX = 0;
     std::array<int, 3> wreckingX{}, fragX{}, cardsX{};
-    std::array<int, STUNT_SOCCER + 1> firstRoundX{}; // by the StuntType
+    std::array<int, STUNT_END> firstRoundX{}; // by the StuntType
 
 private:
     std::optional<MappedTable> table_;

@@ -266,11 +266,10 @@ ShortText Metres(float value)
 
 ShortText BowlingResult(const StuntState& stunt, const StuntRound& frame)
 {
-    constexpr std::u16string_view kMarks = u" 123456789X/0";
     const int balls = stunt.round >= 5 ? 3 : 2;
     ShortText text;
-    for (const int mark : std::span(frame.balls).first(balls))
-        text.Add(u"[").Add(kMarks.substr(std::clamp(mark, 0, 12), 1)).Add(u"]");
+    for (int ball = 0; ball < balls; ++ball)
+        text.Add(u"[").Add(frame.SignOf(ball)).Add(u"]");
     return text;
 }
 

@@ -23,12 +23,6 @@ std::u16string Written(StuntUnit unit, float value)
         return FormatWide(u"%02d''%02d", whole / 1000, whole / 10 % 100);
     return FormatWide(u"%i", whole);
 }
-
-std::u16string BallSign(int ball)
-{
-    constexpr std::u16string_view kSigns = u" 123456789X/0";
-    return std::u16string(1, ball >= 0 && ball < static_cast<int>(kSigns.size()) ? kSigns[ball] : u' ');
-}
 } // namespace
 
 void StuntResultsScreen::DrawContents(MenuCanvas& canvas, int)
@@ -136,14 +130,14 @@ void StuntResultsScreen::DrawFrames(PointsTable& table, const StuntState& result
     for (int i = 0; i < results.rounds; ++i)
     {
         const float x = RoundX(results, i);
-        const std::array<int, 3>& balls = sheet.rounds[i].balls;
-        table.DrawValue(number, x - kBeside, BallSign(balls[0]));
+        const StuntRound& frame = sheet.rounds[i];
+        table.DrawValue(number, x - kBeside, frame.SignOf(0));
         table.DrawValue(number, x, u"|");
-        table.DrawValue(number, x + kBeside / 2, BallSign(balls[1]));
+        table.DrawValue(number, x + kBeside / 2, frame.SignOf(1));
         if (i != kLongFrame)
             continue;
         table.DrawValue(number, x + kThird, u"|");
-        table.DrawValue(number, x + kThird + kBeside / 2, BallSign(balls[2]));
+        table.DrawValue(number, x + kThird + kBeside / 2, frame.SignOf(2));
     }
     table.DrawValue(number, static_cast<float>(layout_.lastX), Written(StuntUnit::POINTS, sheet.total));
 }

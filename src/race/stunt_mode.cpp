@@ -343,7 +343,7 @@ void StuntMode::EndThrow()
     if (GetRaceStatus().phase == PHASE_OVER || !running_)
         return;
     running_ = false;
-    Post(EVENT_OPEN_PAUSE_MENU, 1);
+    Post(EVENT_OPEN_PAUSE_MENU, MENU_OTHERS_RACE);
     Post(EVENT_STUNT_ROUND_RESULTS);
 }
 

@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 class StuntGame;
@@ -67,6 +68,11 @@ struct StuntRound
         NOTHING = 12,
     };
     std::array<int, 3> balls{};
+    // As the panel and the table of results write it
+    std::u16string_view SignOf(int ball) const
+    {
+        return std::u16string_view(u" 123456789X/0").substr(balls[ball], 1);
+    }
     int cardSuit = 0;       // 1 hearts, 2 clubs, 3 diamonds, 4 spades; 0 without a card
     int cardValue = 0;      // 2 to 14
     float cardPlace = 0.0f; // in the hand, in cards from the left

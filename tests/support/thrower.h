@@ -3,7 +3,6 @@
 #include "app/event_ids.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
-#include "vehicle/ragdoll.h"
 
 #include <algorithm>
 
@@ -41,12 +40,6 @@ public:
         TellNow(EVENT_PLAYER_AIM);
         flight.launchPower = next.power;
         TellNow(EVENT_PLAYER_LAUNCH_ANGLE);
-    }
-
-    // Of the body by which stunts are measured, from the middle of the edge.
-    Vector3 Flown() const
-    {
-        return car->driver.Body(SEGMENT_LOWER_TORSO).Position() - Vector3{lane_, 0, edge_};
     }
 
     Throw next;
