@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
+#include <span>
 
 namespace
 {
@@ -59,15 +59,25 @@ bool IsPart(const std::string& node)
     return node != "body" && node != "body_shadow" && node != "frame";
 }
 
-// Some things never dent.
+bool BeginsWithOneOf(std::string_view node, std::span<const std::string_view> beginnings)
+{
+    return std::ranges::any_of(beginnings, [node](std::string_view text) { return node.starts_with(text); });
+}
+
 bool IsSheetMetal(const std::string& node)
 {
-    static constexpr const char* kFirm[] = {"body_shadow", "frame",   "dash_lo",     "steering_wheel_lo",
-                                            "tire_",       "engine_", "coolingfan_", "nitro",
-                                            "driveshaft",  "susp_",   "wheelhub_",   "shock_"};
-    return std::ranges::none_of(kFirm, [&](const char* beginning) { return node.starts_with(beginning); });
+    static constexpr std::string_view kFirm[] = {"body_shadow", "frame", "dash_lo", "steering_wheel_lo",
+                                                 "tire_"};
+    return !IsMachinery(node) && !BeginsWithOneOf(node, kFirm);
 }
 } // namespace
+
+bool IsMachinery(std::string_view node)
+{
+    static constexpr std::string_view kMachinery[] = {"engine_", "coolingfan_", "nitro", "driveshaft",
+                                                      "susp_",   "wheelhub_",   "shock_"};
+    return BeginsWithOneOf(node, kMachinery);
+}
 
 const char* NameOf(CarMaterial material)
 {
@@ -129,85 +139,107 @@ void CarMesh::AddVariant(const std::string& node, const std::string& usual)
     nodes_[node] = nodes_.at(usual);
 }
 
+CarMesh::Seam CarMesh::SeamOf(const Corner& corner)
+{
+    const auto cell = [](float value, float scale) { return static_cast<int>(std::lround(value * scale)); };
+    return {cell(corner.place.x, kUnit), cell(corner.place.y, kUnit), cell(corner.place.z, kUnit),
+            cell(corner.normal.x, 8),    cell(corner.normal.y, 8),    cell(corner.normal.z, 8)};
+}
+
+CarMesh::SeamNormals CarMesh::CrushedNormals() const
+{
+    SeamNormals normals;
+    const auto add = [&](const std::array<const Corner*, 3>& corners)
+    {
+        std::array<Vector3, 3> places;
+        for (size_t i = 0; i < 3; ++i)
+            places[i] = shell_.Crushed(corners[i]->place, corners[i]->normal);
+        const Vector3 normal = Cross(places[1] - places[0], places[2] - places[0]);
+        for (const Corner* corner : corners)
+            normals[SeamOf(*corner)] += normal;
+    };
+    for (const auto& [name, node] : nodes_)
+    {
+        if (!IsSheetMetal(name) || variants_.contains(name))
+            continue;
+        for (const auto& [material, piece] : node)
+            for (size_t i = 0; i < piece.triangles.size(); i += 3)
+                add({&piece.corners[piece.triangles[i]], &piece.corners[piece.triangles[i + 1]],
+                     &piece.corners[piece.triangles[i + 2]]});
+    }
+    return normals;
+}
+
+Vector3 CarMesh::OriginOf(const std::string& node) const
+{
+    if (!IsPart(node) || places_.contains(node))
+        return {};
+    const auto variant = variants_.find(node);
+    return variant != variants_.end() ? variant->second : MiddleOf(node);
+}
+
+ModelSource::Surface CarMesh::SurfaceOf(const Piece& piece, bool isPainted, uint32_t material,
+                                        const Vector3& origin)
+{
+    if (isPainted)
+    {
+        constexpr uint32_t kUnscratched = 0x00FFFFFF;
+        std::vector<PaintVertex> vertices;
+        for (const Corner& corner : piece.corners)
+            vertices.push_back({corner.place - origin, corner.normal, kUnscratched, corner.texture});
+        return ModelSource::Triangles(material, ModelVertex::PositionNormalColourTexture, vertices,
+                                      piece.triangles);
+    }
+    std::vector<PlainVertex> vertices;
+    for (const Corner& corner : piece.corners)
+        vertices.push_back({corner.place - origin, corner.normal, corner.texture});
+    return ModelSource::Triangles(material, ModelVertex::PositionNormalTexture, vertices, piece.triangles);
+}
+
+std::vector<CrashSource::Point> CarMesh::DentsOf(const Piece& piece, const Vector3& origin,
+                                                 const SeamNormals& crushedNormals) const
+{
+    std::vector<CrashSource::Point> points;
+    for (const Corner& corner : piece.corners)
+    {
+        const auto found = crushedNormals.find(SeamOf(corner));
+        const Vector3 normal = found != crushedNormals.end() ? found->second : Vector3{};
+        const float length = Length(normal);
+        points.push_back({corner.place - origin, shell_.Crushed(corner.place, corner.normal) - origin,
+                          corner.normal, length > 1e-9f ? normal * (1 / length) : corner.normal});
+    }
+    return points;
+}
+
 CarMesh::Files CarMesh::Finish() const
 {
     Files files;
-    files.model.dummies = dummies_;
+    ModelSource& model = files.model;
+    model.dummies = dummies_;
     std::map<CarMaterial, uint32_t> materials;
-
-    // Crushed metal gets its normals from its new shape; neighbours that were smooth stay so.
-    using Seam = std::array<int, 6>;
-    const auto seamOf = [](const Corner& corner)
-    {
-        const auto cell = [](float value, float scale)
-        { return static_cast<int>(std::lround(value * scale)); };
-        return Seam{cell(corner.place.x, kUnit), cell(corner.place.y, kUnit), cell(corner.place.z, kUnit),
-                    cell(corner.normal.x, 8),    cell(corner.normal.y, 8),    cell(corner.normal.z, 8)};
-    };
-    std::map<Seam, Vector3> crushedNormals;
-    for (const auto& [name, node] : nodes_)
-        for (const auto& [material, piece] : node)
-            for (size_t i = 0; IsSheetMetal(name) && !variants_.contains(name) && i < piece.triangles.size();
-                 i += 3)
-            {
-                const Corner* corners[3];
-                Vector3 places[3];
-                for (int k = 0; k < 3; ++k)
-                {
-                    corners[k] = &piece.corners[piece.triangles[i + k]];
-                    places[k] = shell_.Crushed(corners[k]->place, corners[k]->normal);
-                }
-                const Vector3 normal = Cross(places[1] - places[0], places[2] - places[0]);
-                for (const Corner* corner : corners)
-                    crushedNormals[seamOf(*corner)] += normal;
-            }
-
+    const SeamNormals crushedNormals = CrushedNormals();
     for (const auto& [name, node] : nodes_)
     {
-        ModelSource::Node& target = files.model.nodes.emplace_back();
+        const Vector3 origin = OriginOf(name);
+        ModelSource::Node& target = model.nodes.emplace_back();
         target.name = name;
-        const auto place = places_.find(name);
-        const auto variant = variants_.find(name);
-        const Vector3 middle = !IsPart(name) || place != places_.end() ? Vector3{}
-                               : variant != variants_.end()            ? variant->second
-                                                                       : MiddleOf(node);
-        target.place.SetTranslation(middle);
-        if (place != places_.end())
+        target.place.SetTranslation(origin);
+        if (const auto place = places_.find(name); place != places_.end())
             target.place = place->second;
-        target.levels.emplace_back();
+        std::vector<uint32_t>& surfaces = target.levels.emplace_back();
         CrashSource::Mesh crash{name, {}};
         for (const auto& [material, piece] : node)
         {
             const auto [number, isNew] =
-                materials.try_emplace(material, static_cast<uint32_t>(files.model.materials.size()));
+                materials.try_emplace(material, static_cast<uint32_t>(model.materials.size()));
             if (isNew)
-                files.model.materials.push_back(MakeMaterial(material));
-            target.levels[0].push_back(static_cast<uint32_t>(files.model.surfaces.size()));
-
-            std::vector<PlainVertex> plain;
-            std::vector<PaintVertex> painted;
-            CrashSource::Surface metal;
-            for (const Corner& corner : piece.corners)
-            {
-                const Vector3 rest = corner.place - middle;
-                plain.push_back({rest, corner.normal, corner.texture});
-                painted.push_back({rest, corner.normal, 0x00FFFFFF, corner.texture});
-                if (!IsSheetMetal(name))
-                    continue;
-                const Vector3 normal = crushedNormals[seamOf(corner)];
-                const float length = Length(normal);
-                metal.points.push_back({rest, shell_.Crushed(corner.place, corner.normal) - middle,
-                                        corner.normal,
-                                        length > 1e-9f ? normal * (1 / length) : corner.normal});
-            }
-            files.model.surfaces.push_back(
-                material == CarMaterial::Paint
-                    ? ModelSource::Triangles(number->second, ModelVertex::PositionNormalColourTexture,
-                                             painted, piece.triangles)
-                    : ModelSource::Triangles(number->second, ModelVertex::PositionNormalTexture, plain,
-                                             piece.triangles));
-            metal.vertices = files.model.surfaces.back().vertices;
-            crash.surfaces.push_back(std::move(metal));
+                model.materials.push_back(MakeMaterial(material));
+            surfaces.push_back(static_cast<uint32_t>(model.surfaces.size()));
+            model.surfaces.push_back(
+                SurfaceOf(piece, material == CarMaterial::Paint, number->second, origin));
+            if (IsSheetMetal(name))
+                crash.surfaces.push_back(
+                    {model.surfaces.back().vertices, DentsOf(piece, origin, crushedNormals)});
         }
         if (IsSheetMetal(name))
             files.crash.meshes.push_back(std::move(crash));

@@ -6,6 +6,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // What the pieces of a car are made of. The game's materials have these names.
@@ -72,8 +73,19 @@ private:
     };
     using Node = std::map<CarMaterial, Piece>;
 
+    // Crushed metal gets its normals from its new shape; corners that met smoothly still do.
+    using Seam = std::array<int, 6>; // such a corner's place and normal
+    using SeamNormals = std::map<Seam, Vector3>;
+    static Seam SeamOf(const Corner& corner);
+    SeamNormals CrushedNormals() const;
+
     static uint16_t Find(Piece& piece, const Corner& corner);
     static Vector3 MiddleOf(const Node& node);
+    Vector3 OriginOf(const std::string& node) const; // of its own frame
+    static ModelSource::Surface SurfaceOf(const Piece& piece, bool isPainted, uint32_t material,
+                                          const Vector3& origin);
+    std::vector<CrashSource::Point> DentsOf(const Piece& piece, const Vector3& origin,
+                                            const SeamNormals& crushedNormals) const;
 
     const CarShell& shell_;
     std::map<std::string, Node> nodes_;
@@ -84,6 +96,9 @@ private:
 
 // As the game's files name it.
 const char* NameOf(CarMaterial material);
+
+// What drives the car and what it rests on: one sees little of it, and it never dents.
+bool IsMachinery(std::string_view node);
 
 // A field of the pictures `common` and `interior`, which have 4 x 4 colours.
 constexpr Vector2 ColourField(int number)

@@ -28,9 +28,7 @@ Vector3 MiddleOf(const CarDesign& design, const ModelSource& car, const std::str
 // Nobody sees it below a car that stands, and the menus read small files only.
 bool IsHidden(const std::string& node)
 {
-    static constexpr const char* kHidden[] = {"hood_2",     "engine_2", "engine_3",  "coolingfan_", "nitro",
-                                              "driveshaft", "susp_",    "wheelhub_", "shock_"};
-    return std::ranges::any_of(kHidden, [&](const char* beginning) { return node.starts_with(beginning); });
+    return node == "hood_2" || (IsMachinery(node) && node != "engine_1");
 }
 
 class MergedModel
