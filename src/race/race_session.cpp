@@ -106,10 +106,8 @@ void RaceSession::Load(LoadingProgress* progress)
     RegisterRagdollAftertouchSettings("Settings.Ragdoll.Launch", "Settings.Ragdoll.Nudge",
                                       "Settings.Ragdoll.Aftertouch");
     track_ = std::make_unique<RaceTrack>(parameters_.paths, parameters_.weather, progress);
-    track_->physicsWorld = &world;
+    track_->SetPhysicsWorld(world);
     world.SetBroadphaseFrame(track_->geometry.placementTransform);
-    world.collisionMesh = &track_->collisionMesh;
-    world.surfaces = track_->physicsSurfaces.data();
     world.contactCallback = CollisionSounds::OnContact;
     GetTrackAI()->Load(*track_);
     track_->dynamicObjects->AddToWorld(world, track_->scene);

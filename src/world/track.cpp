@@ -1,5 +1,6 @@
 #include "world/track.h"
 
+#include "physics/physics_world.h"
 #include "world/dynamic_object_set.h"
 
 namespace
@@ -22,4 +23,11 @@ Track::~Track()
 {
     if (currentTrack == this)
         currentTrack = nullptr;
+}
+
+void Track::SetPhysicsWorld(PhysicsWorld& world)
+{
+    physicsWorld = &world;
+    world.collisionMesh = &collisionMesh;
+    world.surfaces = physicsSurfaces.data();
 }

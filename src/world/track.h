@@ -35,6 +35,8 @@ public:
     void LoadStageData(LoadingProgress* progress, float share);
     // Its grass and flowers.
     void LoadPlants();
+    // From now on that world's bodies meet this ground.
+    void SetPhysicsWorld(PhysicsWorld& world);
 
     TrackScene scene;
     PhysicsWorld* physicsWorld = nullptr; // the race's

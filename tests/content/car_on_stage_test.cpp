@@ -30,9 +30,7 @@ TEST(CarOnStage, MirrorsItsSurroundings)
         const Stage& stage = Stages()[0];
         PhysicsWorld world;
         RaceTrack track(TrackPaths{"data/Tracks/Forest/", stage.folder, stage.folder}, 0, nullptr);
-        track.physicsWorld = &world;
-        world.collisionMesh = &track.collisionMesh;
-        world.surfaces = track.physicsSurfaces.data();
+        track.SetPhysicsWorld(world);
         track.LoadStartPoints();
         std::vector<std::unique_ptr<Player>> players;
         for (int i = 0; i < 5; ++i)

@@ -34,9 +34,7 @@ protected:
                                      .stiffness = 0.3f,
                                      .collisionMask = 7,
                                      .collisionSound = 1});
-        track_.physicsWorld = &world_;
-        world_.collisionMesh = &track_.collisionMesh;
-        world_.surfaces = track_.physicsSurfaces.data();
+        track_.SetPhysicsWorld(world_);
     }
 
     static std::unique_ptr<Ragdoll> MakeDriver(const std::string& name, int skin = 1,

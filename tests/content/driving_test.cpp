@@ -32,9 +32,7 @@ protected:
         const std::string forest = "data/Tracks/Forest/";
         track_ = std::make_unique<RaceTrack>(TrackPaths{forest, forest + "Forest1/", forest + "Forest1/A/"},
                                              0, nullptr);
-        track_->physicsWorld = &world_;
-        world_.collisionMesh = &track_->collisionMesh;
-        world_.surfaces = track_->physicsSurfaces.data();
+        track_->SetPhysicsWorld(world_);
         ParticleManager::SetMaterial(&track_->particleMaterial);
         ParticleManager::SetGlobalColor(track_->weather.particleColor);
         renderer_.CreateViews(1);

@@ -55,9 +55,7 @@ protected:
     {
         track_ = std::make_unique<RaceTrack>(TrackPaths{"data/Tracks/Forest/", stage.folder, stage.folder}, 0,
                                              nullptr);
-        track_->physicsWorld = &world_;
-        world_.collisionMesh = &track_->collisionMesh;
-        world_.surfaces = track_->physicsSurfaces.data();
+        track_->SetPhysicsWorld(world_);
         world_.contactCallback = [](const ImpactEvent&) {};
         renderer_ = std::make_unique<SceneRenderer>();
         renderer_->CreateViews(1);

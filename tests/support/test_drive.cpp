@@ -86,9 +86,7 @@ TestGround::TestGround(Bytes collisionMesh)
         surface.skidMarks = 1;
         surface.roadEffect1 = {4, 0};
     }
-    track.physicsWorld = &world;
-    world.collisionMesh = &track.collisionMesh;
-    world.surfaces = track.physicsSurfaces.data();
+    track.SetPhysicsWorld(world);
 }
 
 void TestGround::SetSurface(const std::string& tireDynamics)

@@ -53,9 +53,7 @@ protected:
                                      .stiffness = 0.3f,
                                      .collisionMask = 7,
                                      .collisionSound = 1});
-        track_.physicsWorld = &world_;
-        world_.collisionMesh = &track_.collisionMesh;
-        world_.surfaces = track_.physicsSurfaces.data();
+        track_.SetPhysicsWorld(world_);
 
         carShape_.box.half = {0.9f, 0.6f, 2.1f};
         carShape_.SetInertia({1.6f, 1.7f, 0.4f});
