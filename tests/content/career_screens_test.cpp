@@ -24,14 +24,22 @@ protected:
     CareerScreens() : device_(GetParam().width, GetParam().height)
     {
         device_.LoadShaders();
+        device_.FillPictures(false);
         world_.emplace(GameWorld::WHOLE);
         Translator::Open(GetParam().language);
     }
     void Save(const std::string& name)
     {
-        for (int pass = 0; pass < 120; ++pass)
-            world_->RunPass();
+        Run(115);
+        device_.FillPictures(true);
+        Run(5);
         device_.SavePng("pictures/career_" + name + "_" + GetParam().name + ".png");
+        device_.FillPictures(false);
+    }
+    void Run(int passes)
+    {
+        for (; passes > 0; --passes)
+            world_->RunPass();
     }
 
     TestDevice device_;

@@ -218,14 +218,22 @@ protected:
     OwnCupScreens() : device_(GetParam().width, GetParam().height)
     {
         device_.LoadShaders();
+        device_.FillPictures(false);
         world_.emplace(GameWorld::WHOLE, GameWorldExtras{.pads = 3});
         Translator::Open(GetParam().language);
     }
     void Save(const std::string& name)
     {
-        for (int pass = 0; pass < 120; ++pass)
-            world_->RunPass();
+        Run(115);
+        device_.FillPictures(true);
+        Run(5);
         device_.SavePng("pictures/cup_" + name + "_" + GetParam().name + ".png");
+        device_.FillPictures(false);
+    }
+    void Run(int passes)
+    {
+        for (; passes > 0; --passes)
+            world_->RunPass();
     }
 
     TestDevice device_;
@@ -240,12 +248,10 @@ TEST_P(OwnCupScreens, LookAsTheyShould)
     const auto run = [&world](const char* script) { scripts::Execute(*GetScriptHost()->GetState(), script); };
     const auto race = [&](int place)
     {
-        device_.FillPictures(false);
         TapKey(KEY_RETURN);
         world.RunUntil(GameFlow::STATE_RACE);
         world.FinishRace(place);
         world.BackToMenus();
-        device_.FillPictures(true);
     };
     world.Menu("Home");
     run("db.Menus.SingleEvent.Kind = 7 db.Menus.MyCup.Count = 2 db.Menus.MyCup:SetProperty('Races', 2, 0)");

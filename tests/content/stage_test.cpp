@@ -21,6 +21,7 @@
 #include <cmath>
 #include <filesystem>
 #include <malloc.h>
+#include <map>
 
 namespace
 {
@@ -189,19 +190,22 @@ TEST_P(StagePictures, AreTheSameWithoutWhatIsHidden)
         track_->scene.CullForView(visible, camera, 1000);
         return visible.size();
     };
-    const auto look = [this](float angle)
+    const auto eyeAt = [](float angle) { return Vector3{10 * std::cos(angle), 1.5f, 25 * std::sin(angle)}; };
+    const auto look = [&](float angle)
     {
-        const Vector3 eye{10 * std::cos(angle), 1.5f, 25 * std::sin(angle)};
+        const Vector3 eye = eyeAt(angle);
         Take("hidden", eye, eye + Vector3{std::sin(angle), 0.1f, std::cos(angle)});
         return device_->ReadBackBuffer();
     };
-    std::vector<std::vector<uint32_t>> pictures;
-    for (int i = 0; i < 6; ++i)
-        pictures.push_back(look(static_cast<float>(i)));
+    std::map<float, std::vector<uint32_t>> pictures; // from where something may be hidden
+    for (const float angle : {0.0f, 1.0f, 2.0f, 3.0f, 4.0f, 5.0f})
+        if (track_->scene.visibility.From(eyeAt(angle)).row)
+            pictures[angle] = look(angle);
+    EXPECT_EQ(!pictures.empty(), stage_.room.has_value());
     const size_t few = countVisible();
     track_->scene.visibility = {};
-    for (int i = 0; i < 6; ++i)
-        EXPECT_TRUE(look(static_cast<float>(i)) == pictures[i]) << "view " << i;
+    for (const auto& [angle, picture] : pictures)
+        EXPECT_TRUE(look(angle) == picture) << "view " << angle;
     EXPECT_EQ(few < countVisible(), stage_.room.has_value());
 }
 
