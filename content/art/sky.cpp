@@ -59,7 +59,7 @@ Colour WithClouds(const Daylight& day, const Colour& sky, float clouds, float he
     return Mix(sky, Mix(shaded, lit, Smooth(day.clear + 0.055f, day.clear + 0.08f, clouds)), amount * 0.8f);
 }
 
-// Few of them, as a printer would set them.
+// As a printer would set them.
 Colour WithStars(const Daylight& day, const Colour& sky, const Vector3& d)
 {
     if (day.stars == 0.0f || d.y < 0.05f)
@@ -70,8 +70,10 @@ Colour WithStars(const Daylight& day, const Colour& sky, const Vector3& d)
     const auto random = [&](int what) { return RandomAt(column + 100, row * 8 + 1000 + what, 64); };
     const float away = std::hypot(x - static_cast<float>(column) - 0.2f - 0.6f * random(0),
                                   z - static_cast<float>(row) - 0.2f - 0.6f * random(1));
-    const float size = 0.03f + 0.05f * random(2) * random(3);
-    return Mix(sky, style::kPaper, day.stars * random(4) * (1 - Smooth(size, size + 0.03f, away)));
+    // Most are faint; a few stand out.
+    const float bright = random(2) * random(3), size = 0.01f + 0.06f * bright * bright;
+    return Mix(sky, style::kPaper,
+               day.stars * (0.12f + 0.88f * bright) * (1 - Smooth(size, size + 0.035f, away)));
 }
 } // namespace
 

@@ -180,7 +180,7 @@ Canvas House()
 Canvas Net()
 {
     constexpr int kPicture = 256, kMeshes = 4;
-    constexpr float kMesh = static_cast<float>(kPicture) / kMeshes, kCord = 7;
+    constexpr float kMesh = static_cast<float>(kPicture) / kMeshes, kCord = 5.5f;
     Canvas canvas(kPicture, kPicture);
     const auto cord = [&](const Vector2& from, const Vector2& to)
     { canvas.StrokeOpen(Path().MoveTo(from).LineTo(to), kCord, style::kPaper); };
@@ -194,7 +194,7 @@ Canvas Net()
         for (int k = 0; k <= 2 * kMeshes; ++k)
             if ((i + k) % 2 == 0)
                 canvas.Fill(
-                    Circle({kMesh / 2 * static_cast<float>(i), kMesh / 2 * static_cast<float>(k)}, 6.5f),
+                    Circle({kMesh / 2 * static_cast<float>(i), kMesh / 2 * static_cast<float>(k)}, 5.0f),
                     Hex(0xffffff));
     return canvas;
 }
