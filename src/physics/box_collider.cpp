@@ -284,6 +284,7 @@ void CullContactPoints(std::span<const Vector2> points, int first, std::span<int
         if (target > pi)
             target -= 2.0f * pi;
         float nearest = std::numeric_limits<float>::infinity();
+        out[j] = first; // stays when the points are no numbers
         for (int i = 0; i < count; ++i)
         {
             if (!isFree[i])

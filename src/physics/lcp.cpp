@@ -238,7 +238,7 @@ private:
     LcpProblem& p_;
     float (&x_)[kMaxLcpRows];
     float w_[kMaxLcpRows];
-    State state_[kMaxLcpRows];
+    State state_[kMaxLcpRows]{}; // a row that was given up keeps its force
     FreeRows free_;
 };
 } // namespace

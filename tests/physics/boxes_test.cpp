@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <limits>
 #include <numeric>
 
 namespace
@@ -110,4 +111,10 @@ TEST(Boxes, ChooseContactsAllAround)
     std::sort(chosen, chosen + 4);
     EXPECT_EQ(std::unique(chosen, chosen + 4), chosen + 4);
     EXPECT_LT(chosen[3], 5);
+
+    // Bodies that were thrown out of all numbers
+    const float lost = std::numeric_limits<float>::infinity();
+    const Vector2 nowhere[] = {{lost, 0}, {-lost, 0}, {0, lost}, {0, -lost}, {lost, lost}};
+    CullContactPoints(nowhere, 1, chosen);
+    EXPECT_EQ(std::vector<int>(chosen, chosen + 4), (std::vector{1, 1, 1, 1}));
 }
