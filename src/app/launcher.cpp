@@ -210,10 +210,6 @@ void Launcher::ApplyFirstRunDefaults()
     const bool likeDesktop = capable && std::ranges::any_of(hardware_.adapters.front().modes, isDesktop);
     config_.tripleBuffering = 1;
     config_.mipFilter = 2;
-    // Smooth edges and a sharp road cost a graphics card next to nothing, and a processor most of its time.
-    const bool hasCard = hardware_.adapters.front().capabilities & DEVCAP_HWTNL;
-    config_.samples = hasCard ? 4 : 0;
-    config_.anisotropy = hasCard ? 8 : 1;
     config_.width = likeDesktop ? hardware_.desktop.width : capable ? 1280 : 800;
     config_.height = likeDesktop ? hardware_.desktop.height : capable ? 1024 : 600;
     config_.bitsPerPixel = capable ? 32 : 16;

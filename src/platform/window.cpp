@@ -5,7 +5,6 @@
 #include <SDL.h>
 #include <epoxy/gl.h>
 
-#include <algorithm>
 #include <cstdlib>
 #include <malloc.h>
 
@@ -206,11 +205,8 @@ std::vector<ScreenSize> Window::ScreenSizes()
 
 AdapterInfo Window::DescribeAdapter()
 {
-    constexpr const char* kSoftware[] = {"llvmpipe", "softpipe", "SwiftShader"}; // how they answer
     AdapterInfo info;
     info.name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    info.isSoftware = std::ranges::any_of(kSoftware, [&](const char* name)
-                                          { return info.name.find(name) != std::string::npos; });
     info.vendor = reinterpret_cast<const char*>(glGetString(GL_VENDOR));
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &info.maxTextureSize);
     if (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))

@@ -13,7 +13,6 @@ struct AdapterInfo
 {
     std::string name;
     std::string vendor;
-    bool isSoftware = false; // the processor draws, as there is no graphics card
     int maxTextureSize = 0;
     int maxAnisotropy = 1;
     bool blockCompression = false; // DXT1, DXT3 and DXT5

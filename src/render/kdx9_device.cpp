@@ -108,9 +108,7 @@ void KDX9Device::TakeAdapter(const AdapterInfo& info)
 {
     adapterName_ = info.name;
     adapterId = IdentityOf(info);
-    caps_.bits = DEVCAP_PS11 | DEVCAP_PS20;
-    if (!info.isSoftware)
-        caps_.bits |= DEVCAP_HWTNL;
+    caps_.bits = DEVCAP_HWTNL | DEVCAP_PS11 | DEVCAP_PS20;
     if (info.blockCompression)
         caps_.bits |= DEVCAP_DXT;
     caps_.maxAnisotropy = info.maxAnisotropy;

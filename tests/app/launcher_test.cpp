@@ -72,23 +72,7 @@ TEST_F(LauncherTest, FirstStartChoosesForThePlayer)
     EXPECT_EQ(config.adapter, hardware.adapters[0].id);
     EXPECT_TRUE(config.HasSoundDriverName("Speakers"));
     EXPECT_EQ(GetSettings().visual.textureQuality, 4);
-    EXPECT_EQ(config.samples, 0) << "where the processor draws";
-    EXPECT_EQ(config.anisotropy, 1);
     EXPECT_TRUE(KCORE::File::Exists(Settings::kFile, KCORE::OPEN_DISK_ONLY));
-}
-
-TEST_F(LauncherTest, AGraphicsCardSmoothsEdgesFromTheFirstStart)
-{
-    for (const auto& [mode, samples] : {std::pair{1, 4}, {0, 0}}) // as far as it can
-    {
-        Hardware withCard = hardware;
-        withCard.adapters[0].capabilities |= DEVCAP_HWTNL;
-        withCard.desktop = {withCard.adapters[0].modes[mode].width, withCard.adapters[0].modes[mode].height,
-                            60};
-        const Launcher launcher(withCard, version);
-        EXPECT_EQ(launcher.GetConfig().samples, samples);
-        EXPECT_EQ(launcher.GetConfig().anisotropy, 8);
-    }
 }
 
 // Wide screens show no oval dials, unless the player wants them.
