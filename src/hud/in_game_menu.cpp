@@ -17,7 +17,6 @@
 #include "core/wide_text.h"
 #include "hud/event_goal.h"
 #include "hud/online_error_screen.h"
-#include "hud/race_overlays.h"
 #include "hud/sound_options_screen.h"
 #include "hud/stunt_results_screen.h"
 #include "hud/view_race_screen.h"
@@ -112,7 +111,7 @@ bool InGameMenu::HidesDisplays(const Player& player) const
         return false;
     if (GetRaceStatus().replay && !GetRaceStatus().tutorial)
         return true;
-    return StopsDriving() || std::ranges::count(done_, player.index) > 0;
+    return StopsDriving() || banners_.IsOver(player.index);
 }
 
 // Screens
@@ -302,55 +301,15 @@ void InGameMenu::DrawLesson(uint32_t, void* menu)
 
 // Racers
 
-void InGameMenu::OnPlayerDone(int index)
+void InGameMenu::OnPlayerDone(int player)
 {
-    const auto& players = race_.session.Players();
-    const auto player = std::ranges::find(players, index, [](const auto& p) { return p->index; });
-    const bool isKnown =
-        std::ranges::count(finishes_, index, &Finish::player) + std::ranges::count(done_, index) > 0;
-    if (player == players.end() || isKnown || GetRaceStatus().replay)
-        return;
-    if (GetRaceMode().isOnline && !race_.IsOver())
-        ChangeViewLater(index);
-    const bool isLocal = (*player)->GetType() == PLAYERTYPE_LOCAL;
-    if (!isLocal && !race_.IsOver())
-        return;
-    const int timer =
-        GetEventManager()->AddTimer(OnTimer, isLocal ? RaceOverlays::kFinishMs : 0, this, true, true);
-    finishes_.push_back({index, timer});
-    if (isLocal)
-        (*player)->controls.held |= PlayerControls::HOLD_CAR;
-}
-
-int InGameMenu::OnTimer(const GameEvent* event, void* menu)
-{
-    auto& self = *static_cast<InGameMenu*>(menu);
-    if (event->arg == self.viewTimer_)
-        self.ShowNextRacer();
-    else
-        self.OnBannerOver(event->arg);
-    return 0;
-}
-
-void InGameMenu::OnBannerOver(int timer)
-{
-    const auto finish = std::ranges::find(finishes_, timer, &Finish::timer);
-    if (finish == finishes_.end())
-        return;
-    done_.push_back(finish->player);
-    finishes_.erase(finish);
-    if (!finishes_.empty() || (!race_.mode.AreAllLocalPlayersDone() && !race_.mode.AreAllRemotePlayersDone()))
-        return;
-    const bool othersRace = GetRaceMode().isOnline && !race_.IsOver();
-    Send(EVENT_LOCAL_PLAYERS_DONE, othersRace ? MENU_OTHERS_RACE : MENU_AT_END);
+    if (banners_.Add(player) && GetRaceMode().isOnline && !race_.IsOver())
+        ChangeViewLater(player);
 }
 
 void InGameMenu::ForgetFinishes()
 {
-    for (const Finish& finish : finishes_)
-        GetEventManager()->RemoveTimer(finish.timer);
-    finishes_.clear();
-    done_.clear();
+    banners_.Clear();
     GetEventManager()->RemoveTimer(std::exchange(viewTimer_, 0));
 }
 
@@ -432,13 +391,7 @@ void InGameMenu::OnRaceEvent(const GameEvent& event)
         OnPlayerDone(event.arg);
         break;
     case EVENT_PLAYER_ON_PODIUM:
-        for (Finish& finish : finishes_)
-            if (finish.player == event.arg)
-            {
-                GetEventManager()->RemoveTimer(finish.timer);
-                finish.timer =
-                    GetEventManager()->AddTimer(OnTimer, RaceOverlays::kPodiumMs, this, true, true);
-            }
+        banners_.ShowPodium(event.arg);
         break;
     case EVENT_LOCAL_PLAYERS_DONE:
         Send(EVENT_OPEN_PAUSE_MENU, event.arg);

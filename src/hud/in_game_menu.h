@@ -1,6 +1,7 @@
 #pragma once
 
 #include "hud/confirmation_screen.h"
+#include "hud/finish_banners.h"
 #include "hud/in_game_message_box.h"
 #include "hud/in_game_screen.h"
 #include "hud/replay_bar.h"
@@ -12,7 +13,6 @@
 #include <array>
 #include <memory>
 #include <optional>
-#include <vector>
 
 class OnlineErrorScreen;
 class OverlayList;
@@ -79,13 +79,6 @@ private:
         SCREENS,
     };
 
-    // A racer who is done, while his banner stands.
-    struct Finish
-    {
-        int player = 0;
-        int timer = 0;
-    };
-
     struct Icons
     {
         SpriteSheet *restart = nullptr, *back = nullptr, *replay = nullptr, *save = nullptr, *sound = nullptr,
@@ -133,16 +126,14 @@ private:
     void StopWatching();
     void ShowSelectedScreen();
     void ChangeViewLater(int finished);
-    void ShowNextRacer();
+    static int ShowNextRacer(const GameEvent* event, void* menu);
 
     void OnPlayerDone(int player);
-    void OnBannerOver(int timer);
     void ForgetFinishes();
     void Restart();
     void OnFadedOut();
     void LeaveToMenus();
 
-    static int OnTimer(const GameEvent* event, void* menu);
     static void DrawOverlay(uint32_t elapsedMs, void* menu);
     void Draw(int elapsedMs);
     void DrawControllerBox(MenuCanvas& canvas) const;
@@ -173,8 +164,7 @@ private:
     int screen_ = NO_SCREEN;
     InGameScreen* leavingScreen_ = nullptr;
 
-    std::vector<Finish> finishes_;
-    std::vector<int> done_; // players whose banner is over
+    FinishBanners banners_{race_};
     int viewTimer_ = 0;
     bool restarting_ = false;
     bool left_ = false; // the results are being saved

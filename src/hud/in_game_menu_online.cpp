@@ -100,20 +100,22 @@ void InGameMenu::ChangeViewLater(int finished)
     if (!watched || watched->index != finished)
         return;
     GetEventManager()->RemoveTimer(viewTimer_);
-    viewTimer_ = GetEventManager()->AddTimer(OnTimer, kViewMs, this, true, true);
+    viewTimer_ = GetEventManager()->AddTimer(ShowNextRacer, kViewMs, this, true, true);
 }
 
-void InGameMenu::ShowNextRacer()
+int InGameMenu::ShowNextRacer(const GameEvent*, void* menu)
 {
-    viewTimer_ = 0;
+    auto& self = *static_cast<InGameMenu*>(menu);
+    self.viewTimer_ = 0;
     CameraEntry& view = GetCameraManager()->GetEntry(0);
-    for (const auto& player : race_.session.Players())
+    for (const auto& player : self.race_.session.Players())
     {
-        const PlayerScore* score = race_.mode.FindScore(player->index);
+        const PlayerScore* score = self.race_.mode.FindScore(player->index);
         if (player.get() == view.GetPlayer() || !score || score->IsFinished() || score->IsOut())
             continue;
         view.SetPlayer(player.get());
         view.Reset();
-        return;
+        break;
     }
+    return 0;
 }
