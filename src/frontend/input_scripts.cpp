@@ -1,5 +1,6 @@
 #include "frontend/input_scripts.h"
 
+#include "app/key_names.h"
 #include "app/phrases.h"
 #include "app/translator.h"
 #include "core/input_manager.h"
@@ -50,7 +51,7 @@ const MethodTableEntry kFunctions[] = {
     Method<[](lua_State* state, int number) { return Need(state, number).HasForceFeedback(); }>(
         "GetControllerFeedback"),
     Method<[](lua_State* state, int number, int row)
-           { return Utf8ToWide(Need(state, number).GetBindingName(row)); }>("GetButtonName"),
+           { return TranslateKeyName(Need(state, number).GetBindingName(row)); }>("GetButtonName"),
 
     Method<[](lua_State* state, int number, int row)
            {

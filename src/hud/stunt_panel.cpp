@@ -1,6 +1,7 @@
 #include "hud/stunt_panel.h"
 
 #include "app/button_text.h"
+#include "app/key_names.h"
 #include "app/phrases.h"
 #include "app/translator.h"
 #include "core/controller.h"
@@ -99,7 +100,8 @@ void DrawKey(const HudFrame& frame, Vector2 middle, const Controller* controller
 {
     if (!controller)
         return;
-    const std::u16string name = Utf8ToWide(controller->GetBindingName(controller->RowOf(CONTROL_NITRO)));
+    const std::u16string name =
+        TranslateKeyName(controller->GetBindingName(controller->RowOf(CONTROL_NITRO)));
     ScreenCanvas::Text look{FONT_TINY, GetPaletteColour(HUD_WHITE, isAvailable ? 1.0f : 0.5f), TEXT_CENTRED,
                             0.75f};
     const float width = frame.canvas.WidthOf(look, name) + 12, height = 18;
