@@ -44,33 +44,28 @@ Canvas::Canvas(int width, int height, float scale, Vector2 origin)
 {
 }
 
-void Canvas::Blend(size_t index, const Colour& colour, float coverage)
-{
-    const float a = colour.a * coverage, left = 1.0f - a;
-    Premultiplied& p = pixels_[index];
-    p = {colour.r * a + p.r * left, colour.g * a + p.g * left, colour.b * a + p.b * left, a + p.a * left};
-}
-
 void Canvas::Fill(const Path& path, const Paint& paint, float opacity)
 {
     ForEachCoveredRow(path.Moved(origin_.x, origin_.y), scale_, width_, height_,
                       [&](int row, int column, const std::vector<float>& shares)
                       {
+                          Premultiplied* pixel = &pixels_[static_cast<size_t>(row) * width_ + column];
                           for (const float share : shares)
                           {
                               if (share > 0.0f)
-                                  Blend(static_cast<size_t>(row) * width_ + column,
-                                        PaintAt(paint, column, row), std::min(share, 1.0f) * opacity);
+                                  Blend(*pixel, PaintAt(paint, column, row), std::min(share, 1.0f) * opacity);
                               ++column;
+                              ++pixel;
                           }
                       });
 }
 
 void Canvas::FillAll(const Paint& paint, float opacity)
 {
+    Premultiplied* pixel = pixels_.data();
     for (int y = 0; y < height_; ++y)
         for (int x = 0; x < width_; ++x)
-            Blend(static_cast<size_t>(y) * width_ + x, PaintAt(paint, x, y), opacity);
+            Blend(*pixel++, PaintAt(paint, x, y), opacity);
 }
 
 void Canvas::Stroke(const Path& path, float width, const Paint& paint, float opacity)
@@ -210,6 +205,8 @@ uint32_t ToByte(float value, uint32_t place)
 void SpreadColours(std::vector<uint32_t>& argb, int width, int height)
 {
     constexpr int kReach = 8;
+    if (std::ranges::find(argb, 0u) == argb.end())
+        return;
     for (int pass = 0; pass < kReach; ++pass)
     {
         const std::vector<uint32_t> before = argb;

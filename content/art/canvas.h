@@ -19,6 +19,7 @@ public:
     {
     }
 
+    bool IsSolid() const { return !function_; }
     Colour At(float x, float y) const { return function_ ? function_(x, y) : colour_; }
 
 private:
@@ -83,7 +84,13 @@ private:
         float r = 0.0f, g = 0.0f, b = 0.0f, a = 0.0f;
     };
 
-    void Blend(size_t index, const Colour& colour, float coverage);
+    // Lays a colour over a pixel.
+    static void Blend(Premultiplied& pixel, const Colour& colour, float coverage)
+    {
+        const float a = colour.a * coverage, left = 1.0f - a;
+        pixel = {colour.r * a + pixel.r * left, colour.g * a + pixel.g * left, colour.b * a + pixel.b * left,
+                 a + pixel.a * left};
+    }
     Vector2 Place(int x, int y) const
     {
         return {(static_cast<float>(x) + 0.5f) / scale_ - origin_.x,
@@ -91,7 +98,7 @@ private:
     }
     Colour PaintAt(const Paint& paint, int x, int y) const
     {
-        const Vector2 place = Place(x, y);
+        const Vector2 place = paint.IsSolid() ? Vector2{} : Place(x, y);
         return paint.At(place.x, place.y);
     }
     void BlurLines(size_t count, size_t length, size_t next, size_t nextLine, int reach);

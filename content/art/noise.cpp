@@ -2,16 +2,6 @@
 
 #include <array>
 
-uint32_t HashBits(uint32_t value)
-{
-    value = (value ^ 61) ^ (value >> 16);
-    value *= 9;
-    value ^= value >> 4;
-    value *= 0x27d4eb2d;
-    value ^= value >> 15;
-    return value * 0x9e3779b1 ^ value >> 13;
-}
-
 float RandomAt(int x, int y, uint32_t seed)
 {
     const uint32_t row = HashBits(static_cast<uint32_t>(y) + seed * 0x85ebca6b);

@@ -3,7 +3,15 @@
 #include <cstdint>
 
 // Well-mixed bits for a number: the same on every machine.
-uint32_t HashBits(uint32_t value);
+constexpr uint32_t HashBits(uint32_t value)
+{
+    value = (value ^ 61) ^ (value >> 16);
+    value *= 9;
+    value ^= value >> 4;
+    value *= 0x27d4eb2d;
+    value ^= value >> 15;
+    return value * 0x9e3779b1 ^ value >> 13;
+}
 
 // From 0 to 1 for each whole place.
 float RandomAt(int x, int y, uint32_t seed = 0);

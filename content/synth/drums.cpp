@@ -59,7 +59,10 @@ Wave Bronze(size_t frames, float lowest, Noise& noise)
     {
         float sum = 0.0f;
         for (const float hertz : kTones)
-            sum += std::fmod(hertz * static_cast<float>(i) / kRate, 1.0f) < 0.5f ? 0.12f : -0.12f;
+        {
+            const float turns = hertz * static_cast<float>(i) / kRate;
+            sum += turns - std::floor(turns) < 0.5f ? 0.12f : -0.12f;
+        }
         wave[i] = sum + 0.45f * noise.Next();
     }
     Apply(wave, {Filter::HighPass(lowest, 0.9f), Filter::HighPass(lowest * 0.7f), Filter::LowPass(15000.0f)});

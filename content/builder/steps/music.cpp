@@ -2,6 +2,8 @@
 #include "synth/songs.h"
 #include "writers/ogg_writer.h"
 
+#include <thread>
+
 namespace
 {
 // In a race engines come first, and crashes before them.
@@ -15,7 +17,13 @@ Sound ForRaces(Sound song)
 
 void MakeFiles(DataSet& files)
 {
-    files.Add("data/music/rust_parade.ogg", WriteOgg(songs::RustParade()), Packing::Stored);
-    files.Add("data/music/gravel_teeth.ogg", WriteOgg(ForRaces(songs::GravelTeeth())), Packing::Stored);
-    files.Add("data/sound/menu/podium.ogg", WriteOgg(songs::PodiumTune()));
+    Bytes menu, race, podium;
+    {
+        const std::jthread first([&] { menu = WriteOgg(songs::RustParade()); });
+        const std::jthread second([&] { race = WriteOgg(ForRaces(songs::GravelTeeth())); });
+        podium = WriteOgg(songs::PodiumTune());
+    }
+    files.Add("data/music/rust_parade.ogg", std::move(menu), Packing::Stored);
+    files.Add("data/music/gravel_teeth.ogg", std::move(race), Packing::Stored);
+    files.Add("data/sound/menu/podium.ogg", std::move(podium));
 }
