@@ -12,7 +12,20 @@ void PodiumCamera::Reset(CameraRig&, const CameraContext& context)
 {
     const Vector3 ahead = GroundHeading(context.followed->pose);
     yaw_ = std::atan2(-ahead.x, -ahead.z);
-    time_ = 0.0f;
+    time_ = aside_ = 0.0f;
+}
+
+// Who rolls out along a wall is seen from its free side: how far that lies from the wanted one.
+float PodiumCamera::FindRoom(const CameraContext& context, const Vector3& offset, float reach) const
+{
+    constexpr float kStep = 0.35f; // radians
+    constexpr int kSteps = 8;      // almost half a turn
+    const float nearer = aside_ < 0.0f ? -kStep : kStep;
+    for (int i = 0; i <= kSteps; ++i)
+        for (const float aside : {nearer * static_cast<float>(i), -nearer * static_cast<float>(i)})
+            if (!DistanceToWall(context.track, context.followed->Position(), TurnedBy(offset, aside), reach))
+                return aside;
+    return aside_;
 }
 
 void PodiumCamera::Update(float step, CameraRig& rig, const CameraContext& context)
@@ -21,6 +34,8 @@ void PodiumCamera::Update(float step, CameraRig& rig, const CameraContext& conte
     constexpr float kKept = 0.2f;                                 // of a slide, after a second
     constexpr Vector3 kBegin{0, 1.9f, 6.5f}, kEnd{0, 0.7f, 5.2f}; // metres from the car
     constexpr float kClearance = 0.6f;                            // over the ground, and before a wall
+    constexpr float kNearest = 3.5f;                              // metres, outside of the car
+    constexpr float kGivesWay = 4.0f;                             // shares of the way, in a second
 
     time_ += step;
     const float way = std::min(time_ / kSwingSeconds, 1.0f), eased = way * way * (3.0f - 2.0f * way);
@@ -29,8 +44,12 @@ void PodiumCamera::Update(float step, CameraRig& rig, const CameraContext& conte
 
     Vector3 offset = TurnedBy(kBegin + (kEnd - kBegin) * eased, yaw_ + kSwing * eased);
     const float length = Length(offset);
+    aside_ += (FindRoom(context, offset, length + kClearance) - aside_) * std::min(kGivesWay * step, 1.0f);
+    offset = TurnedBy(offset, aside_);
     if (const auto wall = DistanceToWall(context.track, car, offset, length + kClearance))
         offset = offset * (std::max(*wall - kClearance, 0.0f) / length);
+    // On its way past the wall it rises over the car.
+    offset.y += std::max(kNearest - Length(offset), 0.0f);
     Vector3 eye = car + offset;
     if (const auto ground = GroundHeightBelow(context.track, eye, 4.0f))
         eye.y = std::max(eye.y, *ground + kClearance);

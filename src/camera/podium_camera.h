@@ -11,6 +11,9 @@ public:
     void Reset(CameraRig& rig, const CameraContext& context) override;
 
 private:
-    float time_ = 0.0f; // seconds
-    float yaw_ = 0.0f;  // behind the car
+    float FindRoom(const CameraContext& context, const Vector3& offset, float reach) const;
+
+    float time_ = 0.0f;  // seconds
+    float yaw_ = 0.0f;   // behind the car
+    float aside_ = 0.0f; // radians that it gives way to walls
 };

@@ -138,6 +138,25 @@ TEST_F(CamerasOfARace, TheFirstThreeAreShownFromBehindAndThenFromBefore)
     EXPECT_EQ(CarCamera(camera), 0) << "a restart gives back his own";
 }
 
+TEST_F(CamerasOfARace, AWallBesideTheFirstThreeLeavesTheEyeOutsideTheirCars)
+{
+    PlayerCamera& camera = cameras_->GetEntry(0).playerCamera;
+    subject_.isOnPodium = true;
+    for (const float side : {-1.4f, 1.4f}) // solid from the car's side
+    {
+        const float along = side > 0.0f ? 100.0f : -100.0f;
+        AddQuad({side, 0, along}, {side, 3, along}, {side, 3, -along}, {side, 0, -along});
+        cameras_->GetEntry(0).Reset();
+        for (int i = 0; i < 60; ++i)
+        {
+            Step(camera, 10);
+            const Vector3 eye = camera.node.local.Translation() - car.Position();
+            EXPECT_GT(Length(eye), 2.5f) << side << ", step " << 10 * i;
+            EXPECT_LT(eye.x * side, side * side) << side << ", step " << 10 * i << ": behind the wall";
+        }
+    }
+}
+
 TEST_F(CamerasOfARace, TheTrackCutsBetweenItsCameras)
 {
     CameraEntry& entry = cameras_->GetEntry(0);
