@@ -3,6 +3,9 @@
 #include "app/phrases.h"
 #include "app/race_traits.h"
 #include "app/translator.h"
+#include "core/controller.h"
+#include "core/input_manager.h"
+#include "core/wide_text.h"
 #include "hud/hud_frame.h"
 #include "hud/short_text.h"
 #include "race/stunt_state.h"
@@ -89,6 +92,9 @@ void Banners::Clear()
     isNumber_ = true;
     textScale_ = 1.0f;
     isLocked = false;
+    mostNitro_ = 0.0f;
+    hasUsedNitro_ = false;
+    enoughMs_ = 0;
 }
 
 void Banners::ShowMessage(std::u16string_view title, std::u16string_view text, int32_t time, bool isNumber,
@@ -172,6 +178,7 @@ bool Banners::HasText(int kind, int row) const
     case WRONG_WAY:
         return row == 0;
     case WAY_BACK:
+    case UNUSED_NITRO:
     case ROUND_OVER:
         return row == 1;
     case MESSAGE:
@@ -181,13 +188,34 @@ bool Banners::HasText(int kind, int row) const
     }
 }
 
+// A newcomer has read the keys before the start, when he did not know what they are for. He is told again
+// when it helps him, and now and then until he tries.
+bool Banners::ForgetsNitro(const HudFrame& frame)
+{
+    constexpr float kEnough = 0.5f, kLeastUse = 0.05f;
+    constexpr int kPatienceMs = 4000, kShownMs = 5000, kAgainMs = 25'000;
+    const HudRacer& racer = frame.racer;
+    if (frame.race.isReplay || !racer.isLocal || racer.launches || racer.wrecked || racer.isFinished)
+        return false;
+    hasUsedNitro_ |= racer.nitro < mostNitro_ - kLeastUse;
+    mostNitro_ = std::max(mostNitro_, racer.nitro);
+    if (hasUsedNitro_ || racer.nitro < kEnough)
+        return false;
+    enoughMs_ += frame.stepMs;
+    const int sinceLast = enoughMs_ % kAgainMs;
+    return sinceLast >= kPatienceMs && sinceLast < kPatienceMs + kShownMs;
+}
+
 std::array<float, 2> Banners::Update(const HudFrame& frame)
 {
     if (frame.race.clock <= 0)
         return {};
     constexpr float kFadesPerSecond = 5.0f;
     const float step = kFadesPerSecond * frame.Seconds();
-    const Kind shown = Choose(frame);
+    const bool forgetsNitro = ForgetsNitro(frame);
+    Kind shown = Choose(frame);
+    if (shown == NONE && forgetsNitro)
+        shown = UNUSED_NITRO;
     for (int kind = 1; kind < KINDS; ++kind)
     {
         const bool isOn = kind == shown || (kind == WAY_BACK && shown == OFF_COURSE);
@@ -225,6 +253,13 @@ void Banners::Draw(const HudFrame& frame, float textWidth)
             break;
         case MESSAGE:
             DrawMessage(frame, opacity, textWidth);
+            break;
+        case UNUSED_NITRO:
+            if (const Controller* controller = GetInputManager()->GetController(frame.racer.controller))
+                frame.canvas.Write(
+                    row.Title(), row.X(1), row.Y(1),
+                    FormatWide(Translator::Lookup(PHRASE_USE_NITRO),
+                               Utf8ToWide(controller->GetBindingName(controller->RowOf(CONTROL_NITRO)))));
             break;
         case TIME_LEFT:
             DrawTimeLeft(frame, opacity);

@@ -38,7 +38,7 @@ public:
         WRONG_WAY,
         LAP_TIME,
         MESSAGE,
-        UNUSED,
+        UNUSED_NITRO, // to who has not used it yet
         TIME_LEFT,
         ROUND_OVER, // of a stunt
         KINDS,
@@ -69,6 +69,7 @@ public:
 
 private:
     Kind Choose(const HudFrame& frame);
+    bool ForgetsNitro(const HudFrame& frame);
     bool HasText(int kind, int row) const;
     void DrawLapTime(const HudFrame& frame, float opacity);
     void DrawMessage(const HudFrame& frame, float opacity, float textWidth);
@@ -80,6 +81,10 @@ private:
     int lapMs_ = 0;        // as shown: it stands while the banner fades behind the line
     int32_t lapStart_ = 0; // race clock; 0: never shown
     TextEffectSlot recordEffect_;
+
+    float mostNitro_ = 0.0f; // so far; below it he has used some
+    bool hasUsedNitro_ = false;
+    int enoughMs_ = 0;
 
     std::u16string title_, text_;
     bool isNumber_ = true;

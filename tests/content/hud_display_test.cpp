@@ -184,6 +184,25 @@ TEST_F(Displays, TurnTheMapWithTheCar)
     EXPECT_EQ(device_.quads.size(), 4u);
 }
 
+// Once it helps him, and until he has tried it.
+TEST_F(Displays, TellANewcomerWhichKeyIsNitro)
+{
+    for (const bool triesIt : {false, true})
+    {
+        HudScene scene(GR_RACE, 1);
+        const auto isTold = [&] { return CountOf(scene.assets->bars.middleBarBegin) > 0; };
+        scene.race.racers[0].nitro = 0.3f;
+        Run(scene, 5000);
+        EXPECT_FALSE(isTold()) << "there is hardly any";
+        scene.race.racers[0].nitro = 0.8f;
+        Run(scene, 1000);
+        EXPECT_FALSE(isTold()) << "he may know it";
+        scene.race.racers[0].nitro = triesIt ? 0.6f : 0.9f;
+        Run(scene, 4000);
+        EXPECT_EQ(isTold(), !triesIt);
+    }
+}
+
 // Captions end where the bars do, in every language.
 TEST_F(Displays, HaveTextsThatFitTheirBars)
 {
