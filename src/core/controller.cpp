@@ -208,7 +208,12 @@ const std::string& Controller::GetBindingName(int row) const
 void Controller::UpdateBindingNames()
 {
     for (int row = 0; row < CONTROLLER_ROWS; ++row)
-        bindingNames_[row] = NameOf(bindings_[row]);
+        bindingNames_[row] = NameInput(bindings_[row]);
+}
+
+std::string Controller::NameInput(const ControllerBinding& binding) const
+{
+    return NameOf(binding);
 }
 
 std::string Controller::ActionMapPath() const

@@ -169,6 +169,7 @@ protected:
     // The same; Escape leaves the row as it is.
     CaptureState BindKey(int key);
     void UpdateBindingNames();
+    virtual std::string NameInput(const ControllerBinding& binding) const;
 
     ControllerType type_;
     Guid guid_;

@@ -340,6 +340,17 @@ void DirectInputController::SetDefaultBindings()
     UpdateBindingNames();
 }
 
+std::string DirectInputController::NameInput(const ControllerBinding& binding) const
+{
+    const bool isAxis = binding.kind == BINDING_AXIS;
+    std::string name;
+    if (binding.kind != BINDING_KEY)
+        name = device_->GetInputName(
+            {isAxis ? DeviceInput::Kind::Axis : DeviceInput::Kind::Button, binding.code},
+            binding.rangeEnd < binding.rangeStart);
+    return name.empty() ? Controller::NameInput(binding) : name;
+}
+
 void DirectInputController::BeginCapture(int row)
 {
     Controller::BeginCapture(row);

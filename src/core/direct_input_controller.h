@@ -35,6 +35,10 @@ public:
 
     ForceFeedback* GetForceFeedback() override { return forcesActive_ ? &forces_ : nullptr; }
 
+protected:
+    // As it stands on the device, where that is known.
+    std::string NameInput(const ControllerBinding& binding) const override;
+
 private:
     bool ReadDevice();
     // 0 to 1 between the ends of a row's range, beyond them less or more.

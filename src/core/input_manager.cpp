@@ -45,7 +45,10 @@ InputManager::~InputManager() = default;
 
 bool InputManager::Init()
 {
-    return Init(platform::OpenGameDevices(kMaxGameDevices));
+    const platform::GameDeviceFinder finder;
+    Init(platform::OpenGameDevices(kMaxGameDevices, finder));
+    newDevices_ = finder;
+    return true;
 }
 
 bool InputManager::Init(std::vector<std::unique_ptr<platform::GameDevice>> devices)
@@ -93,6 +96,7 @@ void InputManager::Shutdown()
     for (const auto& controller : controllers_)
         controller->Stop();
     controllers_.clear();
+    newDevices_.reset();
     keyboard_ = nullptr;
 }
 
@@ -100,6 +104,32 @@ void InputManager::Poll()
 {
     for (const auto& controller : controllers_)
         controller->Poll();
+    if (newDevices_)
+        AdmitNewDevice();
+}
+
+// It takes the place of one that is gone, so that who held that can go on.
+void InputManager::AdmitNewDevice()
+{
+    const auto free = std::ranges::find_if_not(controllers_, &Controller::IsConnected);
+    if (free == controllers_.end() && GetControllerCount() > kMaxGameDevices)
+        return;
+    std::unique_ptr<platform::GameDevice> device = newDevices_->OpenNext();
+    if (!device)
+        return;
+    auto controller = std::make_unique<DirectInputController>(*keyboard_, std::move(device));
+    controller->Start();
+    controller->Refresh();
+    controller->OnModeChanged(mode_);
+    if (free == controllers_.end())
+    {
+        controllers_.push_back(std::move(controller));
+        return;
+    }
+    *free = std::move(controller);
+    if (const int index = static_cast<int>(free - controllers_.begin());
+        index == GetControllerSettings().controller)
+        SelectController(index);
 }
 
 void InputManager::EndFrame()

@@ -5,6 +5,7 @@
 
 #include <deque>
 #include <memory>
+#include <optional>
 #include <vector>
 
 class KeyboardController;
@@ -29,7 +30,7 @@ public:
     InputManager();
     ~InputManager();
 
-    bool Init();
+    bool Init(); // with all devices that there are, and those that come while the game runs
     bool Init(std::vector<std::unique_ptr<platform::GameDevice>> devices);
     void Shutdown();
 
@@ -81,9 +82,11 @@ private:
     using Query = bool (Controller::*)(int) const;
     bool AskAll(Query query, int action);
     void SelectSavedController();
+    void AdmitNewDevice();
 
     std::vector<std::unique_ptr<Controller>> controllers_;
     KeyboardController* keyboard_ = nullptr;
+    std::optional<platform::GameDeviceFinder> newDevices_;
     int mode_ = MENU_INPUT;
     std::deque<KeyEvent> keyEvents_;
 };

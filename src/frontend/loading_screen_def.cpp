@@ -1,8 +1,10 @@
 #include "frontend/loading_screen_def.h"
 
 #include "app/palette.h"
+#include "app/phrases.h"
 #include "app/screen_pen.h"
 #include "app/translator.h"
+#include "core/input_manager.h"
 #include "render/render_device.h"
 #include "render/screen.h"
 #include "script/script_state.h"
@@ -168,7 +170,9 @@ void LoadingScreenDef::DrawItem(Item& item)
 void LoadingScreenDef::DrawText(const Item& item, uint32_t colour)
 {
     const ScreenPen pen(item.font, colour, item.centred ? TEXT_CENTRED : TEXT_LEFT);
-    const std::u16string& text = Translator::Lookup(item.phrase);
+    std::u16string text = Translator::Lookup(item.phrase);
+    if (item.phrase == PHRASE_ALL_KEYS && GetInputManager() && GetInputManager()->lastAnsweringController > 0)
+        text = Translator::Lookup(PHRASE_DRIVING_BUTTONS) + u"   " + Translator::Lookup(PHRASE_OTHER_BUTTONS);
     const auto [x, y] = item.position;
     if (item.centred)
         pen.Write(kVirtualWidth / 2, y, text);

@@ -6,7 +6,7 @@
 #include "core/wide_text.h"
 #include "render/screen.h"
 
-void DrawControllerBanner(int missingController, Material* material)
+void DrawControllerBanner(std::u16string_view player, Material* material)
 {
     RenderDevice& device = *GetRenderDevice();
     const auto [scaleX, scaleY] = ScreenScale();
@@ -16,9 +16,8 @@ void DrawControllerBanner(int missingController, Material* material)
         {0.0f, 120.0f * scaleY, 640.0f * scaleX, 360.0f * scaleY, 0.0f, 0.0f, 1.0f, 1.0f, 0x7F000000});
     device.End2D();
 
-    const std::u16string text =
-        missingController < 0
-            ? Translator::Lookup(PHRASE_NO_CONTROLLER)
-            : FormatWide(Translator::Lookup(PHRASE_CONTROLLER_IS_MISSING), missingController + 1);
+    const std::u16string text = player.empty()
+                                    ? Translator::Lookup(PHRASE_NO_CONTROLLER)
+                                    : FormatWide(Translator::Lookup(PHRASE_CONTROLLER_IS_MISSING), player);
     ScreenPen("FontMedium", 0xFFFFFFFF, TEXT_CENTRED).WriteWrapped(320.0f, 160.0f, text, 404.0f);
 }

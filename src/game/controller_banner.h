@@ -1,6 +1,8 @@
 #pragma once
 
+#include <string_view>
+
 struct Material;
 
-// Asks for the controller that is missing (from 0), or for any when it is -1.
-void DrawControllerBanner(int missingController, Material* material);
+// Asks for the controller of this player, or for any when he has no name.
+void DrawControllerBanner(std::u16string_view player, Material* material);

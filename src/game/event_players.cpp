@@ -98,6 +98,8 @@ AIProfile ReadDriverProfile(const RaceEvent& event, int record)
 
 int GetChosenController()
 {
-    const int chosen = GetSettings().control.controller;
-    return GetInputManager()->GetController(chosen) ? chosen : 0;
+    const InputManager& input = *GetInputManager();
+    const int chosen =
+        input.lastAnsweringController > 0 ? input.lastAnsweringController : GetSettings().control.controller;
+    return input.GetController(chosen) ? chosen : 0;
 }

@@ -99,6 +99,19 @@ void GameFlow::Update()
     input.EndFrame();
 }
 
+namespace
+{
+// Who holds this controller
+std::u16string_view NameOfDriver(const RaceState* race, int controller)
+{
+    if (race)
+        for (const auto& player : race->session.Players())
+            if (player->GetType() == PLAYERTYPE_LOCAL && player->controller == controller)
+                return player->name;
+    return {};
+}
+} // namespace
+
 void GameFlow::Draw()
 {
     RenderDevice& device = *GetRenderDevice();
@@ -111,8 +124,10 @@ void GameFlow::Draw()
     if (gui_)
         gui_->Render();
     DrawOverlays();
-    if (controllerWatch_.ShowsBanner(gameStarted_) && GetMaterial())
-        DrawControllerBanner(controllerWatch_.MissingController(), GetMaterial());
+    // Those who go on without the one that is missing want to see the road.
+    const bool isAsked = !controllerWatch_.IsMissing() || GetRaceStatus().paused;
+    if (controllerWatch_.ShowsBanner(gameStarted_) && isAsked && GetMaterial())
+        DrawControllerBanner(NameOfDriver(race.get(), controllerWatch_.MissingController()), GetMaterial());
     device.EndScene();
 }
 

@@ -47,6 +47,21 @@ std::u16string DescribeControls(bool hasPad)
                            : (hasPad ? PHRASE_DRIVING_BUTTONS : PHRASE_DRIVING_KEYS);
     return Translator::Lookup(phrase) + u"\n" + Translator::Lookup(phrase + 1);
 }
+
+// What the next friend will take: of those that are left, what was used last.
+bool TakesPadNext()
+{
+    const InputManager& input = *GetInputManager();
+    const auto isFree = [&input](int i)
+    {
+        return input.GetController(i)->IsConnected() &&
+               std::ranges::count(GetRaceStatus().claimedControllers, i) == 0;
+    };
+    bool isPadFree = false;
+    for (int i = 1; i < input.GetControllerCount(); ++i)
+        isPadFree |= isFree(i);
+    return isPadFree && (!isFree(0) || input.lastAnsweringController > 0);
+}
 } // namespace
 
 InGameMenu::InGameMenu(RaceSession& session, GameMode& mode, const RaceEvent& event, OverlayList& overlays)
@@ -503,16 +518,15 @@ void InGameMenu::DrawControllerBox(MenuCanvas& canvas) const
     const RaceView& view = views[next];
     const float x = static_cast<float>(view.x) + static_cast<float>(view.width) / 2,
                 y = static_cast<float>(view.y) + static_cast<float>(view.height) / 2;
-    // The keyboard is shown for as long as nobody has taken it.
-    const bool hasPad = std::ranges::count(GetRaceStatus().claimedControllers, 0) > 0;
-    ShowPadButtons(hasPad);
+    const bool takesPad = TakesPadNext();
+    ShowPadButtons(takesPad);
     InGameMessageBox::Message message;
     if (view.player)
         message.title = view.player->name;
     if (next < static_cast<size_t>(GetInputManager()->activePlayerCount))
     {
         message.lines = DescribeGoal(race_.mode.laps);
-        message.controls = DescribeControls(hasPad);
+        message.controls = DescribeControls(takesPad);
         message.keys = StartText();
     }
     else

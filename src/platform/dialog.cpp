@@ -31,6 +31,69 @@ float DesktopScale()
     return std::clamp(std::round(dpi / 96.0f * 4.0f) / 4.0f, 1.0f, 3.0f);
 }
 
+constexpr struct
+{
+    SDL_GameControllerButton button;
+    SDL_Scancode scanCode;
+    SDL_Keymod modifiers = KMOD_NONE;
+} kPadKeys[] = {
+    {SDL_CONTROLLER_BUTTON_A, SDL_SCANCODE_RETURN},
+    {SDL_CONTROLLER_BUTTON_START, SDL_SCANCODE_RETURN},
+    {SDL_CONTROLLER_BUTTON_B, SDL_SCANCODE_ESCAPE},
+    {SDL_CONTROLLER_BUTTON_X, SDL_SCANCODE_SPACE},
+    {SDL_CONTROLLER_BUTTON_DPAD_LEFT, SDL_SCANCODE_LEFT},
+    {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, SDL_SCANCODE_RIGHT},
+    {SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_SCANCODE_TAB},
+    {SDL_CONTROLLER_BUTTON_DPAD_UP, SDL_SCANCODE_TAB, KMOD_LSHIFT},
+};
+
+// Who has only a game pad in his hands gets on with it: its buttons are the keys that do the same.
+class PadKeys
+{
+public:
+    PadKeys() : works_(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) == 0) {}
+    ~PadKeys()
+    {
+        pads_.clear();
+        if (works_)
+            SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+    }
+    PadKeys(const PadKeys&) = delete;
+    PadKeys& operator=(const PadKeys&) = delete;
+
+    void Translate(SDL_Event& event)
+    {
+        if (event.type == SDL_CONTROLLERDEVICEADDED) // also comes for those that are there
+            pads_.emplace_back(SDL_GameControllerOpen(event.cdevice.which));
+        if (event.type != SDL_CONTROLLERBUTTONDOWN && event.type != SDL_CONTROLLERBUTTONUP)
+            return;
+        const bool isDown = event.type == SDL_CONTROLLERBUTTONDOWN;
+        const Uint8 button = event.cbutton.button;
+        for (const auto& [known, scanCode, modifiers] : kPadKeys)
+        {
+            if (known != button)
+                continue;
+            SDL_SetModState(isDown ? modifiers : KMOD_NONE);
+            SDL_KeyboardEvent key{};
+            key.type = isDown ? SDL_KEYDOWN : SDL_KEYUP;
+            key.state = isDown ? SDL_PRESSED : SDL_RELEASED;
+            key.keysym = {scanCode, SDL_GetKeyFromScancode(scanCode), static_cast<Uint16>(SDL_GetModState()),
+                          0};
+            event.key = key;
+            return;
+        }
+    }
+
+private:
+    struct Closer
+    {
+        void operator()(SDL_GameController* pad) const { SDL_GameControllerClose(pad); }
+    };
+
+    const bool works_;
+    std::vector<std::unique_ptr<SDL_GameController, Closer>> pads_;
+};
+
 class DialogWindow
 {
 public:
@@ -69,6 +132,7 @@ public:
             SDL_Event event;
             while (frames <= 0 ? SDL_WaitEvent(&event) : SDL_PollEvent(&event))
             {
+                padKeys_.Translate(event);
                 if (!Handle(event))
                     return DialogAnswer::Cancelled;
                 frames = 3;
@@ -185,6 +249,7 @@ private:
         return answer;
     }
 
+    PadKeys padKeys_;
     DialogView view_;
     const DialogLook& look_;
     SDL_Window* window_ = nullptr;

@@ -5,6 +5,8 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <array>
+#include <map>
 #include <set>
 #include <utility>
 
@@ -32,6 +34,18 @@ constexpr std::pair<DrivingInput, SDL_GameControllerButton> kButtonInputs[] = {
     {DrivingInput::Pause, SDL_CONTROLLER_BUTTON_START},
     {DrivingInput::PlayerList, SDL_CONTROLLER_BUTTON_LEFTSTICK},
 };
+
+// What stands on them, in SDL's order
+constexpr std::array kButtonNames = {"A",  "B",  "X",  "Y",  "BACK", "GUIDE", "START", "L3",
+                                     "R3", "LB", "RB", "UP", "DOWN", "LEFT",  "RIGHT"};
+constexpr std::array<std::array<const char*, 2>, SDL_CONTROLLER_AXIS_MAX> kAxisNames = {
+    {{"STICK LEFT", "STICK RIGHT"},
+     {"STICK UP", "STICK DOWN"},
+     {"R-STICK LEFT", "R-STICK RIGHT"},
+     {"R-STICK UP", "R-STICK DOWN"},
+     {"LT", "LT"},
+     {"RT", "RT"}}};
+
 constexpr size_t kInputs = std::size(kAxisInputs) + std::size(kButtonInputs);
 
 // For the others, most wheels among them, the usual order of their inputs has to do.
@@ -89,7 +103,9 @@ std::string NameOf(int index)
     return name ? name : "";
 }
 
-// Keeps SDL's side of game devices up while there are any.
+} // namespace
+
+// Keeps SDL's side of game devices up while somebody uses them.
 class DeviceSystem
 {
 public:
@@ -119,6 +135,8 @@ private:
     bool works_;
 };
 
+namespace
+{
 class SdlGameDevice : public GameDevice
 {
 public:
@@ -137,6 +155,14 @@ public:
     DeviceInput GetDefaultInput(DrivingInput input) const override
     {
         return inputs_[static_cast<size_t>(input)];
+    }
+
+    std::string GetInputName(DeviceInput input, bool isTowardsLow) const override
+    {
+        const auto& names =
+            input.kind == DeviceInput::Kind::Axis ? axisNames_[isTowardsLow ? 0 : 1] : buttonNames_;
+        const auto found = names.find(input.number);
+        return found == names.end() ? std::string() : found->second;
     }
 
     bool Read(GameDeviceState& state) override
@@ -182,12 +208,12 @@ private:
 
     void Open(int index)
     {
+        id_ = SDL_JoystickGetDeviceInstanceID(index);
+        system_->inUse.insert(id_);
         joystick_.reset(SDL_JoystickOpen(index));
         if (!joystick_)
             return;
         pad_.reset(SDL_GameControllerOpen(index));
-        id_ = SDL_JoystickInstanceID(joystick_.get());
-        system_->inUse.insert(id_);
         forces_ = ForceOutput::Open(joystick_.get());
         SDL_JoystickUpdate();
         untouched_ = GetState();
@@ -223,6 +249,9 @@ private:
         for (const auto& [input, button] : kButtonInputs)
             KeepInput(input, SDL_GameControllerGetBindForButton(pad.get(), button));
 
+        if (isKnown) // else their order is a guess
+            KeepNames(*pad);
+
         // Pedals rest at the far end of their axis, a pad's triggers at the near one.
         for (const DrivingInput trigger : {DrivingInput::Accelerate, DrivingInput::Brake})
         {
@@ -240,6 +269,25 @@ private:
         else if (bind.bindType == SDL_CONTROLLER_BINDTYPE_BUTTON &&
                  bind.value.button < GameDeviceState::kButtons)
             kept = {DeviceInput::Kind::Button, bind.value.button};
+    }
+
+    void KeepNames(SDL_GameController& pad)
+    {
+        for (int axis = 0; axis < SDL_CONTROLLER_AXIS_MAX; ++axis)
+        {
+            const auto bind =
+                SDL_GameControllerGetBindForAxis(&pad, static_cast<SDL_GameControllerAxis>(axis));
+            if (bind.bindType == SDL_CONTROLLER_BINDTYPE_AXIS)
+                for (size_t side : {0, 1})
+                    axisNames_[side][bind.value.axis] = kAxisNames[axis][side];
+        }
+        for (size_t button = 0; button < kButtonNames.size(); ++button)
+        {
+            const auto bind =
+                SDL_GameControllerGetBindForButton(&pad, static_cast<SDL_GameControllerButton>(button));
+            if (bind.bindType == SDL_CONTROLLER_BINDTYPE_BUTTON)
+                buttonNames_[bind.value.button] = kButtonNames[button];
+        }
     }
 
     int GetPosition(int axis) const
@@ -270,6 +318,7 @@ private:
     std::shared_ptr<DeviceSystem> system_;
     GameDeviceInfo info_;
     std::array<DeviceInput, kInputs> inputs_{};
+    std::map<int, std::string> axisNames_[2], buttonNames_;
     std::array<bool, GameDeviceState::kAxes> isTrigger_{};
     GameDeviceState untouched_;
     std::unique_ptr<SDL_Joystick, Closer> joystick_;
@@ -279,12 +328,27 @@ private:
 };
 } // namespace
 
-std::vector<std::unique_ptr<GameDevice>> OpenGameDevices(int limit)
+GameDeviceFinder::GameDeviceFinder() : system_(std::make_shared<DeviceSystem>()) {}
+
+std::unique_ptr<GameDevice> GameDeviceFinder::OpenNext()
 {
-    const auto system = std::make_shared<DeviceSystem>();
+    SDL_JoystickUpdate(); // hears of those that have just come
+    for (int i = 0; i < system_->CountDevices(); ++i)
+        if (!system_->inUse.contains(SDL_JoystickGetDeviceInstanceID(i)))
+            return std::make_unique<SdlGameDevice>(system_, i);
+    return nullptr;
+}
+
+std::vector<std::unique_ptr<GameDevice>> OpenGameDevices(int limit, GameDeviceFinder finder)
+{
     std::vector<std::unique_ptr<GameDevice>> devices;
-    for (int i = 0; i < std::min(limit, system->CountDevices()); ++i)
-        devices.push_back(std::make_unique<SdlGameDevice>(system, i));
+    while (static_cast<int>(devices.size()) < limit)
+    {
+        std::unique_ptr<GameDevice> device = finder.OpenNext();
+        if (!device)
+            break;
+        devices.push_back(std::move(device));
+    }
     return devices;
 }
 } // namespace platform

@@ -125,6 +125,8 @@ public:
 
     virtual const GameDeviceInfo& GetInfo() const = 0;
     virtual DeviceInput GetDefaultInput(DrivingInput input) const = 0;
+    // What stands on it: "A", "RT"; empty when that is not known. An axis has a name for each way.
+    virtual std::string GetInputName(DeviceInput /*input*/, bool /*isTowardsLow*/) const { return {}; }
 
     // False while the device is pulled out: the state is then that of an untouched one.
     virtual bool Read(GameDeviceState& state) = 0;
@@ -137,6 +139,19 @@ public:
     virtual void StopEffect(int slot) = 0;
 };
 
-// The devices that are plugged in, at most `limit`.
-std::vector<std::unique_ptr<GameDevice>> OpenGameDevices(int limit);
+// Finds the devices that are plugged in, also those that come later.
+class GameDeviceFinder
+{
+public:
+    GameDeviceFinder();
+
+    // One that nobody has opened yet; null when there is none.
+    std::unique_ptr<GameDevice> OpenNext();
+
+private:
+    std::shared_ptr<class DeviceSystem> system_;
+};
+
+// Those that are plugged in now, at most `limit`.
+std::vector<std::unique_ptr<GameDevice>> OpenGameDevices(int limit, GameDeviceFinder finder = {});
 } // namespace platform

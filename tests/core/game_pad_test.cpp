@@ -164,3 +164,28 @@ TEST_F(GamePadTest, MayBePulledOutAndPluggedInAgain)
     controller.GetForceFeedback()->PlayBump(10000);
     EXPECT_EQ(pad_.rumble, 65535);
 }
+
+TEST(GamePads, MayComeWhileTheGameRuns)
+{
+    const WorkFolder folder;
+    InputManager input;
+    input.Init();
+    const int before = input.GetControllerCount();
+    if (before == 4)
+        GTEST_SKIP() << "whoever runs this has three pads of his own";
+
+    VirtualPad pad;
+    input.Poll();
+    ASSERT_EQ(input.GetControllerCount(), before + 1);
+    pad.PullOut();
+    input.Poll();
+    EXPECT_FALSE(input.GetController(before)->IsConnected());
+
+    // Another one takes its place: its player goes on with that.
+    VirtualPad other(0x9999);
+    input.Poll();
+    EXPECT_EQ(input.GetControllerCount(), before + 1);
+    other.Press(SDL_CONTROLLER_BUTTON_A, true);
+    input.Poll();
+    EXPECT_TRUE(input.GetController(before)->IsControlDown(CONTROL_HANDBRAKE));
+}

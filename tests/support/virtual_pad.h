@@ -6,7 +6,7 @@
 class VirtualPad
 {
 public:
-    VirtualPad()
+    explicit VirtualPad(Uint16 product = 0x5678) : product_(product)
     {
         SDL_InitSubSystem(SDL_INIT_JOYSTICK);
         PlugIn();
@@ -27,7 +27,7 @@ public:
         pad.naxes = SDL_CONTROLLER_AXIS_MAX;
         pad.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
         pad.vendor_id = 0x1234;
-        pad.product_id = 0x5678;
+        pad.product_id = product_;
         pad.name = kName;
         pad.userdata = this;
         pad.Rumble = [](void* self, Uint16 strong, Uint16)
@@ -63,5 +63,6 @@ public:
     int rumble = 0; // how strongly it shakes now, to 65535
 
 private:
+    const Uint16 product_;
     SDL_Joystick* pad_ = nullptr;
 };
