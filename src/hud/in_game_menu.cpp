@@ -69,6 +69,8 @@ InGameMenu::InGameMenu(RaceSession& session, GameMode& mode, const RaceEvent& ev
 {
     LoadPictures();
     CreateScreens();
+    if (event.level.rules == GR_STUNT && !event.level.stagePath.empty())
+        stuntGoal_ = DescribeStunt(event.level.stuntType);
 }
 
 InGameMenu::~InGameMenu()
@@ -199,14 +201,11 @@ void InGameMenu::ShowStartBox()
     ClearScreens();
     messageBox_.Reset(true, true);
     const std::u16string place = Utf8ToWide(GetRaceStatus().place);
-    InGameMessageBox::Message message{place, DescribeGoal(race_.mode.laps),
+    InGameMessageBox::Message message{place, stuntGoal_.empty() ? DescribeGoal(race_.mode.laps) : stuntGoal_,
                                       DescribeControls(GetInputManager()->lastAnsweringController > 0),
                                       StartText()};
     if (GetRaceMode().sharesView) // who of those before the screen takes the keys now?
-    {
         message.title = race_.session.GetLocalPlayer(0)->name;
-        message.lines = place;
-    }
     messageBox_.SetMessage(fonts_, std::move(message));
     OpenBox(START_BOX, "start menu");
 }

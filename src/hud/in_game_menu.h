@@ -139,6 +139,7 @@ private:
     void DrawControllerBox(MenuCanvas& canvas) const;
 
     MenuRace race_;
+    std::u16string stuntGoal_; // empty in races
     OverlayList& overlays_;
     ScreenFonts fonts_;
     Icons icons_;

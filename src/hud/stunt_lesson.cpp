@@ -41,7 +41,20 @@ ScreenFont ReadFont(const ScriptValueRef& table)
         table.Refuse("there is no font %s for lessons", name.c_str());
     return font->second;
 }
+std::string ScriptOf(int stunt)
+{
+    const std::string table = FormatText("Data.Stunt.Stunt[%i]", stunt - 1);
+    const std::string name = PropertyDb::GetRoot()->GetTable(table.c_str())->GetString("TutorialFile");
+    return "data/scripts/StuntTutorials/" + name + ".ked";
+}
 } // namespace
+
+std::u16string DescribeStunt(int stunt)
+{
+    ScriptState script;
+    script.RunFile(ScriptOf(stunt));
+    return Translator::Lookup(script.GetGlobalInt("Counts"));
+}
 
 // Online nobody waits for others who read; and a driver who is the computer does not read.
 bool StuntLesson::IsDue(const RaceEvent& event)
@@ -54,9 +67,7 @@ bool StuntLesson::IsDue(const RaceEvent& event)
 
 StuntLesson::StuntLesson(int stunt, RaceRecorder& recorder) : stunt_(stunt)
 {
-    const std::string table = FormatText("Data.Stunt.Stunt[%i]", stunt - 1);
-    const std::string name = PropertyDb::GetRoot()->GetTable(table.c_str())->GetString("TutorialFile");
-    ReadPages("data/scripts/StuntTutorials/" + name + ".ked");
+    ReadPages(ScriptOf(stunt));
     LoadThrow(recorder);
 }
 

@@ -11,6 +11,9 @@ class RaceRecorder;
 class ScriptValueRef;
 struct RaceEvent;
 
+// What counts in this stunt
+std::u16string DescribeStunt(int stunt);
+
 // Explains a stunt before its first throw: a recorded one is played, and stands still for each page until
 // the player goes on. He may skip all that is left.
 class StuntLesson

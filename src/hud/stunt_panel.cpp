@@ -358,8 +358,17 @@ void DrawStuntMeter(const HudFrame& frame, Vector2 place)
     drawDial(s.stuntColour, s.stuntMeterAngleOffset, whole * power);
     drawDial(s.stuntMeter, s.stuntMeterOffset, whole);
     drawNumbers(s.stuntNumbers, true);
-    canvas.Use(s.stuntNeedle)
-        .DrawRotated({}, s.stuntNeedlePivot, needle.x, needle.y, start + whole * power - kPi / 2, 1.0f, 1.0f);
+    const auto drawNeedle = [&](float at, float opacity)
+    {
+        canvas.Use(s.stuntNeedle)
+            .DrawRotated({}, s.stuntNeedlePivot, needle.x, needle.y, start + whole * at - kPi / 2, opacity,
+                         1.0f);
+    };
+    // A faint one stays where he let go last: so he finds out what to change.
+    constexpr float kFaint = 0.4f;
+    if (const auto last = frame.race.stunt->lastPowers[frame.racer.index - 1]; last && !frame.racer.flies)
+        drawNeedle(*last, kFaint);
+    drawNeedle(power, 1.0f);
     canvas.Write({FONT_NUMBERS, GetPaletteColour(HUD_DIGITS)}, place.x + s.stuntAngleOffset.x,
                  place.y + s.stuntAngleOffset.y,
                  ShortText().Number(static_cast<int>((least + range * power) * kDegrees)).Add(u"°"));

@@ -88,7 +88,9 @@ void StuntMode::BeginRun(uint32_t seed)
 {
     throw_ = {};
     const int lastMessage = state_.message.number;
+    const auto lastPowers = state_.lastPowers;
     state_ = {};
+    state_.lastPowers = lastPowers;
     state_.traits = &traits_;
     state_.seed = seed;
     state_.rounds = traits_.rounds;
@@ -190,6 +192,7 @@ void StuntMode::SetUp()
     throw_.isSetUp = true;
     StuntThrow now = Now(clock_);
     game_->Setup(now);
+    throw_.message = state_.message.number;
     DescribeTurn();
 }
 
@@ -212,6 +215,7 @@ void StuntMode::Fly(StuntThrow& now)
     {
         throw_.restPlace = now.to;
         throw_.restSince = now.clock;
+        KeepPower(now.player);
         return;
     }
     for (const CollisionContact& contact : car.ragdollContacts)
@@ -234,6 +238,16 @@ void StuntMode::Fly(StuntThrow& now)
         ScoreRound(now);
 }
 
+// So that he sees at his next throw what he has tried.
+void StuntMode::KeepPower(const Player& player)
+{
+    const float power = player.flight.launchPower;
+    if (GetRaceStatus().tutorial)
+        state_.lastPowers.fill(power);
+    else
+        state_.lastPowers[player.Record()] = power;
+}
+
 void StuntMode::ScoreRound(StuntThrow& now)
 {
     now.round.score = std::round(now.round.score * 100.0f) * 0.01f;
@@ -242,6 +256,8 @@ void StuntMode::ScoreRound(StuntThrow& now)
         Post(EVENT_MUSIC_WAIT);
     CheerFor(now.round);
     game_->OnScored(now);
+    if (now.round.score == 0.0f && state_.message.number == throw_.message) // nobody has told him why
+        state_.Tell({}, Translator::Lookup(PHRASE_MISSED));
     DescribeTurn();
     RankThrowers();
     throw_.resultAt = now.clock + settings_.roundEndSkipTime;

@@ -45,6 +45,7 @@ private:
     {
         bool isSetUp = false;
         bool hasPlace = false; // the driver has flown for a step
+        int message = 0;       // the last one before it
         Vector3 place;
         Vector3 restPlace; // where he was last seen moving
         int32_t restSince = 0;
@@ -64,6 +65,7 @@ private:
     int CountThrowers() const;
     void SetUp();
     void Fly(StuntThrow& now);
+    void KeepPower(const Player& player);
     void CheckTimeLimit();
     void FailRound(int phrase, int32_t clock);
     void ScoreRound(StuntThrow& now);

@@ -7,6 +7,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -142,6 +143,9 @@ struct StuntState
     float goalie = 0.5f; // 0 to 1 across the goal
     std::array<CardBonus, 7> cardBonuses{};
     bool skipUsed = false; // the next touch of the water is a skip
+
+    // Where each thrower let the needle go last, at first as his lesson did. It outlives a run.
+    std::array<std::optional<float>, kMaxPlayers> lastPowers;
 
     StuntSheet* Find(int player);
     const StuntSheet* Find(int player) const;

@@ -1,3 +1,5 @@
+#include "app/phrases.h"
+#include "app/translator.h"
 #include "career/cup_manager.h"
 #include "career/player_profile.h"
 #include "stunt_run.h"
@@ -70,6 +72,17 @@ TEST(LandingStunts, TheMiddleOfTheTargetIsWorthMost)
         run.GoOn();
     }
     EXPECT_GT(run.State().Find(1)->total, 100.0f);
+}
+
+TEST(LandingStunts, WhoBringsNothingSeesWhereHeWentAndWhatHeHadTried)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kBullseye});
+    EXPECT_FALSE(run.State().lastPowers[0]);
+    EXPECT_EQ(run.Throw({.power = 0.3f, .runUp = 60.0f}), 0.0f);
+    EXPECT_EQ(run.State().message.title, Translator::Lookup(PHRASE_MISSED_SHORT));
+    run.GoOn();
+    EXPECT_NEAR(run.State().lastPowers[0].value_or(-1.0f), 0.3f, 0.1f);
 }
 
 TEST(LandingStunts, ASkiJumpEndsWithTheFirstTouchOfTheSnow)

@@ -14,6 +14,7 @@ public:
         target_ = RoundTarget(place, "dummy_bullseye_center", "dummy_bullseye_edge");
     }
     void Step(StuntThrow& now) override { target_.Score(now.to, now.round); }
+    void OnScored(StuntThrow& now) override { target_.TellMiss(now.state, now.round); }
 
 private:
     RoundTarget target_;

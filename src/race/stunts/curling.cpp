@@ -67,6 +67,7 @@ public:
     {
         if (!now.round.hasFailed)
             run_.places[now.sheet.player - 1][now.state.round - 1] = now.to;
+        house_.TellMiss(now.state, now.round);
     }
 
 private:

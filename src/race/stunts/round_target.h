@@ -6,6 +6,7 @@
 
 class StuntPlace;
 struct StuntRound;
+struct StuntState;
 
 // Rings on the ground: the middle is worth most, the edge one point.
 class RoundTarget
@@ -17,6 +18,8 @@ public:
 
     // Of who lies there, or flies above it.
     void Score(const Vector3& place, StuntRound& round) const;
+    // Where he went instead, when that brought nothing.
+    void TellMiss(StuntState& state, const StuntRound& round) const;
 
 private:
     Vector3 middle_;
