@@ -118,7 +118,7 @@ TEST(CareerMenu, LeadsThroughCupsAndGoesOnWhereThePlayerWas)
         EXPECT_EQ(evening.Money(), 5000);
         evening.Press({KEY_UP, KEY_UP, KEY_UP, KEY_UP, KEY_UP});
         evening.Race(3);
-        EXPECT_THAT(evening.News(), HasSubstr("place 3"));
+        EXPECT_THAT(evening.News(), HasSubstr("Place 3"));
         money = evening.Money();
         saves.Keep();
     }
