@@ -34,7 +34,7 @@ public:
             frame.title = kText;
             frame.options.centring = 0;
             frame.options.drawBackgroundColour = true;
-            frame.AttachResource(font);
+            frame.AttachResource({&font});
             windows.Activate(frame);
         }
         windows.EnterMenu();
