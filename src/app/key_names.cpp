@@ -2,6 +2,7 @@
 
 #include "app/phrases.h"
 #include "app/translator.h"
+#include "core/controller.h"
 #include "core/wide_text.h"
 
 #include <algorithm>
@@ -36,4 +37,9 @@ std::u16string TranslateKeyName(const std::string& name)
 {
     const auto* key = std::ranges::find(kKeys, name, [](const auto& row) { return row.name; });
     return key == std::end(kKeys) ? Utf8ToWide(name) : Translator::Lookup(key->phrase);
+}
+
+std::u16string NameOfControl(const Controller& controller, int control)
+{
+    return TranslateKeyName(controller.GetBindingName(controller.RowOf(control)));
 }

@@ -41,6 +41,7 @@ ScreenFont ReadFont(const ScriptValueRef& table)
         table.Refuse("there is no font %s for lessons", name.c_str());
     return font->second;
 }
+
 std::string ScriptOf(int stunt)
 {
     const std::string table = FormatText("Data.Stunt.Stunt[%i]", stunt - 1);

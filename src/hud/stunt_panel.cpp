@@ -100,8 +100,7 @@ void DrawKey(const HudFrame& frame, Vector2 middle, const Controller* controller
 {
     if (!controller)
         return;
-    const std::u16string name =
-        TranslateKeyName(controller->GetBindingName(controller->RowOf(CONTROL_NITRO)));
+    const std::u16string name = NameOfControl(*controller, CONTROL_NITRO);
     ScreenCanvas::Text look{FONT_TINY, GetPaletteColour(HUD_WHITE, isAvailable ? 1.0f : 0.5f), TEXT_CENTRED,
                             0.75f};
     const float width = frame.canvas.WidthOf(look, name) + 12, height = 18;

@@ -1,7 +1,10 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "app/key_names.h"
 #include "app/phrases.h"
 #include "app/translator.h"
+#include "core/controller.h"
+#include "core/input_manager.h"
 #include "hud/banners.h"
 #include "hud/short_text.h"
 #include "hud_scene.h"
@@ -201,6 +204,8 @@ TEST_F(Displays, TellANewcomerWhichKeyIsNitro)
         Run(scene, 4000);
         EXPECT_EQ(isTold(), !triesIt);
     }
+    const HudScene inGerman(GR_RACE, 1, 1);
+    EXPECT_EQ(NameOfControl(*GetInputManager()->GetController(0), CONTROL_NITRO), u"STRG");
 }
 
 // Captions end where the bars do, in every language.

@@ -63,6 +63,7 @@ HudData::HudData(int language)
     AcquireTextureManager();
     AcquireSpriteSheetRegistry();
     AcquireInputManager();
+    GetInputManager()->Init(std::vector<std::unique_ptr<platform::GameDevice>>());
     AcquireFonts();
     GetFonts()->AddAllFonts(scripts_);
     LoadButtonGlyphs();
@@ -72,6 +73,7 @@ HudData::~HudData()
 {
     ForgetButtonGlyphs();
     ReleaseFonts();
+    GetInputManager()->Shutdown();
     ReleaseInputManager();
     ReleaseSpriteSheetRegistry();
     ReleaseTextureManager();
