@@ -13,6 +13,12 @@ bool IsStunt()
 {
     return GetRaceStatus().rules == GR_STUNT;
 }
+
+// What is mounted on a car would tumble with a thrown driver and see the sky, or the grass that he lies in.
+bool Suits(const CameraRig& rig, const CameraSubject& subject)
+{
+    return !subject.isDriverOut || !rig.GetDefinition().HasOwnOrientation();
+}
 } // namespace
 
 CameraContext GameCamera::ContextOf(const CameraSubject& subject)
@@ -117,7 +123,7 @@ void TrackCamera::Update(float step, const CameraSubject& subject)
     else
     {
         const CameraRig* shown = GetDefinition();
-        if (!shown || displayTime_ > shown->GetDefinition().maxDisplayTime)
+        if (!shown || !Suits(*shown, subject) || displayTime_ > shown->GetDefinition().maxDisplayTime)
             ChooseCamera(false, subject);
         else if (displayTime_ > shown->GetDefinition().minDisplayTime)
             ChooseCamera(true, subject);
@@ -149,11 +155,8 @@ void TrackCamera::ChooseCarCamera(const CameraSubject& subject)
     const CameraSet* set = cameras_.CarCameras(*player);
     for (int i = 0; set && i < kTries; ++i)
     {
-        size_t index = EffectsRandom().Draw() % set->size();
-        // The bumper shows nothing of a flying driver.
-        if (subject.isDriverOut && index == 2)
-            index = 1;
-        if (&(*set)[index] != definition_)
-            return SetDefinition((*set)[index], subject);
+        const CameraRig& rig = (*set)[EffectsRandom().Draw() % set->size()];
+        if (&rig != definition_ && Suits(rig, subject))
+            return SetDefinition(rig, subject);
     }
 }

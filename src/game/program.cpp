@@ -43,6 +43,7 @@
 #include <ctime>
 #include <optional>
 #include <thread>
+#include <unistd.h>
 
 namespace
 {
@@ -317,6 +318,18 @@ void Program::ShutdownApplication()
     adapters_.clear();
     SoundSystem::Shutdown();
 }
+
+bool isRunning = false;
+
+// A library may end the process in the midst of a picture, as the display's does when its server has gone.
+// What is static would then be let go in any order, while the rest still uses it.
+void EndAtOnce()
+{
+    if (!isRunning)
+        return;
+    std::fflush(nullptr);
+    _exit(EXIT_FAILURE);
+}
 } // namespace
 
 int RunProgram(int argc, char** argv)
@@ -324,5 +337,9 @@ int RunProgram(int argc, char** argv)
     SetFpuSinglePrecision();
     if (!CheckRequirements())
         return EXIT_FAILURE;
-    return Program(CommandLineArgs::TextFrom(argc, argv)).Run();
+    std::atexit(EndAtOnce);
+    isRunning = true;
+    const int code = Program(CommandLineArgs::TextFrom(argc, argv)).Run();
+    isRunning = false;
+    return code;
 }

@@ -180,6 +180,34 @@ TEST_F(CamerasOfARace, TheTrackCutsBetweenItsCameras)
     EXPECT_FLOAT_EQ(Side(camera), 0) << "no other one sees it: the car's own";
 }
 
+TEST_F(CamerasOfARace, AReplayOfAStuntLooksAtTheThrownDriver)
+{
+    RaceStatus status;
+    status.rules = GR_STUNT;
+    const RaceStatusOwner owner(status);
+    std::string cars = "Cameras = {\n";
+    for (const char* look : {"PositionType = 2, TargetType = 2", "PositionType = 3, TargetType = -1",
+                             "PositionType = 4, TargetType = -1"})
+        cars += std::string("{ AnimationType = 1, ZoomType = 1, ") + look +
+                ", PositionFrames = {{ Offset = {0, 1, -5} }}, TargetFrames = {{ Offset = {0, 0, 0} }},"
+                " ZoomFrames = {{ FOV = 80 }} },\n";
+    WriteScript("car/camera.ini", cars + "}");
+    cameras_->LoadCarCameras(player_, "car/");
+    CameraEntry& entry = cameras_->GetEntry(0);
+    entry.ShowTrackCamera(true);
+    Place(car, {0, 0.4f, -50}); // no camera of the track is there
+    Place(driver, {0, 1, -40});
+    for (int run = 0; run < 8; ++run)
+    {
+        subject_.isDriverOut = false;
+        Step(entry.trackCamera, 950);
+        subject_.isDriverOut = true;
+        Step(entry.trackCamera, 100);
+        for (int second = 0; second < 20; ++second, Step(entry.trackCamera, 100))
+            ASSERT_FALSE(entry.trackCamera.GetDefinition()->GetDefinition().HasOwnOrientation()) << run;
+    }
+}
+
 TEST_F(CamerasOfARace, AFileWithAMistakeIsToldWithItsPlace)
 {
     const std::string good = "AnimationType = 1, PositionType = 2, TargetType = 2, ZoomType = 1";
