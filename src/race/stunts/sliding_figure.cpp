@@ -1,7 +1,10 @@
 #include "race/stunts/sliding_figure.h"
 
+#include "physics/physics_world.h"
 #include "race/stunts/stunt_game.h"
 #include "race/stunts/stunt_place.h"
+#include "vehicle/car.h"
+#include "vehicle/player.h"
 #include "world/dynamic_object.h"
 
 #include <algorithm>
@@ -29,4 +32,10 @@ void SlidingFigure::SlideTo(const StuntThrow& now, float share) const
         pose.SetTranslation(pose.Translation() + Vector3{way.x, 0, way.z});
         now.Put(*part, pose);
     }
+}
+
+void SlidingFigure::Collapse(const StuntThrow& now) const
+{
+    for (DynamicObject* part : parts_)
+        now.player.car->world->EnableBody(part->body);
 }

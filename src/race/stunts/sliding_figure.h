@@ -22,6 +22,8 @@ public:
 
     // 0 is the left mark, 1 the right one. Heights stay as they are.
     void SlideTo(const StuntThrow& now, float share) const;
+    // Nothing holds its parts any more.
+    void Collapse(const StuntThrow& now) const;
 
     const Vector3& Left() const { return left_; }
     const Vector3& Right() const { return right_; }

@@ -59,6 +59,8 @@ public:
 
     void Move(StuntThrow& now) override
     {
+        if (now.round.hasHit) // it was too much for him
+            return;
         const float before = shot_.place;
         if (shot_.seenAt)
             Run(now.round.isScored);
@@ -143,6 +145,7 @@ private:
                        Translator::Lookup(PHRASE_GOAL));
         Post(EVENT_CROWD_GREAT);
         now.showsGoal = true;
+        keeper_.Collapse(now);
         auto camera = std::make_unique<GoalCamera>();
         camera->soccerLocation = static_cast<int>(corner);
         GetCameraManager()->GetGoalCamera().SetTracker(std::move(camera));
