@@ -121,11 +121,11 @@ bool RacePlayerScore::IsBetterThan(const PlayerScore& other) const
     return a.out == b.out ? a.progress > b.progress : b.out;
 }
 
-// As if he drove on at the pace that he had, or up to a quarter slower. Who has hardly left the grid
-// would never arrive, so nobody is taken for slower than a runner.
+// As if he drove on at the pace that he had, or up to a quarter slower. Who has only just left the grid
+// will be faster yet, so nobody is taken for slower than a lorry.
 void RacePlayerScore::EstimateFinish(int32_t clock)
 {
-    constexpr float kSlowest = 0.005f; // m/ms
+    constexpr float kSlowest = 0.02f; // m/ms
     constexpr float kNearLine = 100.0f;
     const float driven = player ? player->progress.progress : 0.0f;
     const float rest = std::max(static_cast<float>(race_.laps) * GetTrackAI()->TrackLength() - driven, 0.0f);
