@@ -194,9 +194,12 @@ private:
         canvas_.Fill(Rectangle(left + 4, top + 4, kNumber, kHeight - 8), style::kPaper);
         canvas_.Fill(face.Centred(std::to_string(inks_.number), 32, left + 4 + kNumber / 2, top + 40),
                      style::kInk);
-        canvas_.Fill(face.Centred(kSponsors[inks_.number / 10 % std::size(kSponsors)], 22,
-                                  left + (kWidth + kNumber) / 2, top + 35),
-                     style::kPaper);
+        const char* sponsor = kSponsors[inks_.number / 10 % std::size(kSponsors)];
+        constexpr float kLetters = 22, kMiddle = 24, kRoom = kWidth - kNumber - 24;
+        const float letters = kLetters * std::min(1.0f, kRoom / face.Width(sponsor, kLetters));
+        canvas_.Fill(
+            face.Centred(sponsor, letters, left + (kWidth + kNumber) / 2, top + kMiddle + letters / 2),
+            style::kPaper);
     }
 
     const CarDesign& design_;

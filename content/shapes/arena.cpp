@@ -193,7 +193,7 @@ std::vector<Patch> Shape(const Arena& arena, const Course& edge)
     const float half = -arena.rim / 2, foot = -arena.rim, top = RimHeight(arena), boards = top + 1.5f;
     Sweep(mesh, stations, {arena.ground, {half, 0.3f * top}, {0, 0}});
     Sweep(mesh, stations, {arena.ground, {foot, top}, {half, 0.3f * top}});
-    Sweep(mesh, stations, {Ground::Boards, {foot, boards}, {foot, top}});
+    Sweep(mesh, stations, {Ground::Boards, {foot, boards}, {foot, top}, true});
     Sweep(mesh, stations, {Ground::Wall, {foot - 1, boards}, {foot, boards}});
     if (arena.hasStands)
     {

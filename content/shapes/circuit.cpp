@@ -214,10 +214,11 @@ void AddFences(MeshBuilder& mesh, std::span<const Station> stations, Ground fenc
 {
     constexpr float kWidth = 0.4f;
     const float behind = away + kWidth;
-    Sweep(mesh, stations, {fence, {away, -kShoulderFall}, {away, top}}, region);
+    const bool isPrinted = fence == Ground::Boards;
+    Sweep(mesh, stations, {fence, {away, -kShoulderFall}, {away, top}, isPrinted}, region);
     Sweep(mesh, stations, {Ground::Wall, {away, top}, {behind, top}}, region);
     Sweep(mesh, stations, {Ground::Wall, {behind, top}, {behind, -0.3f}}, region);
-    Sweep(mesh, stations, {fence, {-away, top}, {-away, -kShoulderFall}}, region);
+    Sweep(mesh, stations, {fence, {-away, top}, {-away, -kShoulderFall}, isPrinted}, region);
     Sweep(mesh, stations, {Ground::Wall, {-behind, top}, {-away, top}}, region);
     Sweep(mesh, stations, {Ground::Wall, {-behind, -0.3f}, {-behind, top}}, region);
     // It begins below the fence, so that there is ground wherever two fences meet.

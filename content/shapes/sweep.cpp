@@ -162,10 +162,11 @@ void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& ban
     const GroundLook& look = LookOf(band.ground);
     const float width = std::hypot(band.to.x - band.from.x, band.to.y - band.from.y);
     // A picture of about this width covers the band exactly.
-    const float across = std::max(std::round(width / look.across), 1.0f);
+    const float across = band.isPrinted ? 1.0f : std::max(std::round(width / look.across), 1.0f);
+    const float stretch = band.isPrinted ? width / look.across : 1.0f;
     // It repeats whole times around a closed course.
     const float length = stations.back().distance - stations.front().distance;
-    const float along = std::max(std::round(length / look.along), 1.0f) / length;
+    const float along = std::max(std::round(length / (look.along * stretch)), 1.0f) / length;
 
     // Pictures stand on their feet, and who looks at one from the track reads it from left to
     // right: against the direction of driving when it is on the right.

@@ -89,7 +89,8 @@ private:
 struct Band
 {
     Ground ground;
-    Vector2 from, to; // from left to right for what lies on the ground
+    Vector2 from, to;       // from left to right for what lies on the ground
+    bool isPrinted = false; // one row of pictures that keep their shape, however high it is
 };
 
 // Draws the band along the stations, or what of it lies in the region.

@@ -32,6 +32,13 @@ const std::array<Direction, 256>& Directions()
     }();
     return directions;
 }
+
+// Plants are upright pictures. Who flies over them would see their edges, as scratches on the ground.
+float ShareFromAbove(float height)
+{
+    constexpr float kWhole = 6.0f, kNone = 14.0f; // m
+    return std::clamp((kNone - height) / (kNone - kWhole), 0.0f, 1.0f);
+}
 } // namespace
 
 void PlantRenderer::SetDatabase(PlantDatabase& database)
@@ -97,6 +104,11 @@ SpriteVertex* PlantRenderer::AddRun(SpriteVertex* vertex, const PlantDatabase::R
     const float scaleX = (db.x.maximum - db.x.minimum) / 4095, scaleZ = (db.z.maximum - db.z.minimum) / 4095,
                 scaleY = (db.y.maximum - db.y.minimum) / 65535;
     const std::array<Direction, 256>& directions = Directions();
+    const auto heightOf = [&](const PlantInstance& plant)
+    { return db.y.minimum + static_cast<float>(plant.height) * scaleY; };
+    const float share = ShareFromAbove(camera.world.Translation().y - heightOf(db.plants[run.first]));
+    if (share == 0.0f)
+        return vertex;
 
     // From 255 at the near end down to 0 at the far one; nearer plants have more, up to the lens.
     const Vector3 forward = camera.world.Row(2);
@@ -107,14 +119,13 @@ SpriteVertex* PlantRenderer::AddRun(SpriteVertex* vertex, const PlantDatabase::R
     for (uint32_t i = run.first; i < run.first + run.count; ++i)
     {
         const PlantInstance& plant = db.plants[i];
-        const Vector3 p{db.x.minimum + static_cast<float>(plant.place & 0xFFF) * scaleX,
-                        db.y.minimum + static_cast<float>(plant.height) * scaleY,
+        const Vector3 p{db.x.minimum + static_cast<float>(plant.place & 0xFFF) * scaleX, heightOf(plant),
                         db.z.minimum + static_cast<float>(plant.place >> 12 & 0xFFF) * scaleZ};
         const long alpha = std::lrint(atEye - fade * Dot(forward, p));
         if (alpha < 0 || alpha > most)
             continue;
-        const uint32_t colour =
-            static_cast<uint32_t>(std::min(alpha, 255L)) << 24 | (db.colours[i] & 0xFFFFFF);
+        const auto opacity = static_cast<uint32_t>(static_cast<float>(std::min(alpha, 255L)) * share);
+        const uint32_t colour = opacity << 24 | (db.colours[i] & 0xFFFFFF);
         const auto [width, height] = sizes_[plant.Kind()][plant.size];
         const auto [c, s] = directions[plant.rotation];
         const Wind& w = wind[plant.Phase()];

@@ -210,6 +210,50 @@ std::vector<SkidMark::Strip> SkidMark::Strips() const
     return found;
 }
 
+// Into the next strip, or with the wheel.
+bool SkidMark::GoesOn(const Strip& strip) const
+{
+    if (&strip == &strips_[current_])
+        return isOpen_;
+    const auto next = static_cast<size_t>(&strip - strips_.data() + 1) % kStrips;
+    return GoesOnFromAnother(strips_[next]);
+}
+
+// It then begins with a copy of the other one's last pair.
+bool SkidMark::GoesOnFromAnother(const Strip& strip) const
+{
+    if (&strip == &strips_[head_])
+        return false;
+    const Strip& before = strips_[static_cast<size_t>(&strip - strips_.data() + kStrips - 1) % kStrips];
+    return before.count > 0 && PlaceOf(vertices_[before.End() - 2]) == PlaceOf(vertices_[strip.start]);
+}
+
+// A tyre that slips again and again would leave a row of bricks: so marks fade at both ends.
+void SkidMark::AddTo(SpriteStrip& ribbons, const Strip& strip) const
+{
+    static std::vector<SpriteVertex> pairs;
+    const auto from = vertices_.begin() + strip.start;
+    pairs.assign(from, from + strip.count);
+    const bool begins = !GoesOnFromAnother(strip), ends = !GoesOn(strip);
+    if (strip.count == 4 && begins && ends)
+    {
+        const auto middle = [&](size_t side)
+        {
+            SpriteVertex between = pairs[side];
+            Place(between, (PlaceOf(pairs[side]) + PlaceOf(pairs[side + 2])) * 0.5f);
+            between.v = (pairs[side].v + pairs[side + 2].v) * 0.5f;
+            return between;
+        };
+        pairs.insert(pairs.begin() + 2, {middle(0), middle(1)});
+    }
+    const auto hide = [](SpriteVertex* pair) { pair[0].colour &= 0xFFFFFF, pair[1].colour &= 0xFFFFFF; };
+    if (begins)
+        hide(pairs.data());
+    if (ends)
+        hide(&pairs[pairs.size() - 2]);
+    ribbons.AddRibbon(pairs);
+}
+
 void SkidMark::DrawAll(Material& material, const CameraNode& camera)
 {
     static SpriteStrip ribbons;
@@ -222,7 +266,7 @@ void SkidMark::DrawAll(Material& material, const CameraNode& camera)
             [&](const Strip& strip)
             {
                 if (frustum.ContainsBox(strip.minimum, strip.maximum))
-                    ribbons.AddRibbon(std::span(mark->vertices_).subspan(strip.start, strip.count));
+                    mark->AddTo(ribbons, strip);
             });
     ribbons.Draw(material);
 }

@@ -9,6 +9,7 @@
 #include <vector>
 
 class CameraNode;
+class SpriteStrip;
 
 namespace KVISUAL
 {
@@ -58,6 +59,9 @@ private:
     void FadeAhead(int index);
     void Extend();
     void BeginStrip(int column, const Vector3& position, uint32_t newColour);
+    bool GoesOn(const Strip& strip) const;
+    bool GoesOnFromAnother(const Strip& strip) const;
+    void AddTo(SpriteStrip& ribbons, const Strip& strip) const;
     void PlaceNewestPair(const Vector3& position, const Vector3& normal, const Vector3& side, float reach,
                          uint32_t newColour);
     template <typename Visit> void ForEachStrip(Visit visit) const

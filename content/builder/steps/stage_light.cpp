@@ -28,8 +28,8 @@ std::string Harmonics(const StageLight& stageLight)
     return script;
 }
 
-// Meadows are not alike everywhere: dry places are warm, damp ones cool, each many times as large as a
-// picture of the ground, which therefore does not seem to repeat.
+// Meadows, and the tracks through them, are not alike everywhere: dry places are warm, damp ones cool, each
+// many times as large as a picture of the ground, which therefore does not seem to repeat.
 Colour Patched(const Colour& light, int column, int row)
 {
     const float x = static_cast<float>(column), y = static_cast<float>(row);
@@ -48,7 +48,7 @@ Bytes LightMap(const StageLight& stageLight, const GroundLightMap& light, bool h
         {
             const size_t i = static_cast<size_t>(row) * light.side + column;
             Colour lit = stageLight.OnGround(light.normals[i], light.sky[i], light.sun[i]);
-            if (light.grounds[i] == Ground::Grass)
+            if (light.grounds[i] == Ground::Grass || light.grounds[i] == Ground::Gravel)
                 lit = Patched(lit, column, row);
             texels[i] = ToArgb(hasWater ? UnderWater(lit, std::max(0.0f, -light.heights[i])) : lit);
         }
