@@ -219,6 +219,8 @@ void GameFlow::EnterFrontEnd()
     gui_ = std::make_unique<GUI>(saveFlow, profile, *scriptEvents_);
     GetLoadingScreen()->NextStage();
     gui_->ScriptInit();
+    for (int i = 0; i < GetTextureManager()->GetCount(TEXTURES_FRONT_END); ++i)
+        GetTextureManager()->LoadNextPending(TEXTURES_FRONT_END);
     SoundSystem::LoadSampleBank();
     GetLoadingScreen()->NextStage();
     ReleaseLoadingScreen();

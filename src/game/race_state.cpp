@@ -89,7 +89,14 @@ void RaceState::Load()
     renderer_->CopyEnvironment(*session.GetTrack());
     DrawSurroundings(*renderer_, *session.GetTrack());
     effects_.emplace(*renderer_, *session.GetTrack(), views);
+    displays_ =
+        std::make_unique<RaceDisplays>(session, *mode, menu.textEffects, session.GetTrack()->stagePath);
+    LoadTextures();
+}
 
+// Of everything above: what is read later is a picture that comes late.
+void RaceState::LoadTextures()
+{
     TextureManager& textures = *GetTextureManager();
     int count = 0;
     for (const int group : kLoadedGroups)
@@ -101,8 +108,6 @@ void RaceState::Load()
             textures.LoadNextPending(group);
             GetLoadingScreen()->Advance(share);
         }
-    displays_ =
-        std::make_unique<RaceDisplays>(session, *mode, menu.textEffects, session.GetTrack()->stagePath);
 }
 
 RaceState::~RaceState()

@@ -66,6 +66,7 @@ private:
 
     void AddPlayers();
     void Load();
+    static void LoadTextures();
     void ShowReplay(bool isReplay);
     void UpdateSpeedEffects(int frameMs);
     void LockControls();
