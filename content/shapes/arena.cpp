@@ -1,6 +1,7 @@
 #include "shapes/arena.h"
 
 #include "art/colour.h"
+#include "art/noise.h"
 #include "shapes/scenery.h"
 
 #include <algorithm>
@@ -92,8 +93,21 @@ void AddCrest(MeshBuilder& mesh, const Mound& mound)
     }
 }
 
+// How far a place lies inside the earth of a mound, in metres: its corners are round, and its edge is ragged.
+float InsideEarth(const Mound& mound, const Vector3& place)
+{
+    constexpr float kBeyondSlope = 3.4f, kRound = 4.0f, kRagged = 1.6f;
+    const Vector3 away = place - mound.middle;
+    const float along = std::abs(Dot(away, Along(mound))) - (mound.halfLength - kRound),
+                across = std::abs(Dot(away, Across(mound))) - (mound.halfWidth + kBeyondSlope - kRound);
+    const float outside =
+        std::hypot(std::max(along, 0.0f), std::max(across, 0.0f)) + std::min(std::max(along, across), 0.0f);
+    return kRound - outside + kRagged * (Noise(place.x / 3.5f, place.z / 3.5f, 0, 61) - 0.5f);
+}
+
 // A triangle of the floor, cut where a pool begins, or a mound: on pale clay one would see them too late.
-void AddFloorTriangle(MeshBuilder& mesh, const Arena& arena, const std::array<Vector3, 3>& places)
+void AddFloorTriangle(MeshBuilder& mesh, const Arena& arena, const std::array<Vector3, 3>& places,
+                      bool isNeat)
 {
     const auto add = [&mesh](Ground ground, std::span<const Vector3> polygon)
     {
@@ -105,12 +119,13 @@ void AddFloorTriangle(MeshBuilder& mesh, const Arena& arena, const std::array<Ve
             mesh.AddTriangle(ground, corner(0), corner(i - 1), corner(i));
     };
     const bool showsMounds = arena.ground == Ground::Clay;
-    const auto depthAt = [&arena, showsMounds](const Vector3& place)
+    const auto depthAt = [&arena, showsMounds, isNeat](const Vector3& place)
     {
-        float depth = -1;
+        float depth = isNeat ? -100.0f : -1.0f;
         for (const Mound& mound : arena.mounds)
             if (showsMounds)
-                depth = std::max(depth, HeightAt(mound, place.x, place.z) - 0.05f);
+                depth = std::max(depth, isNeat ? InsideEarth(mound, place)
+                                               : HeightAt(mound, place.x, place.z) - 0.05f);
         for (const MudPool& pool : arena.pools)
             depth = std::max(depth, DepthAt(pool, place));
         return depth;
@@ -132,7 +147,7 @@ void AddFloorTriangle(MeshBuilder& mesh, const Arena& arena, const std::array<Ve
 }
 
 // Squares of 2 m: on larger ones what was knocked over finds no rest. They end below the raised edge.
-void AddFloor(MeshBuilder& mesh, const Arena& arena)
+void AddFloor(MeshBuilder& mesh, const Arena& arena, bool isNeat)
 {
     constexpr float kSquare = 2.0f, kBelowEdge = 1.5f;
     const auto place = [&arena](int column, int row)
@@ -151,8 +166,8 @@ void AddFloor(MeshBuilder& mesh, const Arena& arena)
                           d = place(column + 1, row);
             if (std::hypot(a.x + c.x, a.z + c.z) / 2 > arena.floor + kBelowEdge)
                 continue;
-            AddFloorTriangle(mesh, arena, {a, b, c});
-            AddFloorTriangle(mesh, arena, {a, c, d});
+            AddFloorTriangle(mesh, arena, {a, b, c}, isNeat);
+            AddFloorTriangle(mesh, arena, {a, c, d}, isNeat);
         }
     for (const Mound& mound : arena.mounds)
         AddCrest(mesh, mound);
@@ -184,11 +199,11 @@ Land LandOf(const Arena& arena, const Course& edge)
             .autumn = arena.autumn};
 }
 
-std::vector<Patch> Shape(const Arena& arena, const Course& edge)
+std::vector<Patch> Shape(const Arena& arena, const Course& edge, bool isNeat = false)
 {
     const std::vector<Station> stations = edge.Stations(4.4f);
     MeshBuilder mesh;
-    AddFloor(mesh, arena);
+    AddFloor(mesh, arena, isNeat);
 
     const float half = -arena.rim / 2, foot = -arena.rim, top = RimHeight(arena), boards = top + 1.5f;
     Sweep(mesh, stations, {arena.ground, {half, 0.3f * top}, {0, 0}});
@@ -264,6 +279,8 @@ Stage MakeArena(const Arena& arena)
                 .trees = [arena, edge]
                 { return arena.isDesert ? std::vector<Tree>() : Woods(LandOf(arena, edge), 48); }};
     stage.hasWoods = !arena.isDesert;
+    if (!arena.hasStands)
+        stage.neatShape = [arena, edge] { return Shape(arena, edge, true); };
     if (arena.isDesert)
     {
         stage.farMeadows = Mix(style::kPeach, style::kPaper, 0.45f);

@@ -129,7 +129,9 @@ struct Stage
            farWoods = Mix(style::kPine, style::kLagoon, 0.15f);
 
     std::function<std::vector<Patch>()> shape; // takes a while
-    std::function<std::vector<Tree>()> trees;  // their feet need no height
+    // The same for the eyes, where grounds meet more neatly than cars can feel. Not in a room.
+    std::function<std::vector<Patch>()> neatShape{};
+    std::function<std::vector<Tree>()> trees; // their feet need no height
 };
 
 class GroundFinder;

@@ -170,7 +170,8 @@ void MakeFiles(DataSet& files)
         if (isNew)
         {
             const std::vector<Patch> patches = stage.shape();
-            Geometry geometry(stage, patches, StandingTrees(stage, GroundFinder(patches)));
+            Geometry geometry(stage, stage.neatShape ? stage.neatShape() : patches,
+                              StandingTrees(stage, GroundFinder(patches)));
             geometry.Add(stage.marks);
             known->second = std::move(geometry.Source());
         }
