@@ -132,7 +132,7 @@ private:
         }
         mesh_.AddQuad(node, material, quad[0], quad[1], quad[2], quad[3]);
         if (IsInCabin(corners))
-            AddLining(node, quad, row);
+            AddLining(node, quad, LiningOf(i, row, panel));
 
         const int neighbours[4][2] = {{i, row - 1}, {i + 1, row}, {i, row + 1}, {i - 1, row}};
         for (int k = 0; k < 4; ++k)
@@ -152,16 +152,26 @@ private:
         return true;
     }
 
+    // By its number in `interior`. Doors are padded, which one sees when they swing open.
+    int LiningOf(int station, int row, CarPanel panel) const
+    {
+        constexpr int kPlastic = 0, kLeather = 4, kCloth = 6;
+        if (row >= CarShell::kRail && row < CarShell::kRows - 1 - CarShell::kRail)
+            return kCloth;
+        const int up = std::min(row, CarShell::kRows - 2 - row);
+        const bool isDoor = panel == CarPanel::LeftDoor || panel == CarPanel::RightDoor,
+                   isInside = IsSame(station - 1, row, panel) && IsSame(station + 1, row, panel);
+        return isDoor && isInside && up >= 2 && up < CarShell::kShoulder - 1 ? kLeather : kPlastic;
+    }
+
     // What one sees from inside, or through the glass on the other side.
-    void AddLining(const char* node, const CarMesh::Corner (&outside)[4], int row)
+    void AddLining(const char* node, const CarMesh::Corner (&outside)[4], int colour)
     {
         constexpr float kThickness = 0.02f;
-        constexpr int kPlastic = 0, kCloth = 6;
-        const bool isRoof = row >= CarShell::kRail && row < CarShell::kRows - 1 - CarShell::kRail;
         CarMesh::Corner quad[4];
         for (int i = 0; i < 4; ++i)
             quad[i] = {outside[i].place - outside[i].normal * kThickness, -outside[i].normal,
-                       ColourField(isRoof ? kCloth : kPlastic)};
+                       ColourField(colour)};
         mesh_.AddQuad(node, CarMaterial::Interior, quad[0], quad[1], quad[2], quad[3]);
     }
 
