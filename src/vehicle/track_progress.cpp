@@ -68,10 +68,11 @@ float TrackProgress::SinceFinish(const RaceTrack& track, float distance) const
 
 void TrackProgress::UpdatePosition(Player& player, const RaceTrack& track)
 {
-    if (player.progressKind == PROGRESS_NONE)
-        return;
+    if (player.ejectionMode == EJECTION_LAUNCH)
+        return; // stunts have no road
+    const bool isRace = player.progressKind == PROGRESS_RACE || player.progressKind == PROGRESS_PONG_RACE;
     // A wreck that slides over the line has not arrived.
-    if (player.progressKind <= PROGRESS_PONG_RACE && !player.IsOut())
+    if (isRace && !player.IsOut())
         UpdateGates(player, track);
     FollowSection(player, track);
     if (!section)

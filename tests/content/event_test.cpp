@@ -146,16 +146,24 @@ TEST_F(EventTest, OtherRulesEndByThemselves)
 TEST_F(EventTest, TheComputerDrivesForThosePlayersWhoOnlyWatch)
 {
     GetSettings().computerDrives = true;
-    for (int i = 0; i < kMaxPlayers; ++i)
-        flow.records.playerInfo[i] = {.car = i, .type = i < 2 ? PLAYERTYPE_LOCAL : PLAYERTYPE_UNKNOWN};
-    Enter({.mode = GM_SPLITSCREEN, .level = GameWorld::kRace, .laps = 1});
-    Run(20);
-    PressPause(); // no controller is asked for
-    Run(300 + 1500);
-    ASSERT_EQ(flow.race->session.GetNumLocalPlayers(), 2);
-    for (int i = 0; i < 2; ++i)
-        EXPECT_GT(flow.race->session.GetLocalPlayer(i)->progress.progress, 200.0f) << i;
-    world.BackToMenus();
+    for (const PreRace& event : {PreRace{.mode = GM_SPLITSCREEN, .level = GameWorld::kRace, .laps = 1},
+                                 PreRace{.mode = GM_TEST, .rules = GR_TEST, .level = GameWorld::kRace}})
+    {
+        const int players = event.mode == GM_TEST ? 1 : 2;
+        for (int i = 0; i < kMaxPlayers; ++i)
+            flow.records.playerInfo[i] = {.car = i,
+                                          .type = i < players ? PLAYERTYPE_LOCAL : PLAYERTYPE_UNKNOWN};
+        Enter(event);
+        Run(20);
+        PressPause(); // no controller is asked for
+        Run(300 + 1500);
+        ASSERT_EQ(flow.race->session.GetNumLocalPlayers(), players);
+        for (int i = 0; i < players; ++i)
+            EXPECT_GT(flow.race->session.GetLocalPlayer(i)->progress.progress, 200.0f) << i;
+        if (players == 1)
+            GetEventManager()->SendEvent({.id = EVENT_RACE_LEAVE});
+        world.BackToMenus();
+    }
     GetSettings().computerDrives = false;
 }
 
