@@ -161,6 +161,34 @@ TEST(CareerMenu, TheGarageFitsWhatThePlayerCanPay)
     EXPECT_EQ(evening.world.flow->GetState(), GameFlow::STATE_FRONT_END);
 }
 
+TEST(CareerMenu, WhoTakesACarRacesWithIt)
+{
+    Evening evening;
+    evening.Race(1);
+    evening.world.flow->profile.block.money = 20'000;
+    evening.world.Menu("CarDealer"); // the best one within reach is chosen
+    Confirm(evening.world);
+    Confirm(evening.world);
+    EXPECT_EQ(evening.Money(), 5000);
+    EXPECT_EQ(evening.Shown("CUPS"), "Hay Bale Cup") << "goes on first";
+    EXPECT_EQ(evening.Shown("CAR"), "Pebble");
+    evening.Press({KEY_DOWN, KEY_DOWN});
+    Confirm(evening.world);
+    EXPECT_EQ(evening.world.Evaluate("Workshop.rows[table.getn(Workshop.rows)].Confirm()"), "false")
+        << "the running cup's only car was sold";
+
+    evening.world.Menu("NextRace");
+    evening.Press({KEY_UP, KEY_UP});
+    evening.Race(1);
+    EXPECT_EQ(evening.Shown("CAR"), "Pebble");
+    evening.world.Menu("CarDealer");
+    for (int i = 0; i < 8 && evening.world.Evaluate("CarName(CarDealer:Car())") != "Whoops"; ++i)
+        evening.Press({KEY_DOWN});
+    Confirm(evening.world);
+    EXPECT_EQ(evening.Shown("CUPS"), "Night Shift");
+    EXPECT_EQ(evening.Shown("CAR"), "Whoops");
+}
+
 // A full disk or a folder that cannot be written.
 TEST(CareerMenu, TellsThatNothingCouldBeSaved)
 {
