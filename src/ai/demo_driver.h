@@ -10,4 +10,11 @@ public:
     using AIPlayer::AIPlayer;
 
     PlayerType GetType() const override { return PLAYERTYPE_LOCAL; }
+    // When the screen is dark, as for the human: nobody sees it.
+    bool Respawn(bool /*forced*/) override
+    {
+        if (IsOut() && ReturnsRepaired())
+            Return();
+        return AIPlayer::Respawn(true);
+    }
 };

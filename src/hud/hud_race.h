@@ -73,7 +73,7 @@ struct HudRace
 
     int32_t clock = 0;        // ms
     int32_t remaining = -1;   // ms; below 0 without a limit
-    int32_t inactivityMs = 0; // after which a derby is over for who hits nobody
+    int32_t inactivityMs = 0; // after which a derby is over for who hits nobody; 0 where it is not
     int laps = 0;
     float lapLength = 0.0f;   // m
     float hardestHit = 20.0f; // m/s; stronger ones look the same

@@ -156,7 +156,7 @@ void RaceDisplays::Gather()
     race_.lapLength = GetTrackAI()->TrackLength();
     race_.hardestHit = GetPlayerSettings().bonus.blastOut;
     if (const auto* derby = dynamic_cast<const DerbyMode*>(&mode_))
-        race_.inactivityMs = derby->settings.inactivityTimer * 1000;
+        race_.inactivityMs = status.derbyType == DERBY_FRAG ? 0 : derby->settings.inactivityTimer * 1000;
     race_.racers.resize(session_.GetNumPlayers());
     for (int i = 0; i < session_.GetNumPlayers(); ++i)
         Describe(*session_.GetPlayer(i), race_.racers[i]);

@@ -185,10 +185,12 @@ void DrawDerbyNumbers(const HudFrame& frame)
     const BarsLook& s = frame.assets.bars;
     DrawCarMarks(frame);
     DrawCarsLeft(frame, frame.race.CountCarsLeft());
-    // Who hits nobody for too long is out.
-    WriteRightCaption(frame, s.derbyTimeTitleOffset, PHRASE_OUT_IN);
-    const int hundredths =
-        std::max(frame.race.inactivityMs - std::max(frame.race.clock, 0) + frame.racer.lastContact, 0) / 10;
+    // Who hits nobody for too long is out. Where wrecks come back, all drive until the time is over.
+    const bool isTimed = frame.race.inactivityMs == 0;
+    WriteRightCaption(frame, s.derbyTimeTitleOffset, isTimed ? PHRASE_DERBY_TIME_LEFT : PHRASE_OUT_IN);
+    const int idleUntil = frame.race.inactivityMs + frame.racer.lastContact - std::max(frame.race.clock, 0);
+    const int left = isTimed ? frame.race.remaining + std::min(frame.race.clock, 0) : idleUntil;
+    const int hundredths = std::max(left, 0) / 10;
     WriteNumberAnd(frame, frame.canvas.TopRight(s.derbyTimeOffset), hundredths / 100,
                    ShortText().Add(u"''").Number(hundredths % 100, 2));
 }

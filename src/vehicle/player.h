@@ -132,13 +132,15 @@ public:
     float bestSpeed = 0.0f;    // m/s, where it is all that counts
     float metresDriven = 0.0f; // by a human
 
+protected:
+    bool ReturnsRepaired() const;
+    void Return();
+
 private:
     void CheckResetMap();
     void PostDamageLevel();
     void Stop();
     void Wreck();
-    bool ReturnsRepaired() const;
-    void Return();
     void BeginWayBack(int32_t data, bool repair);
     void PlaceOnRoad();
 

@@ -164,6 +164,19 @@ TEST_F(EventTest, TheComputerDrivesForThosePlayersWhoOnlyWatch)
             GetEventManager()->SendEvent({.id = EVENT_RACE_LEAVE});
         world.BackToMenus();
     }
+
+    Enter({.mode = GM_SINGLE_RACE, .derbyType = DERBY_FRAG, .level = GameWorld::kDerby});
+    Run(20);
+    PressPause();
+    Run(330);
+    const Player& player = *flow.race->session.GetLocalPlayer(0);
+    player.Tell(EVENT_PLAYER_WRECKED);
+    Run(10);
+    EXPECT_TRUE(player.IsOut());
+    Run(200);
+    EXPECT_FALSE(player.IsOut()) << "here wrecks come back";
+    GetEventManager()->SendEvent({.id = EVENT_RACE_LEAVE});
+    world.BackToMenus();
     GetSettings().computerDrives = false;
 }
 
