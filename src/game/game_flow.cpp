@@ -218,10 +218,10 @@ void GameFlow::EnterFrontEnd()
     scriptEvents_ = std::make_unique<ScriptEventInterface>(*GetEventManager(), *GetScriptHost()->GetState());
     gui_ = std::make_unique<GUI>(saveFlow, profile, *scriptEvents_);
     GetLoadingScreen()->NextStage();
+    SoundSystem::LoadSampleBank(); // first, as it ends the music that the scripts begin
     gui_->ScriptInit();
     for (int i = 0; i < GetTextureManager()->GetCount(TEXTURES_FRONT_END); ++i)
         GetTextureManager()->LoadNextPending(TEXTURES_FRONT_END);
-    SoundSystem::LoadSampleBank();
     GetLoadingScreen()->NextStage();
     ReleaseLoadingScreen();
 
