@@ -43,11 +43,46 @@ bool IsAround(const Car& car, const Vector3& eye)
            std::abs(place.z) < box.half.z + kCutOpen;
 }
 
+// In a crowd another car may stand between the camera and the one that it follows.
+bool StandsBetween(const Car& car, const Vector3& eye, const Vector3& seen)
+{
+    constexpr float kThinner = 0.85f; // what only touches the way hides little
+    const Vector3 from = TransformDirectionInverse(eye - car.body.Position(), car.body.pose) -
+                         car.shape.box.centre,
+                  way = TransformDirectionInverse(seen - eye, car.body.pose);
+    float first = 0.0f, last = 1.0f;
+    for (int i = 0; i < 3; ++i)
+    {
+        const float half = car.shape.box.half[i] * kThinner;
+        if (std::abs(way[i]) < 1e-4f)
+        {
+            if (std::abs(from[i]) > half)
+                return false;
+            continue;
+        }
+        const float a = (-half - from[i]) / way[i], b = (half - from[i]) / way[i];
+        first = std::max(first, std::min(a, b));
+        last = std::min(last, std::max(a, b));
+    }
+    return first < last;
+}
+
+// The car that a camera close behind it follows.
+const Car* FollowedCar(const RaceView& view, const Vector3& eye)
+{
+    constexpr float kClose = 10.0f; // m
+    if (!view.player || !view.player->car || view.player->isDriverOut || view.ownCar != CAR_SHOWN)
+        return nullptr;
+    const Car& car = *view.player->car;
+    return Length(car.body.Position() - eye) < kClose ? &car : nullptr;
+}
+
 // Another view may show the same car from outside.
-void ShowCars(const RaceView& view)
+void ShowCars(const RaceView& view, bool isAlone)
 {
     const RaceSession* race = GetRaceSession();
     const Vector3 eye = view.camera->world.Translation();
+    const Car* followed = isAlone ? FollowedCar(view, eye) : nullptr;
     for (int i = 0; race && i < race->GetNumPlayers(); ++i)
     {
         const Player& player = *race->GetPlayer(i);
@@ -57,6 +92,8 @@ void ShowCars(const RaceView& view)
         player.car->SetVisibilityMode(isSeatOfView                 ? view.ownCar
                                       : IsAround(*player.car, eye) ? CAR_AROUND_CAMERA
                                                                    : CAR_SHOWN);
+        player.car->hidesAnother = followed && player.car.get() != followed &&
+                                   StandsBetween(*player.car, eye, followed->body.Position());
     }
 }
 
@@ -219,7 +256,7 @@ void SceneRenderer::DrawStage(ViewStage stage)
 // Finds what the view sees, and fills its queue.
 void SceneRenderer::SetupView(SceneView& view)
 {
-    ShowCars(view.part);
+    ShowCars(view.part, views_.size() == 1);
     const float pixelScale =
         GetRenderDevice()->screenHeight * 0.5f / std::tan(view.camera->fieldOfView * 0.5f);
     visible_.clear();

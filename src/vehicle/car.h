@@ -134,6 +134,7 @@ public:
     int bumpRequest = 0;      // a jolt for the driver's hands, up to 255
 
     CarVisibility visibility = CAR_SHOWN;
+    bool hidesAnother = false; // from the only camera, which follows that one
     ResetDetection resetDetection;
     SteeringFeel steeringFeel;
 

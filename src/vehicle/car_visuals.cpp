@@ -243,10 +243,15 @@ void CarVisuals::Hide(bool isHidden)
     car_.driver.Node().hidden = isHidden && !car_.driver.isOut;
 }
 
-// One sees through a ghost.
+// One sees through a ghost, and through who stands in the way for a while: not through each who passes.
 void CarVisuals::UpdateGhost()
 {
-    const bool isGhost = car_.player.wayBack.IsGhost();
+    constexpr float kPatience = 0.5f; // s
+    const float change = car_.hidesAnother ? car_.frameSeconds : -2 * car_.frameSeconds;
+    inTheWay_ = std::clamp(inTheWay_ + change, 0.0f, kPatience);
+    if (inTheWay_ == 0.0f || inTheWay_ == kPatience)
+        isSeenThrough_ = inTheWay_ > 0.0f;
+    const bool isGhost = car_.player.wayBack.IsGhost() || isSeenThrough_;
     car_.model.ShowGhost(isGhost);
     Material& driver = *car_.driver.Node().lods.levels[0].mesh->surfaces[0]->material;
     driver.blendMode = isGhost ? 2 : 0;

@@ -40,5 +40,7 @@ private:
 
     Car& car_;
     float steeringShake_ = 0.0f;
+    float inTheWay_ = 0.0f; // s, of the camera
+    bool isSeenThrough_ = false;
     std::optional<ParallelShadow> carShadow_, driverShadow_;
 };

@@ -235,6 +235,14 @@ void SkidMark::AddTo(SpriteStrip& ribbons, const Strip& strip) const
     const auto from = vertices_.begin() + strip.start;
     pairs.assign(from, from + strip.count);
     const bool begins = !GoesOnFromAnother(strip), ends = !GoesOn(strip);
+    if (begins)
+    {
+        // The first pair lies across the car, which may slide another way.
+        const Vector3 middle = (PlaceOf(pairs[0]) + PlaceOf(pairs[1])) * 0.5f,
+                      across = (PlaceOf(pairs[2]) - PlaceOf(pairs[3])) * 0.5f;
+        Place(pairs[0], middle + across);
+        Place(pairs[1], middle - across);
+    }
     if (strip.count == 4 && begins && ends)
     {
         const auto middle = [&](size_t side)

@@ -407,3 +407,30 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
     ReleaseCameraManager();
     ReleaseEventManager();
 }
+
+// Such a car is seen through. With two views that would show in both.
+TEST_F(FrameOrder, TellsWhichCarHidesTheFollowedOne)
+{
+    for (int i = 0; i < 2; ++i)
+    {
+        race_.AddPlayer(std::make_unique<Player>(i + 1), i == 0);
+        Player& player = *race_.GetPlayer(i);
+        player.car = std::make_unique<Car>(player, CarParams{});
+        player.car->shape.box = {{}, {0.8f, 0.6f, 2}};
+    }
+    Car &followed = *race_.GetPlayer(0)->car, &other = *race_.GetPlayer(1)->car;
+    followed.body.pose.SetTranslation({0, 0, 8});
+    race_.Views()[0].player = race_.GetPlayer(0);
+    const auto hides = [&](int views, const Vector3& place)
+    {
+        other.body.pose.SetTranslation(place);
+        renderer_.CreateViews(views);
+        renderer_.RenderViews(race_.Views());
+        return other.hidesAnother;
+    };
+    EXPECT_TRUE(hides(1, {0.3f, 0, 4}));
+    EXPECT_FALSE(hides(1, {1.5f, 0, 4})) << "beside";
+    EXPECT_FALSE(hides(1, {0, 0, 12})) << "behind";
+    EXPECT_FALSE(hides(2, {0.3f, 0, 4}));
+    EXPECT_FALSE(followed.hidesAnother);
+}

@@ -63,9 +63,9 @@ void DrawFrame(Canvas& canvas, int frame)
 {
     const float part = static_cast<float>(frame) / kFrames;
     const Vector2 sun{canvas.Left() + 0.75f * canvas.UnitsWide(), 204};
-    canvas.FillAll(RadialGradient(sun, 560, style::kPeach, style::kLagoon));
+    canvas.FillAll(RadialGradient(sun, 700, style::kPeach, style::kLagoon));
     poster::Rays(canvas, sun, 22, 1100,
-                 RadialGradient(sun, 600, style::kPaper, style::kPaper.WithAlpha(0.0f)), kTurn / 22 * part);
+                 RadialGradient(sun, 840, style::kPaper, style::kPaper.WithAlpha(0.0f)), kTurn / 22 * part);
     canvas.Fill(Circle(sun, 118), LinearGradient({0, 86}, style::kSignal, {0, 250}, style::kSun));
 
     DrawHills(canvas, {300, 24, 0, 5, 170, 5}, part, Mix(style::kPine, style::kPeach, 0.45f));
