@@ -19,13 +19,14 @@ struct Labels
 
 Labels LabelsOf(const RaceStatus& status)
 {
+    // Of the career all events count now, and nobody gives one up by going on.
+    const int quitOver = status.mode == GM_CAREER ? PHRASE_CAREER_GO_ON : PHRASE_EVENT_LEAVE;
     if (status.rules == GR_STUNT)
-        return {PHRASE_STUNT_RESTART, PHRASE_STUNT_GO_ON, PHRASE_STUNT_LEAVE, PHRASE_EVENT_LEAVE};
+        return {PHRASE_STUNT_RESTART, PHRASE_STUNT_GO_ON, PHRASE_STUNT_LEAVE, quitOver};
     if (status.rules == GR_DERBY)
-        return {PHRASE_DERBY_RESTART, PHRASE_DERBY_GO_ON, PHRASE_DERBY_LEAVE, PHRASE_EVENT_LEAVE};
-    if (status.mode == GM_CAREER)
-        return {PHRASE_RACE_RESTART, PHRASE_RACE_GO_ON, PHRASE_CAREER_LEAVE, PHRASE_CAREER_GO_ON};
-    return {PHRASE_RACE_RESTART, PHRASE_RACE_GO_ON, PHRASE_EVENT_LEAVE, PHRASE_EVENT_LEAVE};
+        return {PHRASE_DERBY_RESTART, PHRASE_DERBY_GO_ON, PHRASE_DERBY_LEAVE, quitOver};
+    const int quit = status.mode == GM_CAREER ? PHRASE_CAREER_LEAVE : PHRASE_EVENT_LEAVE;
+    return {PHRASE_RACE_RESTART, PHRASE_RACE_GO_ON, quit, quitOver};
 }
 } // namespace
 

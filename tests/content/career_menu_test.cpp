@@ -159,6 +159,10 @@ TEST(CareerMenu, TheGarageFitsWhatThePlayerCanPay)
     evening.Press({KEY_RETURN});
     EXPECT_EQ(evening.Money(), 100);
     EXPECT_EQ(evening.world.flow->GetState(), GameFlow::STATE_FRONT_END);
+    evening.Press({KEY_DELETE, KEY_DELETE}); // a purchase that he did not want, and nothing before it
+    EXPECT_EQ(evening.Money(), 1000);
+    EXPECT_FALSE(evening.world.flow->profile.garage.IsCarUpgraded(0, 0));
+    EXPECT_EQ(evening.world.Evaluate("Garage:GetCarUpgradesValue(0)"), "0");
 }
 
 TEST(CareerMenu, WhoTakesACarRacesWithIt)
