@@ -6,8 +6,9 @@
 
 namespace
 {
-// In a race engines come first, and crashes before them.
-Sound ForRaces(Sound song)
+// Menus and races play both songs, so they are equally loud. In a race engines come first, and crashes
+// before them.
+Sound BehindEngines(Sound song)
 {
     for (float& sample : song.samples)
         sample *= 0.7f; // 3 dB
@@ -19,8 +20,8 @@ void MakeFiles(DataSet& files)
 {
     Bytes menu, race, podium;
     {
-        const std::jthread first([&] { menu = WriteOgg(songs::RustParade()); });
-        const std::jthread second([&] { race = WriteOgg(ForRaces(songs::GravelTeeth())); });
+        const std::jthread first([&] { menu = WriteOgg(BehindEngines(songs::RustParade())); });
+        const std::jthread second([&] { race = WriteOgg(BehindEngines(songs::GravelTeeth())); });
         podium = WriteOgg(songs::PodiumTune());
     }
     files.Add("data/music/rust_parade.ogg", std::move(menu), Packing::Stored);
