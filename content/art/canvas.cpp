@@ -261,3 +261,8 @@ Bytes ToTga(const Canvas& canvas)
 {
     return WriteTga(canvas.Width(), canvas.Height(), canvas.ToArgb());
 }
+
+Bytes ToDds(const Canvas& canvas, DdsFormat format)
+{
+    return WriteDds(canvas.Width(), canvas.Height(), {canvas.ToArgb()}, format);
+}

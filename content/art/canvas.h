@@ -2,7 +2,7 @@
 
 #include "art/colour.h"
 #include "art/path.h"
-#include "core/byte_reader.h"
+#include "writers/dds_writer.h"
 
 #include <cstdint>
 #include <functional>
@@ -110,3 +110,5 @@ private:
 };
 
 Bytes ToTga(const Canvas& canvas);
+// Smaller, and ready for the graphics card. What has an alpha needs Dxt5.
+Bytes ToDds(const Canvas& canvas, DdsFormat format = DdsFormat::Dxt1);

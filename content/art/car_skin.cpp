@@ -145,11 +145,11 @@ private:
 
     void PaintNumber(Field field, float z, float across, float size, float turn)
     {
-        static const Typeface face(style::kHeadlineFace);
         const std::string text = std::to_string(inks_.number);
         Print(field, z, across, Circle({0, 0}, size), style::kInk);
         Print(field, z, across, Circle({0, 0}, size * 0.92f), style::kPaper);
-        Print(field, z, across, face.Centred(text, size * 1.05f, 0, size * 0.52f).Turned(turn), style::kInk);
+        Print(field, z, across, HeadlineFace().Centred(text, size * 1.05f, 0, size * 0.52f).Turned(turn),
+              style::kInk);
     }
 
     void PaintNumbers()
@@ -173,22 +173,23 @@ private:
         Fill(CarSkinMap::RIGHT, Circle({cap, high}, 0.052f), inks_.paint);
 
         // What the sponsors of a country show can pay for.
-        static const Typeface face(style::kHeadlineFace);
         const float place = shape_.axle - shape_.arch - 0.16f;
         for (const Field field : {CarSkinMap::LEFT, CarSkinMap::RIGHT})
         {
-            Print(field, place, shape_.sill + 0.2f, face.Centred("SOUP", 0.07f, 0, 0), style::kPaper);
-            Print(field, place, shape_.sill + 0.12f, face.Centred("BOWL", 0.07f, 0, 0), inks_.stripe);
+            Print(field, place, shape_.sill + 0.2f, HeadlineFace().Centred("SOUP", 0.07f, 0, 0),
+                  style::kPaper);
+            Print(field, place, shape_.sill + 0.12f, HeadlineFace().Centred("BOWL", 0.07f, 0, 0),
+                  inks_.stripe);
         }
     }
 
     // What others see most of a fast car.
     void PaintSign()
     {
-        static const Typeface face(style::kHeadlineFace);
         constexpr const char* kSponsors[] = {"SOUP BOWL", "BOOTS & BAIT", "LAST PETROL", "OLD HAY",
                                              "MUD BATHS", "FRESH DENTS",  "GNOMES"};
         constexpr float kHeight = CarSkinMap::kSignHeight, kWidth = CarSkinMap::kSignWidth, kNumber = 56;
+        const Typeface& face = HeadlineFace();
         const auto [left, top] = CarSkinMap::SignPlace(0, 0);
         canvas_.Fill(Rectangle(left, top, kWidth, kHeight), style::kInk);
         canvas_.Fill(Rectangle(left + 4, top + 4, kNumber, kHeight - 8), style::kPaper);

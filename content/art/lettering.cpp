@@ -1,5 +1,6 @@
 #include "art/lettering.h"
 
+#include "art/style.h"
 #include "core/fatal_error.h"
 
 #include <ft2build.h>
@@ -156,4 +157,10 @@ Path Typeface::Centred(const std::string& text, float height, float middle, floa
                        float spacing) const
 {
     return Line(text, height, middle - Width(text, height, spacing) / 2, baseline, spacing);
+}
+
+const Typeface& HeadlineFace()
+{
+    static thread_local const Typeface face(style::kHeadlineFace);
+    return face;
 }

@@ -41,3 +41,6 @@ private:
     struct Face;
     std::unique_ptr<Face> face_;
 };
+
+// Of headlines and signs. Each thread has its own, as a typeface draws one letter at a time.
+const Typeface& HeadlineFace();

@@ -65,11 +65,11 @@ void PaintTrunk(Canvas& canvas, const Inks& inks, const std::string& number)
     trunk.Band(0.475f, 0.52f, inks.dark);                // belt
     trunk.Fill(Rectangle(0.47f, 0.472f, 0.06f, 0.052f), style::kSun);
 
-    const Typeface face(style::kHeadlineFace);
     const auto badge = [&](float middle, float height, float radius)
     {
         trunk.Fill(Circle({middle, height}, radius), style::kPaper);
-        trunk.Fill(face.Centred(number, radius * 1.2f, middle, height + radius * 0.6f), style::kInk);
+        trunk.Fill(HeadlineFace().Centred(number, radius * 1.2f, middle, height + radius * 0.6f),
+                   style::kInk);
     };
     badge(0.42f, 0.17f, 0.045f);
     // The back lies on both ends of the picture.

@@ -150,9 +150,8 @@ void Car(Canvas& canvas, Vector2 place, float length, float angle, const CarLook
 
     if (!look.number.empty())
     {
-        const Typeface face(style::kHeadlineFace);
         stamp.Fill(Circle({-6, -18}, 7.4f), style::kPaper);
-        stamp.Fill(face.Centred(look.number, 7.6f, -6, -14.2f), style::kInk);
+        stamp.Fill(HeadlineFace().Centred(look.number, 7.6f, -6, -14.2f), style::kInk);
     }
     for (const float x : {-30.0f, 31.0f})
         Wheel(stamp, {x, -9}, 12, x);
@@ -327,14 +326,14 @@ void Dial(Canvas& canvas, Vector2 middle, float radius, float needle, int marks)
         return Vector2{middle.x + std::cos(angle) * radius * share,
                        middle.y + std::sin(angle) * radius * share};
     };
-    const Typeface face(style::kHeadlineFace);
     for (int i = 0; i <= marks; ++i)
     {
         const float angle = from + (to - from) * static_cast<float>(i) / static_cast<float>(marks);
         canvas.StrokeOpen(Polygon({at(angle, 0.94f), at(angle, 0.8f)}), radius * 0.025f, style::kPaper);
         const Vector2 number = at(angle, 0.66f);
         if (radius > 60)
-            canvas.Fill(face.Centred(std::to_string(i), radius * 0.11f, number.x, number.y + radius * 0.055f),
+            canvas.Fill(HeadlineFace().Centred(std::to_string(i), radius * 0.11f, number.x,
+                                               number.y + radius * 0.055f),
                         style::kPaper);
     }
     const float angle = from + (to - from) * needle;
@@ -366,8 +365,8 @@ void CheckeredLine(Canvas& canvas, float top, float size, int rows, const Colour
 void Headline(Canvas& canvas, const std::string& text, float height, float middle, float baseline,
               const Paint& paint, float depth)
 {
-    const Typeface face(style::kHeadlineFace);
-    const Path letters = Leaned(face.Centred(text, height, middle, baseline, height * 0.02f), baseline);
+    const Path letters =
+        Leaned(HeadlineFace().Centred(text, height, middle, baseline, height * 0.02f), baseline);
     const Path edge = letters.Outlined(height * 0.09f);
     for (float step = depth; step >= 0.0f; step -= 0.5f)
     {

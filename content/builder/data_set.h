@@ -19,8 +19,6 @@ class DataSet
 public:
     virtual ~DataSet() = default;
     virtual void Add(const std::string& path, Bytes bytes, Packing packing = Packing::Compressed) = 0;
-    // A stand-in gives way when some other step adds the same path.
-    virtual void AddStandIn(const std::string& path, Bytes bytes, Packing packing = Packing::Compressed) = 0;
 
     // What is written by hand lies in content/: "database" names content/database. A step runs
     // again when something changes that it has read through these two.

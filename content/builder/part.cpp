@@ -17,13 +17,12 @@ Bytes WritePart(const Part& part)
 {
     ByteWriter out;
     out.Write(static_cast<uint32_t>(part.size()));
-    for (const PartFile& file : part)
+    for (const KfsFile& file : part)
     {
         out.Write(static_cast<uint32_t>(file.path.size()));
         out.WriteText(file.path);
         out.Write(file.size);
         out.Write(file.isCompressed);
-        out.Write(file.isStandIn);
         out.Write(static_cast<uint32_t>(file.stored.size()));
         out.WriteBytes(file.stored);
     }
@@ -33,14 +32,13 @@ Bytes WritePart(const Part& part)
 Part ReadPart(ByteView bytes, const std::string& name)
 {
     ByteReader in(bytes, name);
-    Part part(in.ReadCount(14, "files"));
-    for (PartFile& file : part)
+    Part part(in.ReadCount(13, "files"));
+    for (KfsFile& file : part)
     {
         const std::vector<char> path = in.ReadArray<char>(in.ReadCount(1, "path"), "path");
         file.path.assign(path.begin(), path.end());
         file.size = in.Read<uint32_t>("size");
         file.isCompressed = in.Read<bool>("packing");
-        file.isStandIn = in.Read<bool>("stand-in");
         file.stored = in.ReadArray<std::byte>(in.ReadCount(1, "bytes"), "bytes");
     }
     return part;
@@ -51,19 +49,16 @@ std::vector<KfsFile> Merge(std::vector<std::pair<std::string, Part>> parts)
     struct Made
     {
         const std::string* step;
-        PartFile* file;
+        KfsFile* file;
     };
     std::map<std::string, Made> files;
     for (auto& [step, part] : parts)
-        for (PartFile& file : part)
+        for (KfsFile& file : part)
         {
             const auto [earlier, isFirst] = files.try_emplace(ToLower(file.path), Made{&step, &file});
-            if (isFirst || file.isStandIn)
-                continue;
-            if (!earlier->second.file->isStandIn)
+            if (!isFirst)
                 FatalError("Both %s and %s make %s", earlier->second.step->c_str(), step.c_str(),
                            file.path.c_str());
-            earlier->second = {&step, &file};
         }
 
     std::vector<KfsFile> merged;

@@ -5,18 +5,11 @@
 #include <string>
 #include <vector>
 
-// One file of the data set on its way from a step to the archive.
-struct PartFile : KfsFile
-{
-    bool isStandIn = false;
-};
-
 // What one step made, in one file between the step and the packer.
-using Part = std::vector<PartFile>;
+using Part = std::vector<KfsFile>;
 
 Bytes WritePart(const Part& part);
 Part ReadPart(ByteView bytes, const std::string& name);
 
-// All parts as one list, sorted by path: stand-ins only where no step made the file
-// itself. Two steps that make the same file end the program with both names.
+// All parts as one list, sorted by path. Two steps that make the same file end the program with both names.
 std::vector<KfsFile> Merge(std::vector<std::pair<std::string, Part>> parts);

@@ -22,11 +22,7 @@ public:
 
     void Add(const std::string& path, Bytes bytes, Packing packing) override
     {
-        added_.push_back({path, std::move(bytes), packing, false});
-    }
-    void AddStandIn(const std::string& path, Bytes bytes, Packing packing) override
-    {
-        added_.push_back({path, std::move(bytes), packing, true});
+        added_.push_back({path, std::move(bytes), packing});
     }
 
     Bytes Source(const std::string& path) override
@@ -68,17 +64,12 @@ private:
         std::string path;
         Bytes bytes;
         Packing packing;
-        bool isStandIn;
     };
 
-    static PartFile Packed(Added added)
+    static KfsFile Packed(Added added)
     {
-        PartFile file;
-        static_cast<KfsFile&>(file) = added.packing == Packing::Compressed
-                                          ? CompressedFile(added.path, added.bytes)
-                                          : StoredFile(added.path, std::move(added.bytes));
-        file.isStandIn = added.isStandIn;
-        return file;
+        return added.packing == Packing::Compressed ? CompressedFile(added.path, added.bytes)
+                                                    : StoredFile(added.path, std::move(added.bytes));
     }
 
     fs::path contentFolder_;

@@ -9,7 +9,7 @@ namespace fs = std::filesystem;
 
 namespace
 {
-Bytes Unpacked(const PartFile& file)
+Bytes Unpacked(const KfsFile& file)
 {
     if (!file.isCompressed)
         return file.stored;
@@ -31,7 +31,7 @@ int main(int count, char** arguments)
     return RunInBuild(
         [&]
         {
-            for (const PartFile& file : ReadPart(ReadWholeFile(arguments[1]), arguments[1]))
+            for (const KfsFile& file : ReadPart(ReadWholeFile(arguments[1]), arguments[1]))
             {
                 const fs::path path = fs::path(arguments[2]) / file.path;
                 fs::create_directories(path.parent_path());

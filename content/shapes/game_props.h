@@ -24,6 +24,8 @@ inline constexpr DartRing kDartRings[] = {{"DartInner", kDartBull, 6},
                                           {"DartTriple", 6, 7.5f},
                                           {"DartOuter", 7.5f, 10.2f},
                                           {"DartDouble", 10.2f, 12}};
+// Clockwise from the top, as on every board.
+inline constexpr int kDartNumbers[] = {20, 1, 18, 4, 13, 6, 10, 15, 2, 17, 3, 19, 7, 16, 8, 11, 14, 9, 12, 5};
 // How far the origin of its fields lies from the board's middle.
 float MiddleOf(const DartRing& ring);
 

@@ -47,6 +47,11 @@ const GroundLook& LookOf(Ground ground)
     return looks[static_cast<size_t>(ground)];
 }
 
+bool LiesOverLand(Ground ground)
+{
+    return ground == Ground::Grass || ground == Ground::Earth || ground == Ground::Clay;
+}
+
 namespace
 {
 // The collision mesh knows no finer places. What is drawn lies on the same ones, else cars

@@ -62,6 +62,8 @@ struct GroundLook
     bool isCloth = false;  // the sun shines through it
 };
 const GroundLook& LookOf(Ground ground);
+// Its picture lies over the land whatever way the road goes, so that it shows no seam beside it.
+bool LiesOverLand(Ground ground);
 
 struct Corner
 {

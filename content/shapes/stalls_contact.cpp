@@ -13,9 +13,6 @@ using namespace sight_pictures;
 
 constexpr float kTurn = 4 * kQuarterTurn;
 
-// Clockwise from the top, as on every board.
-constexpr int kDartNumbers[] = {20, 1, 18, 4, 13, 6, 10, 15, 2, 17, 3, 19, 7, 16, 8, 11, 14, 9, 12, 5};
-
 std::string Roman(int number)
 {
     std::string text(static_cast<size_t>(number / 10), 'x');

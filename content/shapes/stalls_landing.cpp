@@ -109,7 +109,7 @@ void StoneSkipping(Stall& stall)
         for (const float x : {-kHalf + 2, kHalf - 2})
         {
             const SightMesh buoy = over.At({x, stall.water, z});
-            buoy.AddRound(distance % 50 == 0 ? kRed : kYellow,
+            buoy.AddRound(isNumbered ? kRed : kYellow,
                           std::array<SightMesh::Ring, 5>{
                               {{0, -0.6f}, {0.9f, 0}, {0.7f, 0.9f}, {0.25f, 2.2f}, {0, 2.4f}}},
                           10);

@@ -148,15 +148,6 @@ float Course::HeightAround(float x, float z) const
     return sum / weights;
 }
 
-namespace
-{
-// Its picture lies over the land whatever way the road goes, so that it shows no seam beside it.
-bool LiesOverLand(Ground ground)
-{
-    return ground == Ground::Grass || ground == Ground::Earth || ground == Ground::Clay;
-}
-} // namespace
-
 void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& band, const Region& region)
 {
     const GroundLook& look = LookOf(band.ground);

@@ -205,7 +205,7 @@ void MakeFiles(DataSet& files)
     const Colour rust = Mix(style::kEarth, style::kSignal, 0.3f),
                  plastic = Mix(style::kInk, style::kSteel, 0.15f);
     const auto add = [&](const std::string& name, const Canvas& canvas)
-    { files.AddStandIn("data/cars/shared/" + name + ".tga", ToTga(canvas)); };
+    { files.Add("data/cars/shared/" + name + ".tga", ToTga(canvas)); };
     add("common", Fields({style::kInk, plastic, iron, style::kSteel, chrome, style::kPaper, rust,
                           style::kEarth, style::kSignal, style::kSun, style::kLagoon, style::kPine,
                           style::kDrivers[1], style::kDrivers[3], style::kDrivers[4], style::kDrivers[6]}));

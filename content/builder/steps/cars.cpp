@@ -5,16 +5,10 @@
 #include "builder/data_set.h"
 #include "shapes/car_builder.h"
 #include "shapes/showroom_car.h"
-#include "writers/dds_writer.h"
 
 namespace
 {
 constexpr int kSkins = 5, kComputerSkins = 7;
-
-Bytes ToDds(const Canvas& canvas)
-{
-    return WriteDds(canvas.Width(), canvas.Height(), {canvas.ToArgb()}, DdsFormat::Dxt1);
-}
 
 // Light stripes on dark paint and the other way round.
 CarInks Inks(size_t driver, int number)

@@ -5,18 +5,12 @@
 #include "art/style.h"
 #include "builder/data_set.h"
 #include "shapes/stage.h"
-#include "writers/dds_writer.h"
 
 #include <algorithm>
 #include <numbers>
 
 namespace
 {
-Bytes ToDds(const Canvas& canvas)
-{
-    return WriteDds(canvas.Width(), canvas.Height(), {canvas.ToArgb()}, DdsFormat::Dxt5);
-}
-
 // A whole tree as seen with the sun behind one's left shoulder.
 void DrawFromAfar(Canvas& canvas, TreeKind kind)
 {
@@ -207,7 +201,7 @@ Canvas FarLand()
 void MakeFiles(DataSet& files)
 {
     const std::string folder = "data/Tracks/Forest/textures/";
-    files.Add(folder + "trees.dds", ToDds(Trees()));
-    files.Add(folder + "plants.dds", ToDds(Plants()));
-    files.Add(folder + "farland.dds", ToDds(FarLand()));
+    files.Add(folder + "trees.dds", ToDds(Trees(), DdsFormat::Dxt5));
+    files.Add(folder + "plants.dds", ToDds(Plants(), DdsFormat::Dxt5));
+    files.Add(folder + "farland.dds", ToDds(FarLand(), DdsFormat::Dxt5));
 }

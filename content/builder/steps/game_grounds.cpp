@@ -3,7 +3,6 @@
 #include "art/noise.h"
 #include "art/style.h"
 #include "builder/data_set.h"
-#include "writers/dds_writer.h"
 
 #include <cmath>
 #include <functional>
@@ -204,8 +203,7 @@ void MakeFiles(DataSet& files)
 {
     const std::string folder = "data/Tracks/Forest/textures/";
     for (const auto& [name, canvas] : {std::pair{"target", Target()}, {"house", House()}, {"net", Net()}})
-        files.Add(folder + name + ".dds",
-                  WriteDds(canvas.Width(), canvas.Height(), {canvas.ToArgb()}, DdsFormat::Dxt5));
+        files.Add(folder + name + ".dds", ToDds(canvas, DdsFormat::Dxt5));
     const struct
     {
         const char* name;
@@ -219,6 +217,6 @@ void MakeFiles(DataSet& files)
     {
         Canvas canvas(kSide, kSide);
         draw(canvas);
-        files.Add(folder + name + ".dds", WriteDds(kSide, kSide, {canvas.ToArgb()}, DdsFormat::Dxt1));
+        files.Add(folder + name + ".dds", ToDds(canvas));
     }
 }

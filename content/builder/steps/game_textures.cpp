@@ -6,7 +6,6 @@
 #include "builder/data_set.h"
 #include "shapes/game_props.h"
 #include "shapes/stall_pictures.h"
-#include "writers/dds_writer.h"
 
 #include <algorithm>
 #include <numbers>
@@ -16,12 +15,6 @@ namespace
 using namespace game_pictures;
 
 constexpr int kColumn = 64, kRow = 32; // pixels for a 32nd of the sheet's sides
-const Typeface& Face()
-{
-    static const Typeface face(style::kHeadlineFace);
-    return face;
-}
-
 // Of the height 2 around the origin.
 Path Suit(int suit)
 {
@@ -58,7 +51,7 @@ void DrawCard(Canvas& canvas, int suit, int rank)
     const Colour ink = suit % 2 == 0 ? style::kSignal : style::kInk;
     canvas.FillAll(Hex(0xfffaf0));
     canvas.Stroke(Rectangle(3, 3, 122, 122), 5, style::kInk);
-    canvas.Fill(Face().Centred(kLetters[rank], 62, 0, 0).Scaled(1, kFlat + 0.1f).Moved(64, 64), ink);
+    canvas.Fill(HeadlineFace().Centred(kLetters[rank], 62, 0, 0).Scaled(1, kFlat + 0.1f).Moved(64, 64), ink);
     canvas.Fill(Suit(suit).Scaled(27, 27 * kFlat).Moved(64, 94), ink);
 }
 
@@ -66,7 +59,7 @@ void DrawJoker(Canvas& canvas)
 {
     canvas.FillAll(style::kSun);
     canvas.Stroke(Rectangle(3, 3, 122, 122), 5, style::kInk);
-    canvas.Fill(Face().Centred("JOKER", 32, 64, 80), style::kInk);
+    canvas.Fill(HeadlineFace().Centred("JOKER", 32, 64, 80), style::kInk);
 }
 
 void DrawCardBack(Canvas& canvas)
@@ -82,7 +75,7 @@ void DrawHoopNumber(Canvas& canvas, int points)
 {
     canvas.FillAll(style::kInk);
     canvas.Fill(Circle({96, 96}, 88), Mix(style::kSun, style::kSignal, 0.08f * static_cast<float>(points)));
-    canvas.Fill(Face().Centred(std::to_string(points), 104, 96, 148), style::kInk);
+    canvas.Fill(HeadlineFace().Centred(std::to_string(points), 104, 96, 148), style::kInk);
 }
 
 void DrawHoopUsed(Canvas& canvas)
@@ -126,7 +119,7 @@ void DrawShirt(Canvas& canvas)
     for (const float y : {40.0f, 120.0f})
         canvas.Fill(Rectangle(0, y, 192, 26), style::kInk);
     canvas.Fill(Circle({96, 92}, 44), style::kPaper);
-    canvas.Fill(Face().Centred("1", 62, 96, 122), style::kInk);
+    canvas.Fill(HeadlineFace().Centred("1", 62, 96, 122), style::kInk);
 }
 
 void DrawTargetDummy(Canvas& canvas)
@@ -187,9 +180,9 @@ void DrawSign(Canvas& canvas, const StallSign& sign)
     for (float x = 24; x < width; x += 32) // lamps
         for (const float y : {8.0f, height - 8})
             canvas.Fill(Circle({x, y}, 5), style::kPaper);
-    const float tall =
-        std::min(0.6f * height, 0.6f * height * 0.88f * width / Face().Width(sign.text, 0.6f * height));
-    const Path text = Face()
+    const float tall = std::min(0.6f * height, 0.6f * height * 0.88f * width /
+                                                   HeadlineFace().Width(sign.text, 0.6f * height));
+    const Path text = HeadlineFace()
                           .Centred(sign.text, tall, width / 2, (height + tall) / 2)
                           .Transformed(1, -style::kLean, 0, 1, style::kLean * height / 2, 0);
     canvas.Fill(text.Moved(4, 4), style::kInk);
@@ -213,23 +206,20 @@ Canvas Stalls()
             [digit](Canvas& canvas)
             {
                 canvas.FillAll(style::kInk);
-                canvas.Fill(
-                    Face().Centred(std::to_string(digit), 50, 0, 57).Scaled(1 / kDigitWidth, 1).Moved(32, 0),
-                    style::kPaper);
+                canvas.Fill(HeadlineFace()
+                                .Centred(std::to_string(digit), 50, 0, 57)
+                                .Scaled(1 / kDigitWidth, 1)
+                                .Moved(32, 0),
+                            style::kPaper);
             });
     add(kHere,
         [](Canvas& canvas)
         {
             canvas.FillAll(style::kSignal);
-            canvas.Fill(Face().Centred("HERE!", 70, 128, 80), style::kPaper);
+            canvas.Fill(HeadlineFace().Centred("HERE!", 70, 128, 80), style::kPaper);
             canvas.Fill(Polygon({{92, 88}, {164, 88}, {128, 122}}), style::kPaper);
         });
     return sheet;
-}
-
-Bytes ToDds(const Canvas& canvas)
-{
-    return WriteDds(canvas.Width(), canvas.Height(), {canvas.ToArgb()}, DdsFormat::Dxt1);
 }
 } // namespace
 

@@ -16,12 +16,6 @@ constexpr float kOpacity = 0.8f;
 
 const Colour kNitro = Mix(style::kDrivers[1], style::kPaper, 0.25f);
 
-const Typeface& Letters()
-{
-    static const Typeface face(style::kHeadlineFace);
-    return face;
-}
-
 // Plates. The bars' pieces are drawn beyond their edges, because the game stretches them.
 
 constexpr int kBarHeight = 28, kCap = 8;
@@ -119,7 +113,7 @@ void Unit(SheetPacker& sheet, const std::string& name, const std::string& text)
     sheet.Add(name, 24, 8,
               [&](Canvas& canvas)
               {
-                  const Path letters = Letters().Centred(text, 6.2f, 12, 7, 0.5f);
+                  const Path letters = HeadlineFace().Centred(text, 6.2f, 12, 7, 0.5f);
                   canvas.Stroke(letters, 1.2f, style::kInk);
                   canvas.Fill(letters, style::kSun);
               });

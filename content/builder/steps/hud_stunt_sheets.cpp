@@ -3,6 +3,7 @@
 #include "art/lettering.h"
 #include "art/style.h"
 #include "builder/sheet_packer.h"
+#include "shapes/game_props.h"
 
 #include <array>
 #include <numbers>
@@ -14,12 +15,6 @@ constexpr const char* kFolder = "data/global/overlay";
 constexpr int kPixels = 3; // for each unit
 constexpr float kOpacity = 0.8f;
 constexpr Colour kWhite = Hex(0xffffff); // the game tints it
-
-const Typeface& Letters()
-{
-    static const Typeface face(style::kHeadlineFace);
-    return face;
-}
 
 void Outlined(Canvas& canvas, const Path& path, const Colour& colour, float edge = 2.0f)
 {
@@ -68,7 +63,7 @@ void AddMeter(SheetPacker& sheet)
     {
         sheet.AddFrames(name, 5, 14, 10,
                         [&](Canvas& canvas, int i)
-                        { canvas.Fill(Letters().Centred(std::to_string(i * 20), 8, 7, 9), colour); });
+                        { canvas.Fill(HeadlineFace().Centred(std::to_string(i * 20), 8, 7, 9), colour); });
     };
     numbers("HUD_stunt_numbers", style::kPaper);
     numbers("HUD_stunt_numbers_dark", style::kSteel);
@@ -190,7 +185,7 @@ void AddCards(SheetPacker& sheet)
     constexpr std::array kValues{"2", "3", "4", "5", "6", "7", "8", "9", "10", "J", "Q", "K", "A"};
     sheet.AddFrames("card_number", kValues.size(), 18, 16,
                     [&](Canvas& canvas, int value)
-                    { canvas.Fill(Letters().Centred(kValues[value], 14, 9, 15), kWhite); });
+                    { canvas.Fill(HeadlineFace().Centred(kValues[value], 14, 9, 15), kWhite); });
 }
 
 // Radii of the board, in units. What counts in a round is one of its rings: a field of twenty,
@@ -237,7 +232,6 @@ void Board(Canvas& canvas)
 {
     const Vector2 middle{60, 60};
     canvas.Fill(Circle(middle, 59), style::kInk, 0.9f);
-    constexpr int kNumbers[] = {20, 1, 18, 4, 13, 6, 10, 15, 2, 17, 3, 19, 7, 16, 8, 11, 14, 9, 12, 5};
     for (int i = 0; i < 20; ++i)
     {
         const float angle = static_cast<float>(i) * kPi / 10;
@@ -248,8 +242,9 @@ void Board(Canvas& canvas)
         fill(kDoubleInner, 9, dark ? Mix(style::kInk, style::kSteel, 0.25f) : style::kPeach);
         fill(kDoubleOuter, kDoubleInner, ring);
         fill(kTripleOuter, kTripleInner, ring);
-        canvas.Fill(Letters().Centred(std::to_string(kNumbers[i]), 6, middle.x + 54 * std::sin(angle),
-                                      middle.y - 54 * std::cos(angle) + 3),
+        canvas.Fill(HeadlineFace().Centred(std::to_string(kDartNumbers[i]), 6,
+                                           middle.x + 54 * std::sin(angle),
+                                           middle.y - 54 * std::cos(angle) + 3),
                     style::kPaper);
     }
     canvas.Fill(Circle(middle, 9), style::kLagoon);

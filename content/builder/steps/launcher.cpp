@@ -2,9 +2,7 @@
 #include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
-
-#include <filesystem>
-#include <fstream>
+#include "builder/program.h"
 
 namespace
 {
@@ -40,20 +38,12 @@ Canvas Icon()
     poster::Headline(canvas, "2", 34, 31, 49, style::kPaper, 2);
     return canvas;
 }
-
-Bytes FontFile(const char* path)
-{
-    std::ifstream in(path, std::ios::binary);
-    Bytes bytes(std::filesystem::file_size(path));
-    in.read(reinterpret_cast<char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-    return bytes;
-}
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
     files.Add("data/launcher/banner.tga", ToTga(Banner()));
     files.Add("data/launcher/icon.tga", ToTga(Icon()));
-    files.Add("data/launcher/text.ttf", FontFile(style::kTextFace));
-    files.Add("data/launcher/title.ttf", FontFile(style::kHeadlineFace));
+    files.Add("data/launcher/text.ttf", ReadWholeFile(style::kTextFace));
+    files.Add("data/launcher/title.ttf", ReadWholeFile(style::kHeadlineFace));
 }

@@ -189,12 +189,11 @@ void Codes(Canvas& canvas)
     }
     canvas.Fill(RoundedRectangle(21, 74, 90, 62, 8), style::kInk);
     canvas.Fill(RoundedRectangle(24, 77, 84, 56, 6), style::kSun);
-    const Typeface face(style::kHeadlineFace);
     for (int i = 0; i < 4; ++i)
     {
         const float x = 31 + static_cast<float>(i) * 18;
         canvas.Fill(RoundedRectangle(x, 90, 15.5f, 28, 2.5f), style::kInk);
-        canvas.Fill(face.Centred(std::string(1, "FLY?"[i]), 16, x + 7.75f, 112),
+        canvas.Fill(HeadlineFace().Centred(std::string(1, "FLY?"[i]), 16, x + 7.75f, 112),
                     i == 3 ? style::kSignal : style::kPaper);
     }
 }

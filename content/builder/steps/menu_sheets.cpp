@@ -10,12 +10,6 @@ namespace
 constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kKey = 18; // height of a key, as high as a line of text
 
-const Typeface& Letters()
-{
-    static const Typeface face(style::kHeadlineFace);
-    return face;
-}
-
 Path Arrow(Vector2 middle, float size, float angle)
 {
     return Polygon({{-size, -size * 0.35f},
@@ -44,7 +38,7 @@ SheetPacker::Drawing Key(float width, std::function<void(Canvas&, Vector2 middle
 std::function<void(Canvas&, Vector2)> Word(const std::string& text)
 {
     return [=](Canvas& canvas, Vector2 middle)
-    { canvas.Fill(Letters().Centred(text, 6, middle.x, middle.y + 3), style::kInk); };
+    { canvas.Fill(HeadlineFace().Centred(text, 6, middle.x, middle.y + 3), style::kInk); };
 }
 
 std::function<void(Canvas&, Vector2)> ArrowLabel(float angle)
@@ -104,7 +98,7 @@ void AddGamePads(SheetPacker& sheet)
     const auto letter = [](const char* text, const Colour& colour)
     {
         return [=](Canvas& canvas, Vector2 m)
-        { canvas.Fill(Letters().Centred(text, 7.5f, m.x, m.y + 3.7f), colour); };
+        { canvas.Fill(HeadlineFace().Centred(text, 7.5f, m.x, m.y + 3.7f), colour); };
     };
 
     sheet.Add("ps2_square", 18, 18, RoundButton(style::kDrivers[6], Sign(square)));

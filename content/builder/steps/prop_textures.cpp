@@ -191,9 +191,8 @@ void DrawPlank(Canvas& canvas)
 void DrawShortCut(Canvas& canvas)
 {
     Planks(canvas, 512, 256, 4, Mix(style::kPaper, style::kEarth, 0.15f));
-    const Typeface face(style::kHeadlineFace);
-    canvas.Fill(face.Centred("SHORT", 88, 256, 112), style::kInk);
-    canvas.Fill(face.Centred("CUT?", 88, 256, 222), style::kSignal);
+    canvas.Fill(HeadlineFace().Centred("SHORT", 88, 256, 112), style::kInk);
+    canvas.Fill(HeadlineFace().Centred("CUT?", 88, 256, 222), style::kSignal);
     Nails(canvas, {{40, 32}, {472, 32}, {40, 224}, {472, 224}});
 }
 

@@ -2,7 +2,6 @@
 #include "art/at_once.h"
 #include "art/canvas.h"
 #include "builder/data_set.h"
-#include "writers/dds_writer.h"
 
 #include <array>
 #include <cstdio>
@@ -149,9 +148,8 @@ void AddHorizon(DataSet& files)
     ForAllAtOnce(kHorizonSide, paint);
 
     std::vector<Bytes> textures(pictures.size());
-    ForAllAtOnce(
-        static_cast<int>(pictures.size()), [&](int day)
-        { textures[day] = WriteDds(kHorizonSide, kHorizonSide, {pictures[day].ToArgb()}, DdsFormat::Dxt5); });
+    ForAllAtOnce(static_cast<int>(pictures.size()),
+                 [&](int day) { textures[day] = ToDds(pictures[day], DdsFormat::Dxt5); });
     for (size_t day = 0; day < textures.size(); ++day)
         files.Add("data/Tracks/Forest/textures/hills_" + std::string(days::All()[day]->name) + ".dds",
                   std::move(textures[day]));

@@ -139,7 +139,6 @@ void Breakdown(Canvas& canvas)
 
 void RoyalFlush(Canvas& canvas)
 {
-    const Typeface face(style::kHeadlineFace);
     constexpr const char* kLetters[] = {"10", "J", "Q", "K", "A"};
     for (int i = 0; i < 5; ++i)
     {
@@ -147,7 +146,7 @@ void RoyalFlush(Canvas& canvas)
         const Vector2 foot{452, 390};
         const auto place = [&](const Path& path) { return path.Moved(452, 200).Turned(turn, foot); };
         Draw(canvas, place(RoundedRectangle(-42, -64, 84, 128, 9)), kWhite, 3);
-        canvas.Fill(place(face.Centred(kLetters[i], 34, -20, -22)), style::kSignal);
+        canvas.Fill(place(HeadlineFace().Centred(kLetters[i], 34, -20, -22)), style::kSignal);
         canvas.Fill(place(Polygon({{0, -26}, {22, 6}, {0, 38}, {-22, 6}})), style::kSignal);
     }
 }
