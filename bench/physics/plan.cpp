@@ -1,5 +1,7 @@
 #include "physics/plan.h"
 
+#include "support/ground.h"
+
 #include <algorithm>
 #include <cstdio>
 #include <random>
@@ -8,21 +10,9 @@ namespace
 {
 CollisionMeshSource UnevenGround()
 {
-    constexpr int kSide = 128;
-    CollisionMeshSource ground;
-    for (int row = 0; row <= kSide; ++row)
-        for (int column = 0; column <= kSide; ++column)
-        {
-            const float x = 1.5f * (column - kSide / 2), z = 1.5f * (row - kSide / 2);
-            ground.vertices.push_back({OnCollisionGrid({x, GroundHeight(x, z), z}), {}});
-        }
-    for (uint32_t row = 0; row < kSide; ++row)
-        for (uint32_t column = 0; column < kSide; ++column)
-        {
-            const uint32_t a = row * (kSide + 1) + column, b = a + 1, c = a + kSide + 1, d = c + 1;
-            ground.triangles.push_back({{a, c, b}});
-            ground.triangles.push_back({{b, c, d}});
-        }
+    CollisionMeshSource ground = GroundOfSquares(128, 1.5f, GroundHeight);
+    for (auto& vertex : ground.vertices)
+        vertex.position = OnCollisionGrid(vertex.position);
     return ground;
 }
 

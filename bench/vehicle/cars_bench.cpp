@@ -51,7 +51,7 @@ CollisionMeshSource TrianglesOf(const Track& track)
 
 Bytes PineHollow()
 {
-    KCORE::File::UseKFS(CONTENT_FOLDER "/../build/release/demo.kfs");
+    KCORE::File::UseKFS(DATA_SET);
     return KCORE::File::ReadAll("data/Tracks/Forest/Forest1/A/geometry/track_cdb2.gen");
 }
 

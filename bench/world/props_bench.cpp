@@ -2,13 +2,15 @@
 #include "core/property_db.h"
 #include "physics/collision_mesh.h"
 #include "physics/physics_world.h"
+#include "support/ground.h"
 #include "support/row.h"
+#include "support/yard_surface.h"
 #include "world/dynamic_object_set.h"
 #include "world/track_geometry.h"
 #include "world/track_scene.h"
-#include "writers/collision_mesh_writer.h"
 #include "writers/database_source.h"
 
+#include <algorithm>
 #include <memory>
 
 namespace
@@ -19,25 +21,10 @@ class Yard
 public:
     Yard()
     {
-        constexpr int kSide = 20, kMoving = 10;
-        CollisionMeshSource ground;
-        for (int x = 0; x <= kSide; ++x)
-            for (int z = 0; z <= kSide; ++z)
-                ground.vertices.push_back({{static_cast<float>(x) * 4, 0, static_cast<float>(z) * 4}, {}});
-        for (uint32_t x = 0; x < kSide; ++x)
-            for (uint32_t z = 0; z < kSide; ++z)
-            {
-                const uint32_t a = x * (kSide + 1) + z, b = a + kSide + 1;
-                ground.triangles.push_back({{a, a + 1, b}});
-                ground.triangles.push_back({{b, a + 1, b + 1}});
-            }
-        mesh_.Read(WriteCollisionMesh(ground), "yard");
-        for (PhysicsSurface& surface : surfaces_)
-            surface = {.friction = 0.7f,
-                       .bodyFriction = 0.6f,
-                       .stiffness = 0.3f,
-                       .collisionMask = 7,
-                       .collisionSound = 1};
+        constexpr int kMoving = 10;
+        constexpr float kFirst = -37.0f;
+        mesh_.Read(WriteCollisionMesh(GroundOfSquares(20, 4.0f)), "yard");
+        std::ranges::fill(surfaces_, kYardSurface);
         world_.collisionMesh = &mesh_;
         world_.surfaces = surfaces_;
 
@@ -53,7 +40,7 @@ public:
             placement.kind = "Drum";
             placement.definition = &definition;
             placement.matrix.SetTranslation(
-                {3 + static_cast<float>(i % 18) * 4, half.y, 3 + static_cast<float>(i / 18) * 4});
+                {kFirst + static_cast<float>(i % 18) * 4, half.y, kFirst + static_cast<float>(i / 18) * 4});
         }
         props_ = std::make_unique<DynamicObjectSet>(geometry_, "data/global/dynamics/dynamic_objects.ked");
         props_->AddToWorld(world_, scene_);

@@ -1,49 +1,18 @@
-#include "app/translator.h"
 #include "career/player_profile.h"
 #include "content/career_run.h"
 #include "content/saved_career.h"
+#include "content/screen_pictures.h"
 #include "support/counting_device.h"
-#include "support/device.h"
-
-#include <gtest/gtest.h>
 
 using enum platform::VirtualKey;
 
 // The map of the career, and what comes after its races: prizes, and boxes that lead a new player.
 namespace
 {
-struct Look
-{
-    const char* name;
-    int width, height, language;
-};
-
-class CareerScreens : public testing::TestWithParam<Look>
+class CareerScreens : public ScreenPictures
 {
 protected:
-    CareerScreens() : device_(GetParam().width, GetParam().height)
-    {
-        device_.LoadShaders();
-        device_.FillPictures(false);
-        world_.emplace(GameWorld::WHOLE);
-        Translator::Open(GetParam().language);
-    }
-    void Save(const std::string& name)
-    {
-        Run(115);
-        device_.FillPictures(true);
-        Run(5);
-        device_.SavePng("pictures/career_" + name + "_" + GetParam().name + ".png");
-        device_.FillPictures(false);
-    }
-    void Run(int passes)
-    {
-        for (; passes > 0; --passes)
-            world_->RunPass();
-    }
-
-    TestDevice device_;
-    std::optional<GameWorld> world_;
+    CareerScreens() : ScreenPictures("career") {}
 };
 } // namespace
 
@@ -87,9 +56,7 @@ TEST_P(CareerScreens, LookAsTheyShould)
     Save("map_finished");
 }
 
-INSTANTIATE_TEST_SUITE_P(, CareerScreens,
-                         testing::Values(Look{"4x3", 1024, 768, 1}, Look{"16x9", 1280, 720, 0}),
-                         [](const auto& info) { return std::string("At") + info.param.name; });
+INSTANTIATE_TEST_SUITE_P(, CareerScreens, kBothShapes, NameOfShape);
 
 namespace
 {

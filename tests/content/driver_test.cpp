@@ -7,10 +7,11 @@
 #include "render/texture_manager.h"
 #include "shapes/figure.h"
 #include "support/counting_device.h"
+#include "support/ground.h"
 #include "support/mounted_archive.h"
+#include "support/yard_surface.h"
 #include "vehicle/ragdoll.h"
 #include "world/track.h"
-#include "writers/collision_mesh_writer.h"
 
 #include <gtest/gtest.h>
 
@@ -22,18 +23,8 @@ class Drivers : public testing::Test
 protected:
     Drivers()
     {
-        constexpr float kHalf = 100.0f;
-        CollisionMeshSource ground;
-        for (const float x : {-kHalf, kHalf})
-            for (const float z : {-kHalf, kHalf})
-                ground.vertices.push_back({{x, 0, z}, {}});
-        ground.triangles = {{{0, 1, 2}}, {{2, 1, 3}}};
-        track_.collisionMesh.Read(WriteCollisionMesh(ground), "ground");
-        track_.physicsSurfaces.fill({.friction = 0.7f,
-                                     .bodyFriction = 0.6f,
-                                     .stiffness = 0.3f,
-                                     .collisionMask = 7,
-                                     .collisionSound = 1});
+        track_.collisionMesh.Read(WriteCollisionMesh(GroundOfSquares(1, 200.0f)), "ground");
+        track_.physicsSurfaces.fill(kYardSurface);
         track_.SetPhysicsWorld(world_);
     }
 

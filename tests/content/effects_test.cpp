@@ -164,10 +164,14 @@ TEST_F(EffectScene, TyresSmokeAndMarkTheRoad)
 TEST_F(EffectScene, ACarBurnsAndExplodes)
 {
     const Vector3 engine = SmallWorld::kCar + Vector3{0, 0.3f, 1.5f};
+    int lessDamaged = 0;
     for (float amount : {0.3f, 0.6f, 1.0f})
     {
         Run(2.0f, [&] { EmitBurn(engine, engine, {}, 0.3f, amount); });
         Draw("burn_" + std::to_string(static_cast<int>(amount * 10)));
+        const int drawn = ParticleManager::GetCounts(0).drawnSprites;
+        EXPECT_GT(drawn, lessDamaged) << amount;
+        lessDamaged = drawn;
         ParticleManager::Reset();
     }
     LookFrom({5, 4, -9});
@@ -178,6 +182,7 @@ TEST_F(EffectScene, ACarBurnsAndExplodes)
     {
         Run(until);
         Draw("blast_" + std::to_string(shown++));
+        EXPECT_GT(ParticleManager::GetCounts(0).drawnSprites, 5) << shown;
     }
 }
 
@@ -193,6 +198,10 @@ TEST_F(EffectScene, AHitThrowsSparksGlassAndDebris)
     EmitGlass(true, {{0, 0.6f, -1}, {0.8f, 0.3f, 0.05f}}, body_.pose, body_.Position() + Vector3{0, 0.6f, -1},
               0.6f, {0, 1, -2}, {0, 0, -3});
     Draw("hit_0");
+    const ParticleManager::Counts counts = ParticleManager::GetCounts(0);
+    EXPECT_GT(counts.streaks, 0) << "sparks";
+    EXPECT_GT(counts.chunks, 0) << "glass and debris";
+    EXPECT_GT(counts.sprites, 0) << "dust";
     Run(0.1f);
     Draw("hit_1");
     Run(0.3f);

@@ -1,60 +1,29 @@
+#include "content/screen_pictures.h"
 #include "frontend/avi_player.h"
-#include "game/game_world.h"
 #include "platform/virtual_keys.h"
-#include "support/device.h"
 #include "support/key_driver.h"
-
-#include <gtest/gtest.h>
 
 using enum platform::VirtualKey;
 
-// The menus as a player meets them, at both shapes of the screen; on the narrower one with the longer texts.
-// The pictures lie in pictures/screen_*.png.
+// The menus as a player meets them.
 namespace
 {
-struct Screen
+struct FilmsAreReady
 {
-    const char* name;
-    int width, height, language;
+    FilmsAreReady() { AviPlayer::SetReady(true); }
+    ~FilmsAreReady() { AviPlayer::SetReady(false); }
 };
 
-class MenuScreens : public testing::TestWithParam<Screen>
+class MenuScreens : FilmsAreReady, public ScreenPictures
 {
 protected:
-    MenuScreens() : device_(GetParam().width, GetParam().height)
-    {
-        device_.LoadShaders();
-        AviPlayer::SetReady(true);
-        world_.emplace(GameWorld::WHOLE);
-        Translator::Open(GetParam().language);
-        Run(1500);
-    }
+    MenuScreens() : ScreenPictures("screen") { Run(150); }
 
-    ~MenuScreens() override { AviPlayer::SetReady(false); }
-
-    // Only the last pictures are seen.
-    void Run(int ms)
-    {
-        device_.FillPictures(false);
-        for (; ms > 0; ms -= 10)
-        {
-            if (ms <= 50)
-                device_.FillPictures(true);
-            world_->RunPass();
-        }
-    }
     void Press(int key)
     {
         TapKey(key);
-        Run(1200);
+        Run(120);
     }
-    void Save(const std::string& name)
-    {
-        device_.SavePng("pictures/screen_" + name + "_" + GetParam().name + ".png");
-    }
-
-    TestDevice device_;
-    std::optional<GameWorld> world_;
 };
 } // namespace
 
@@ -71,11 +40,11 @@ TEST_P(MenuScreens, OfACareer)
                                "Records", "Credits", "SingleEvent", "MoreRules", "Friends"})
     {
         scripts::Execute(*GetScriptHost()->GetState(), "GUI:EnterMenu(\"" + std::string(screen) + "\")");
-        Run(2500);
+        Run(130);
         Save(screen);
     }
     scripts::Execute(*GetScriptHost()->GetState(), "GUI:EnterMenu(\"Driver\")");
-    Run(1500);
+    Run(150);
     Press(KEY_RETURN);
     Save("Typing");
 }
@@ -100,10 +69,7 @@ TEST_P(MenuScreens, LookAsTheyShould)
     world_->RunUntil(GameFlow::STATE_RACE);
     world_->FinishRace(1);
     world_->BackToMenus();
-    Run(1500);
     Save("won");
 }
 
-INSTANTIATE_TEST_SUITE_P(, MenuScreens,
-                         testing::Values(Screen{"4x3", 1024, 768, 1}, Screen{"16x9", 1280, 720, 0}),
-                         [](const auto& info) { return std::string("At") + info.param.name; });
+INSTANTIATE_TEST_SUITE_P(, MenuScreens, kBothShapes, NameOfShape);

@@ -1,11 +1,10 @@
 #include "career/cup_manager.h"
 #include "content/career_run.h"
+#include "content/screen_pictures.h"
 #include "content/stunt_run.h"
 #include "support/counting_device.h"
-#include "support/device.h"
 
 #include <gmock/gmock.h>
-#include <gtest/gtest.h>
 
 using enum platform::VirtualKey;
 
@@ -206,38 +205,10 @@ TEST_F(OwnCups, AreGivenUpOrBegunAgainOnlyAfterAQuestion)
 
 namespace
 {
-struct Look
-{
-    const char* name;
-    int width, height, language;
-};
-
-class OwnCupScreens : public testing::TestWithParam<Look>
+class OwnCupScreens : public ScreenPictures
 {
 protected:
-    OwnCupScreens() : device_(GetParam().width, GetParam().height)
-    {
-        device_.LoadShaders();
-        device_.FillPictures(false);
-        world_.emplace(GameWorld::WHOLE, GameWorldExtras{.pads = 3});
-        Translator::Open(GetParam().language);
-    }
-    void Save(const std::string& name)
-    {
-        Run(115);
-        device_.FillPictures(true);
-        Run(5);
-        device_.SavePng("pictures/cup_" + name + "_" + GetParam().name + ".png");
-        device_.FillPictures(false);
-    }
-    void Run(int passes)
-    {
-        for (; passes > 0; --passes)
-            world_->RunPass();
-    }
-
-    TestDevice device_;
-    std::optional<GameWorld> world_;
+    OwnCupScreens() : ScreenPictures("cup", {.pads = 3}) {}
 };
 } // namespace
 
@@ -274,6 +245,4 @@ TEST_P(OwnCupScreens, LookAsTheyShould)
     Save("friend_won");
 }
 
-INSTANTIATE_TEST_SUITE_P(, OwnCupScreens,
-                         testing::Values(Look{"4x3", 1024, 768, 1}, Look{"16x9", 1280, 720, 0}),
-                         [](const auto& info) { return std::string("At") + info.param.name; });
+INSTANTIATE_TEST_SUITE_P(, OwnCupScreens, kBothShapes, NameOfShape);

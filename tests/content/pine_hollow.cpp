@@ -12,8 +12,6 @@ const Course& Line()
 }
 } // namespace
 
-const float kHalfWidth = Stages().front().roadHalf;
-
 float Length()
 {
     return Line().Length();

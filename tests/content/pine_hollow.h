@@ -17,8 +17,6 @@ struct Nearest
     float away;     // from its middle
 };
 
-extern const float kHalfWidth;
-
 float Length();
 Place At(float distance);
 Nearest FindNearest(const Vector3& point);

@@ -306,7 +306,7 @@ namespace
 {
 Bytes GroundFile()
 {
-    return WriteCollisionMesh(GroundOfSquares(4, 1.0f, [](float, float) { return 0.0f; }));
+    return WriteCollisionMesh(GroundOfSquares(4, 1.0f));
 }
 
 Bytes With(Bytes file, size_t place, uint32_t value)

@@ -8,7 +8,8 @@ CollisionMeshSource GroundOfSquares(int side, float squareSize,
         for (int column = 0; column <= side; ++column)
         {
             const float x = (column - 0.5f * side) * squareSize, z = (row - 0.5f * side) * squareSize;
-            ground.vertices.push_back({{x, height(x, z), z}, {1.0f * column / side, 1.0f * row / side}});
+            ground.vertices.push_back(
+                {{x, height ? height(x, z) : 0.0f, z}, {1.0f * column / side, 1.0f * row / side}});
         }
     for (int row = 0; row < side; ++row)
         for (int column = 0; column < side; ++column)

@@ -64,14 +64,10 @@ void GiveShape(CarModel& model, const Shape& shape, const Vector3& centreOfMass)
                                 centreOfMass;
 }
 
-float Flat(float, float)
-{
-    return 0.0f;
-}
 } // namespace
 
 TestGround::TestGround(int side, float squareSize, const Height& height)
-    : TestGround(WriteCollisionMesh(GroundOfSquares(side, squareSize, height ? height : Flat)))
+    : TestGround(WriteCollisionMesh(GroundOfSquares(side, squareSize, height)))
 {
 }
 

@@ -1,10 +1,11 @@
 #include "physics/physics_world.h"
 #include "support/database.h"
 #include "support/fatal.h"
+#include "support/ground.h"
 #include "support/work_folder.h"
+#include "support/yard_surface.h"
 #include "world/dynamic_object_set.h"
 #include "world/track.h"
-#include "writers/collision_mesh_writer.h"
 
 #include <gtest/gtest.h>
 
@@ -35,24 +36,8 @@ class Props : public testing::Test
 protected:
     Props()
     {
-        CollisionMeshSource ground;
-        constexpr int kSide = 40;
-        for (int x = 0; x <= kSide; ++x)
-            for (int z = 0; z <= kSide; ++z)
-                ground.vertices.push_back({{x * 2.0f - kSide, 0, z * 2.0f - kSide}, {}});
-        for (uint32_t x = 0; x < kSide; ++x)
-            for (uint32_t z = 0; z < kSide; ++z)
-            {
-                const uint32_t a = x * (kSide + 1) + z, b = a + kSide + 1;
-                ground.triangles.push_back({{a, a + 1, b}});
-                ground.triangles.push_back({{b, a + 1, b + 1}});
-            }
-        track_.collisionMesh.Read(WriteCollisionMesh(ground), "ground");
-        track_.physicsSurfaces.fill({.friction = 0.7f,
-                                     .bodyFriction = 0.6f,
-                                     .stiffness = 0.3f,
-                                     .collisionMask = 7,
-                                     .collisionSound = 1});
+        track_.collisionMesh.Read(WriteCollisionMesh(GroundOfSquares(40, 2.0f)), "ground");
+        track_.physicsSurfaces.fill(kYardSurface);
         track_.SetPhysicsWorld(world_);
 
         carShape_.box.half = {0.9f, 0.6f, 2.1f};

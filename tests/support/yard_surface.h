@@ -1,0 +1,7 @@
+#pragma once
+
+#include "physics/physics_surface.h"
+
+// A yard that everything meets.
+inline constexpr PhysicsSurface kYardSurface{
+    .friction = 0.7f, .bodyFriction = 0.6f, .stiffness = 0.3f, .collisionMask = 7, .collisionSound = 1};
