@@ -17,17 +17,11 @@ Vector3 SideAxis(const Matrix4& camera)
     return LengthSq(side) > 1e-6f ? Normalized(side) : Vector3{1, 0, 0};
 }
 
-// A forest has thousands of them, in every picture: the next ones get their memory.
+// Those of one bucket at a time.
 class BillboardQuads
 {
 public:
-    explicit BillboardQuads(RenderDevice& device)
-        : side_(SideAxis(device.GetCamera())), quads_(std::exchange(memory_, {}))
-    {
-        quads_.clear();
-    }
-    BillboardQuads(BillboardQuads&&) = default;
-    ~BillboardQuads() { memory_.swap(quads_); }
+    explicit BillboardQuads(RenderDevice& device) : side_(SideAxis(device.GetCamera())) { quads_.clear(); }
 
     void Add(const Vector3& centre, float halfWidth, float halfHeight, const std::array<uint8_t, 4>& cells,
              uint32_t colour)
@@ -55,10 +49,9 @@ public:
     }
 
 private:
-    using Quads = std::vector<std::array<SpriteVertex, 4>>;
-    static inline Quads memory_;
+    // A forest has thousands of them, in every picture, so they keep their memory.
+    static inline std::vector<std::array<SpriteVertex, 4>> quads_;
     Vector3 side_;
-    Quads quads_;
     bool isNearFirst_ = false;
 };
 

@@ -33,10 +33,8 @@ namespace KVISUAL
 class ParticleManager
 {
 public:
-    static constexpr int kMaxViews = 4;
     static constexpr int kSprites = 8192; // of all views together
-    static constexpr int kStreaks = 512;
-    static constexpr int kChunks = 512;
+    static constexpr int kStreaks = 512;  // and as many chunks
     static constexpr int kEmitterSlots = 64;
     static constexpr int kStepMs = 40;
 
