@@ -279,6 +279,8 @@ void DriverFlight::OnEvent(Player& player, const GameEvent& event)
         launchState = LAUNCH_AIMING;
         break;
     case EVENT_PLAYER_LAUNCH_ANGLE:
+        launchState = LAUNCH_DONE; // in a recording the launch comes a moment later, and the needle waits
+        launchPower = event.FloatData();
         secondPower = 1.0f;
         aimMs_ = 0;
         player.TellNow(EVENT_PLAYER_LAUNCH);

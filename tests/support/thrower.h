@@ -38,8 +38,7 @@ public:
             return;
         leftCarAt = place;
         TellNow(EVENT_PLAYER_AIM);
-        flight.launchPower = next.power;
-        TellNow(EVENT_PLAYER_LAUNCH_ANGLE);
+        TellNow(EVENT_PLAYER_LAUNCH_ANGLE, EventFloat(next.power));
     }
 
     Throw next;
