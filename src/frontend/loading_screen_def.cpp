@@ -171,8 +171,14 @@ void LoadingScreenDef::DrawText(const Item& item, uint32_t colour)
 {
     const ScreenPen pen(item.font, colour, item.centred ? TEXT_CENTRED : TEXT_LEFT);
     std::u16string text = Translator::Lookup(item.phrase);
-    if (item.phrase == PHRASE_ALL_KEYS && GetInputManager() && GetInputManager()->lastAnsweringController > 0)
-        text = Translator::Lookup(PHRASE_DRIVING_BUTTONS) + u"   " + Translator::Lookup(PHRASE_OTHER_BUTTONS);
+    const bool hasPad = GetInputManager() && GetInputManager()->lastAnsweringController > 0;
+    const auto inOneLine = [](int first, int second)
+    { return Translator::Lookup(first) + u"   " + Translator::Lookup(second); };
+    if (item.phrase == PHRASE_ALL_KEYS && hasPad)
+        text = inOneLine(PHRASE_DRIVING_BUTTONS, PHRASE_OTHER_BUTTONS);
+    else if (item.phrase == PHRASE_THROWING_KEYS)
+        text = hasPad ? inOneLine(PHRASE_THROWING_BUTTONS, PHRASE_AIMING_BUTTONS)
+                      : inOneLine(PHRASE_THROWING_KEYS, PHRASE_AIMING_KEYS);
     const auto [x, y] = item.position;
     if (item.centred)
         pen.Write(kVirtualWidth / 2, y, text);

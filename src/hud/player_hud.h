@@ -79,7 +79,8 @@ private:
     };
 
     void DrawNotices(const HudFrame& frame);
-    static void DrawInMiddle(const HudFrame& frame, std::u16string_view text, float width);
+    static void DrawInMiddle(const HudFrame& frame, std::u16string_view text, float width,
+                             float higher = 0.0f);
     void DrawInstruments(const HudFrame& frame);
     void DrawDerbyMeter(const HudFrame& frame, Vector2 place);
     void DrawMap(const HudFrame& frame);
