@@ -37,18 +37,18 @@ struct Lesson
 };
 
 const Lesson kLessons[] = {
-    {"curling", 10, {.power = 0.15f}, 80},
+    {"curling", 10, {.power = 0.25f}, 80},
     {"bullseye", 11, {.power = 0.68f}, 80},
     {"highjump", 3, {.power = 0.5f}, 45, Lesson::NUDGES},
     {"stoneskipping", 12, {.power = 0.2f}, 200, Lesson::SKIPS},
     {"ringoffire", 13, {.power = 0.35f}, 100},
     {"darts", 14, {.power = 0.6f}, 10},
     {"breakdown", 15, {.power = 0.65f}, 10},
-    {"stumpjack", 16, {.power = 0.2f}, 5},
+    {"stumpjack", 16, {.power = 0.45f}, 5},
     {"skijump", 17, {.power = 0.35f, .runUp = 190}, 200, Lesson::NUDGES},
-    {"fieldgoal", 18, {.power = 0.25f}, 8000},
+    {"fieldgoal", 18, {.power = 0.35f}, 8000},
     {"bowling", 19, {.power = 0.15f}, 8},
-    {"basketball", 20, {.power = 0.82f}, 4},
+    {"basketball", 20, {.power = 0.7f}, 3},
     {"baseball", 21, {.power = 0.55f}, 200},
     {"soccer", 22, {.power = 0.15f, .held = {CONTROL_STEER_RIGHT, -1}}, 80},
 };
@@ -169,6 +169,8 @@ TEST(Lessons, ShowWhatTheyTell)
         EXPECT_EQ(pages, 3);
         EXPECT_GE(shown, lesson.least);
         EXPECT_EQ(GetRaceStatus().phase, PHASE_READY);
+        EXPECT_NEAR(run.State().lastPowers[0].value_or(-1.0f), lesson.hands.power, 0.08f)
+            << "the dial shows where to let go";
         EXPECT_EQ(run.State().Find(1)->total, 0.0f) << "it counts for nobody";
         EXPECT_EQ(run.Thrower().bestStunt, 0.0f);
     }

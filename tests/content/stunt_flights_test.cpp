@@ -51,7 +51,7 @@ TEST(StuntFlights, AHoopPaysOnceForEachPlayer)
     StuntRun run({.mode = GM_PARTY, .level = kBasketball}, 2);
     for (int turn = 0; turn < 4; ++turn)
     {
-        const float score = run.Throw({.power = 0.82f});
+        const float score = run.Throw({.power = 0.78f});
         if (turn < 2)
             EXPECT_GT(score, 4.0f) << "the hoop and the dunk";
         else

@@ -129,7 +129,7 @@ class StuntSkills : public testing::TestWithParam<Game>
 TEST_P(StuntSkills, LieApart)
 {
     const char* wanted = std::getenv("EVENTS");
-    const int events = wanted ? std::atoi(wanted) : 1;
+    const int events = wanted ? std::atoi(wanted) : 2;
     const auto& [plan, good] = GetParam();
     CountingDevice device;
     StuntRun run({.mode = GM_SINGLE_RACE, .level = plan.level});
