@@ -1,5 +1,6 @@
 #include "app/device_config.h"
 
+#include "app/own_file.h"
 #include "core/file.h"
 
 #include <algorithm>
@@ -42,9 +43,7 @@ int32_t DeviceConfig::SpeakerMode() const
 
 bool DeviceConfig::Load(const std::string& path)
 {
-    if (!KCORE::File::Exists(path, KCORE::OPEN_DISK_ONLY))
-        return false;
-    const Bytes bytes = KCORE::File::ReadAll(path, KCORE::OPEN_DISK_ONLY);
+    const Bytes bytes = ReadOwnFile(path);
     DeviceConfig stored;
     if (bytes.size() != sizeof stored)
         return false;

@@ -1,6 +1,6 @@
 #include "app/settings.h"
 
-#include "core/fatal_error.h"
+#include "app/own_file.h"
 #include "core/file.h"
 #include "core/format_text.h"
 #include "core/mapped_property.h"
@@ -294,7 +294,8 @@ void Settings::SetDefaults()
 // False when there is none, or one that is damaged: that must not keep the player from his game.
 static bool TryRead(const std::string& path)
 {
-    if (!KCORE::File::Exists(path, KCORE::OPEN_DISK_ONLY))
+    const Bytes bytes = ReadOwnFile(path);
+    if (bytes.empty())
         return false;
     // In an interpreter of its own: what the file says reaches the options and nothing else.
     constexpr ScriptConstant kTruth[] = {{"TRUE", 1}, {"FALSE", 0}};
@@ -302,7 +303,6 @@ static bool TryRead(const std::string& path)
     lua_State* state = script.Interpreter();
     SetConstants(state, nullptr, kTruth);
     Settings::ScriptInit(script);
-    const Bytes bytes = KCORE::File::ReadAll(path, KCORE::OPEN_DISK_ONLY);
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     return CompileScript(state, text, path.c_str()) == 0 && lua_pcall(state, 0, 0, 0) == 0;
 }
@@ -330,13 +330,7 @@ void Settings::Load(const std::string& path)
     }
 }
 
-void Settings::Save(const std::string& path)
-{
-    if (!TrySave(path))
-        FatalError("Cannot open file: %s", path.c_str());
-}
-
-bool Settings::TrySave(const std::string& path)
+bool Settings::Save(const std::string& path)
 {
     if (RenderDevice* device = GetRenderDevice())
         device->SetTextureQuality(settings.visual.textureQuality);

@@ -37,9 +37,8 @@ struct Settings
     static void SetDefaults();
     // The file is a script that assigns the options; a missing one gives the defaults.
     static void Load(const std::string& path = kFile);
-    // Ends the program when the file cannot be written.
-    static void Save(const std::string& path = kFile);
-    [[nodiscard]] static bool TrySave(const std::string& path = kFile);
+    // False when the file cannot be written. The options still hold until the end of the game.
+    static bool Save(const std::string& path = kFile);
     // Makes the script table `Settings`.
     static void ScriptInit(ScriptState& script);
 

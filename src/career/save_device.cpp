@@ -1,7 +1,7 @@
 #include "career/save_device.h"
 
+#include "app/own_file.h"
 #include "core/file.h"
-#include "core/file_stream.h"
 #include "core/format_text.h"
 #include "platform/disk.h"
 
@@ -30,17 +30,6 @@ const KindRow& RowOf(SlotKind kind)
 }
 
 SaveDevice* currentDevice = nullptr;
-
-// All of the file, or as much of it as is asked for. Empty when it cannot be opened.
-Bytes ReadFile(const std::string& path, size_t atMost)
-{
-    const auto stream = KCORE::FileStream::Create(path, KCORE::OPEN_READ);
-    if (!stream)
-        return {};
-    Bytes bytes(std::min(atMost, static_cast<size_t>(stream->Size())));
-    bytes.resize(stream->Read(bytes.data(), bytes.size()));
-    return bytes;
-}
 } // namespace
 
 SaveDevice* GetSaveDevice()
@@ -82,7 +71,7 @@ void SaveDevice::ScanSaves()
                 slot.fileName = KCORE::File::FindOnDisk(PathOf(kind, i));
                 if (slot.fileName.empty())
                     continue;
-                const Bytes header = ReadFile(slot.fileName, sizeof(SaveHeader));
+                const Bytes header = ReadOwnFile(slot.fileName, sizeof(SaveHeader));
                 slot.header.format = 0;
                 if (header.size() == sizeof(SaveHeader))
                     std::memcpy(&slot.header, header.data(), sizeof(SaveHeader));
@@ -144,7 +133,7 @@ SaveSlot* SaveDevice::OpenForRead(SlotKind kind, int slot)
     const Slot* known = FindSlot(kind, slot);
     if (!known || known->fileName.empty())
         return Fail(SAVESTATUS_NO_SUCH_SAVE);
-    Bytes file = ReadFile(known->fileName, RowOf(kind).slotSize + 1);
+    Bytes file = ReadOwnFile(known->fileName, RowOf(kind).slotSize + 1);
     if (file.size() != RowOf(kind).slotSize)
     {
         scanned_ = false; // the file may have changed or gone since

@@ -147,7 +147,7 @@ SaveFlow::Result SaveFlow::LoadOptions()
 
 SaveFlow::Result SaveFlow::SaveOptions()
 {
-    const bool settingsSaved = Settings::TrySave();
+    const bool settingsSaved = Settings::Save();
     return CareerFiles::WriteHighScores() && settingsSaved ? SAVEFLOW_OK : SAVEFLOW_ERROR;
 }
 

@@ -138,6 +138,8 @@ void MessageBox::HandleKeys()
     const bool goes = buttons_ & (MESSAGEBOX_GOGARAGE | MESSAGEBOX_GOCARSHOP);
     if (buttons_ & (MESSAGEBOX_YES | MESSAGEBOX_OK) && IsMenuKeyPressed(CONTROLLER_BUTTON_START))
         AnswerByKey(true);
+    else if (buttons_ == MESSAGEBOX_OK && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
+        AnswerByKey(true); // there is nothing else to say
     else if (buttons_ & MESSAGEBOX_NO && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
         AnswerByKey(false);
     // The keyboard's key that the text shows is another button than the pad's.

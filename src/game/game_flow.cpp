@@ -3,6 +3,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/fonts.h"
+#include "app/own_file.h"
 #include "app/script_event_interface.h"
 #include "app/settings.h"
 #include "app/translator.h"
@@ -33,6 +34,7 @@
 #include "vehicle/reset_times.h"
 
 #include <array>
+#include <cstdio>
 #include <utility>
 
 namespace
@@ -293,13 +295,16 @@ std::string GameFlow::LoadReplay(const std::string& name)
     if (path.empty() || state_ != STATE_FRONT_END)
         return "There is no such replay.";
     std::string message;
-    std::optional<ReplayFile> replay =
-        ReplayFile::Read(KCORE::File::ReadAll(path, KCORE::OPEN_DISK_ONLY), path, message);
+    std::optional<ReplayFile> replay = ReplayFile::Read(ReadOwnFile(path), path, message);
     std::optional<RaceEvent> event =
         replay ? EventOf(*replay, *GetScriptHost()->GetState(), profile.garage.GetNumCars(), message)
                : std::nullopt;
     if (!event)
+    {
+        // What a player can do about it, the menus say.
+        std::fprintf(stderr, "%s\n", message.c_str());
         return message;
+    }
     showing_ = std::make_unique<Showing>(Showing{std::move(*replay), std::move(*event), {}});
     GetEventManager()->PostEvent({.id = EVENT_RACE_BEGIN});
     return {};

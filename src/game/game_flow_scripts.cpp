@@ -88,11 +88,13 @@ ScriptResults GetReplays(lua_State* state)
     int number = 0;
     for (const ReplayFolder::Entry& entry : ReplayFolder::List())
     {
-        lua_createtable(state, 0, 3);
+        lua_createtable(state, 0, 4);
         lua_pushstring(state, entry.name.c_str());
         lua_setfield(state, -2, "Name");
         lua_pushinteger(state, entry.level);
         lua_setfield(state, -2, "Level");
+        lua_pushinteger(state, entry.rules);
+        lua_setfield(state, -2, "Rules");
         lua_pushstring(state, entry.date.c_str());
         lua_setfield(state, -2, "Date");
         lua_rawseti(state, -2, ++number);

@@ -70,10 +70,12 @@ void RaceState::AddPlayers()
     session.SetViewportLayout(views, GetRenderDevice()->screenWidth, GetRenderDevice()->screenHeight);
     for (std::unique_ptr<Player>& player : CreatePlayers(event))
     {
-        const bool hasView = player->GetType() == PLAYERTYPE_LOCAL && !traits.sharesView;
+        // Of a recording with several friends only the first has one.
+        const bool hasView = player->GetType() == PLAYERTYPE_LOCAL && !traits.sharesView &&
+                             session.GetNumLocalPlayers() < views;
         session.AddPlayer(std::move(player), hasView);
     }
-    GetCameraManager()->CreatePlayerCameras(traits.sharesView ? 1 : local);
+    GetCameraManager()->CreatePlayerCameras(std::min(local, views));
     for (int i = 0; i < std::min(session.GetNumLocalPlayers(), GetCameraManager()->GetNumViews()); ++i)
         GetCameraManager()->GetEntry(i).SetPlayer(session.GetLocalPlayer(i));
 }

@@ -17,9 +17,10 @@ bool SaveReplay(const RaceEvent& event, const RaceSession& session, std::string 
     const auto count = static_cast<uint32_t>(event.players.rend() - last);
     if (name.empty())
         name = ReplayFolder::MakeName(event.level.name);
+    ReplayFile::Head head{event.race, event.players, count};
+    std::ranges::transform(event.starters, head.upgrades.begin(), &Starter::upgrades);
     const std::string path = ReplayFolder::PathOf(name);
-    return !path.empty() && KCORE::WriteWholeFile(path, ReplayFile::Write({event.race, event.players, count},
-                                                                          session.recorder));
+    return !path.empty() && KCORE::WriteWholeFile(path, ReplayFile::Write(head, session.recorder));
 }
 
 std::optional<RaceEvent> EventOf(const ReplayFile& replay, const ScriptState& scripts, int numCars,
@@ -29,8 +30,12 @@ std::optional<RaceEvent> EventOf(const ReplayFile& replay, const ScriptState& sc
     RaceEvent event{.race = head.race, .players = head.players, .starters = {}, .level = {}, .counts = false};
     event.level.Read(scripts, event.race);
     for (int i = 0; i < kMaxPlayers; ++i)
-        event.starters[i].place = i + 1;
-    if (const ModeTraits& mode = TraitsOfMode(head.race.mode); mode.isOnline || mode.sharesView)
+        event.starters[i] = {i + 1, head.upgrades[i]};
+    const ModeTraits& mode = TraitsOfMode(head.race.mode);
+    // From the track, friends look alike in each part of the screen: one shows them larger.
+    if (mode.splitsScreen)
+        event.race.mode = GM_SINGLE_RACE;
+    if (mode.isOnline || mode.sharesView)
         message = "It belongs to an evening with others.";
     else if (event.level.stagePath.empty())
         message = FormatText("There is no level %i.", head.race.level);

@@ -1,10 +1,11 @@
 #include "replay/replay_file.h"
 
+#include "app/own_file.h"
 #include "core/fatal_error.h"
-#include "core/file.h"
 #include "replay/old_keys.h"
 #include "replay/race_recorder.h"
 
+#include <algorithm>
 #include <cstring>
 #include <span>
 #include <utility>
@@ -17,7 +18,8 @@ constexpr uint32_t Tag(const char (&name)[5])
     return static_cast<uint32_t>(name[0]) | static_cast<uint32_t>(name[1]) << 8 |
            static_cast<uint32_t>(name[2]) << 16 | static_cast<uint32_t>(name[3]) << 24;
 }
-constexpr uint32_t kReplay = Tag("REPL"), kRace = Tag("PRER"), kPlayers = Tag("PLRS"), kKeys = Tag("KEYF");
+constexpr uint32_t kReplay = Tag("REPL"), kRace = Tag("PRER"), kPlayers = Tag("PLRS"), kKeys = Tag("KEYF"),
+                   kUpgrades = Tag("TUNE");
 constexpr uint32_t kVersion = 2;
 constexpr size_t kFirstRaceSize = 64; // version 1 had no multipliers
 
@@ -100,6 +102,16 @@ void AppendEvents(Bytes& file, const EventRecorder& events)
                                  event.time,
                                  event.data,
                                  {event.extra[0], event.extra[1], event.extra[2], event.extra[3]}});
+}
+
+// At the end, where programs that do not know them have what they need. Most cars of friends have none.
+void AppendUpgrades(Bytes& file, std::span<const UpgradeModifiers> cars)
+{
+    if (std::ranges::all_of(cars, [](const UpgradeModifiers& car) { return car == UpgradeModifiers{}; }))
+        return;
+    Append(file, kUpgrades);
+    for (const UpgradeModifiers& car : cars)
+        Append(file, car);
 }
 
 void Expect(ByteReader& file, uint32_t tag, const char* what)
@@ -308,6 +320,7 @@ Bytes ReplayFile::Write(const Head& head, const RaceRecorder& recorder, Form for
         AppendObjects(file, recorder.objects);
     }
     AppendEvents(file, recorder.events);
+    AppendUpgrades(file, std::span(head.upgrades).first(head.numPlayers));
     return file;
 }
 
@@ -329,16 +342,18 @@ std::optional<ReplayFile> ReplayFile::Read(Bytes bytes, const std::string& name,
     }
 }
 
-int ReplayFile::ReadLevel(const std::string& path)
+PreRace ReplayFile::ReadRace(const std::string& path)
 {
     struct
     {
         uint32_t replay, version, numPlayers, tag;
         PreRace race;
     } start;
-    KCORE::File file(path, KCORE::OPEN_READ | KCORE::OPEN_DISK_ONLY | KCORE::OPEN_CUT_AT_END);
-    const bool isReplay = file.Read(&start, sizeof start) == sizeof start && start.replay == kReplay;
-    return isReplay ? start.race.level : 0;
+    const Bytes bytes = ReadOwnFile(path, sizeof start);
+    if (bytes.size() != sizeof start)
+        return {};
+    std::memcpy(&start, bytes.data(), sizeof start);
+    return start.replay == kReplay ? start.race : PreRace{};
 }
 
 ReplayFile::ReplayFile(Bytes bytes, const std::string& name) : bytes_(std::move(bytes)), name_(name)
@@ -346,7 +361,8 @@ ReplayFile::ReplayFile(Bytes bytes, const std::string& name) : bytes_(std::move(
     ByteReader file(bytes_, name_);
     ReadHead(file);
     keysAt_ = file.Position();
-    ReadKeys(nullptr, true);
+    file.Seek(ReadKeys(nullptr, true), "the upgrades");
+    ReadUpgrades(file);
 }
 
 void ReplayFile::ReadHead(ByteReader& file)
@@ -371,12 +387,25 @@ void ReplayFile::ReadHead(ByteReader& file)
     }
 }
 
+void ReplayFile::ReadUpgrades(ByteReader& file)
+{
+    if (file.Left() < sizeof kUpgrades || file.Read<uint32_t>("the upgrades") != kUpgrades)
+        return;
+    for (uint32_t i = 0; i < head_.numPlayers; ++i)
+    {
+        head_.upgrades[i] = file.Read<UpgradeModifiers>("a car's upgrades");
+        for (const float value : head_.upgrades[i])
+            if (!(value >= 0.0f && value <= 1.0f))
+                file.Refuse("expected an upgrade from 0 to 1, not %g", static_cast<double>(value));
+    }
+}
+
 void ReplayFile::LoadInto(RaceRecorder& recorder, bool withEvents) const
 {
     ReadKeys(&recorder, withEvents);
 }
 
-void ReplayFile::ReadKeys(RaceRecorder* recorder, bool withEvents) const
+size_t ReplayFile::ReadKeys(RaceRecorder* recorder, bool withEvents) const
 {
     ByteReader file(bytes_, name_);
     file.Seek(keysAt_, "the keys");
@@ -391,4 +420,5 @@ void ReplayFile::ReadKeys(RaceRecorder* recorder, bool withEvents) const
     // Only who wants it needs to have it.
     if (withEvents && file.Left() > 0)
         ReadEvents(file, recorder ? &recorder->events : nullptr);
+    return file.Position();
 }

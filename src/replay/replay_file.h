@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/race_records.h"
+#include "career/upgrade_modifiers.h"
 #include "core/byte_reader.h"
 
 #include <array>
@@ -20,6 +21,7 @@ public:
         PreRace race;
         std::array<PlayerInfo, kMaxPlayers> players;
         uint32_t numPlayers = 0;
+        std::array<UpgradeModifiers, kMaxPlayers> upgrades{};
     };
 
     enum Form
@@ -33,8 +35,8 @@ public:
     // Nobody loses his game by a damaged file: without a result the message says what is wrong.
     static std::optional<ReplayFile> Read(Bytes bytes, const std::string& name, std::string& message);
 
-    // Where the race of a file on disk was; 0 when it is no replay.
-    static int ReadLevel(const std::string& path);
+    // Of a file on disk, without its keys. It has no level when it is no replay.
+    static PreRace ReadRace(const std::string& path);
 
     const Head& GetHead() const { return head_; }
     // Players without a car are left out. A lesson also has its events.
@@ -44,8 +46,9 @@ private:
     ReplayFile(Bytes bytes, const std::string& name);
 
     void ReadHead(ByteReader& file);
-    // Without a recorder it only looks whether all is there.
-    void ReadKeys(RaceRecorder* recorder, bool withEvents) const;
+    void ReadUpgrades(ByteReader& file);
+    // Without a recorder it only looks whether all is there. Gives the place behind what it read.
+    size_t ReadKeys(RaceRecorder* recorder, bool withEvents) const;
 
     Bytes bytes_;
     std::string name_;

@@ -1,6 +1,7 @@
 #include "replay/replay_folder.h"
 
 #include "core/file.h"
+#include "core/path_name.h"
 #include "replay/replay_file.h"
 
 #include <algorithm>
@@ -19,9 +20,15 @@ constexpr const char* kFolder = "Replays";
 constexpr const char* kExtension = ".rep";
 constexpr std::string_view kDatePattern = " 0000-00-00 0000"; // at the end of a name
 
-bool IsAllowed(char c)
+// In names that the game makes, which any disk takes
+bool IsPlain(char c)
 {
     return std::isalnum(static_cast<unsigned char>(c)) || c == ' ' || c == '-';
+}
+
+bool LeadsElsewhere(char c)
+{
+    return c == '/' || c == '\\' || c == '\0';
 }
 
 std::string Format(std::time_t time, const char* format)
@@ -40,6 +47,14 @@ bool EndsWithDate(std::string_view name)
                                   return wanted == '0' ? std::isdigit(static_cast<unsigned char>(c))
                                                        : c == wanted;
                               });
+}
+
+bool IsReplay(const fs::directory_entry& entry)
+{
+    const fs::path& path = entry.path();
+    std::error_code error; // it may have gone since
+    return entry.is_regular_file(error) && EqualsIgnoringCase(path.extension().string(), kExtension) &&
+           !ReplayFolder::PathOf(path.stem().string()).empty();
 }
 
 // As the name says, or else the disk
@@ -62,9 +77,12 @@ std::vector<ReplayFolder::Entry> ReplayFolder::List()
     std::error_code error;
     for (fs::directory_iterator file(kFolder, error); !error && file != fs::directory_iterator();
          file.increment(error))
-        if (const fs::path& path = file->path();
-            path.extension() == kExtension && !PathOf(path.stem().string()).empty())
-            entries.push_back({path.stem().string(), ReplayFile::ReadLevel(path.string()), DateOf(path)});
+        if (IsReplay(*file))
+        {
+            const fs::path& path = file->path();
+            const PreRace race = ReplayFile::ReadRace(path.string());
+            entries.push_back({path.stem().string(), race.level, race.rules, DateOf(path)});
+        }
     std::ranges::sort(entries, std::greater(),
                       [](const Entry& entry) { return std::tie(entry.date, entry.name); });
     return entries;
@@ -73,13 +91,18 @@ std::vector<ReplayFolder::Entry> ReplayFolder::List()
 std::string ReplayFolder::MakeName(std::string_view place)
 {
     std::string name(place);
-    std::erase_if(name, [](char c) { return !IsAllowed(c); });
-    return name + Format(std::time(nullptr), " %Y-%m-%d %H%M");
+    std::erase_if(name, [](char c) { return !IsPlain(c); });
+    const std::string date = Format(std::time(nullptr), " %Y-%m-%d %H%M");
+    // Two throws may be kept within a minute.
+    std::string number;
+    for (int i = 2; !KCORE::File::FindOnDisk(PathOf(name + number + date)).empty(); ++i)
+        number = " " + std::to_string(i);
+    return name + number + date;
 }
 
 std::string ReplayFolder::PathOf(const std::string& name)
 {
-    if (name.empty() || !std::ranges::all_of(name, IsAllowed))
+    if (name.empty() || std::ranges::any_of(name, LeadsElsewhere))
         return {};
     return std::string(kFolder) + "/" + name + kExtension;
 }

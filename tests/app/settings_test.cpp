@@ -2,7 +2,6 @@
 
 #include "core/file.h"
 #include "script/script_state.h"
-#include "support/fatal.h"
 
 #include <filesystem>
 #include <fstream>
@@ -169,9 +168,11 @@ TEST_F(SettingsTest, ADamagedFileGivesDefaults)
     }
 }
 
-TEST_F(SettingsTest, AFileThatCannotBeWrittenEndsTheProgram)
+TEST_F(SettingsTest, AFileThatCannotBeWrittenKeepsNobodyFromPlaying)
 {
     std::ofstream("settings_test") << "a file where the folder should be";
-    EXPECT_FATAL(Settings::Save(kPath), "Cannot open file: settings_test/options.cfg");
+    EXPECT_FALSE(Settings::Save(kPath));
+    Settings::Load(kPath);
+    EXPECT_EQ(GetSettings().version, Settings::kVersion);
 }
 } // namespace

@@ -9,6 +9,7 @@
 #include "support/asked.h"
 #include "support/heard.h"
 #include "support/key_driver.h"
+#include "support/virtual_pad.h"
 #include "support/watchful_device.h"
 
 #include <gtest/gtest.h>
@@ -20,6 +21,7 @@
 #include <fstream>
 #include <malloc.h>
 #include <map>
+#include <memory>
 #include <random>
 #include <span>
 #include <string>
@@ -60,6 +62,12 @@ public:
     {
         Translator::Open(number / 4 % 2);
         world_.Listen(~0u);
+        if (number % 2 == 0)
+            return;
+        // This evening's pads are the machine's: they come and go.
+        world_.pads.clear();
+        GetInputManager()->Init();
+        ChangePads();
     }
 
     // The last of an evening ends with the program, in the middle of the race.
@@ -90,6 +98,8 @@ private:
     void RunUntil(GameFlow::State state);
     void PressKeys();
     void PressPads();
+    void PressMachinePads();
+    void ChangePads();
     void PressStart();
     void Release();
     void Type(int key);
@@ -106,6 +116,7 @@ private:
     WatchfulDevice device_;
     GameWorld world_{GameWorld::WHOLE, {.pads = 3}};
     GameFlow& flow_ = *world_.flow;
+    std::vector<std::unique_ptr<VirtualPad>> machinePads_;
     std::mt19937 random_;
     Habit habits_[4] = {};
     int pictureMs_ = 10;
@@ -307,6 +318,7 @@ void Evening::RunOn(int passes)
     {
         PressKeys();
         PressPads();
+        PressMachinePads();
         RunPass();
     }
 }
@@ -361,10 +373,39 @@ void Evening::PressPads()
     }
 }
 
+void Evening::PressMachinePads()
+{
+    for (const auto& pad : machinePads_)
+    {
+        if (OneIn(10))
+            pad->Move(static_cast<SDL_GameControllerAxis>(Below(SDL_CONTROLLER_AXIS_MAX)),
+                      Below(65'536) - 32'768);
+        if (OneIn(20))
+            pad->Press(static_cast<SDL_GameControllerButton>(Below(SDL_CONTROLLER_BUTTON_MAX)), OneIn(2));
+    }
+    if (OneIn(1000))
+        ChangePads();
+}
+
+void Evening::ChangePads()
+{
+    constexpr size_t kMost = 4; // one more than can play
+    if (world_.pads.empty() && (machinePads_.empty() || (machinePads_.size() < kMost && OneIn(2))))
+        machinePads_.push_back(std::make_unique<VirtualPad>(static_cast<Uint16>(Below(3))));
+    else if (!machinePads_.empty())
+        machinePads_.erase(machinePads_.begin() + Below(static_cast<int>(machinePads_.size())));
+}
+
 // Who only sleeps never would.
 void Evening::PressStart()
 {
     Type(KEY_RETURN);
+    for (const bool isDown : {true, false})
+    {
+        for (const auto& pad : machinePads_)
+            pad->Press(SDL_CONTROLLER_BUTTON_A, isDown);
+        RunPass();
+    }
     for (GameWorld::Pad* pad : world_.pads)
     {
         pad->state.menu = {};

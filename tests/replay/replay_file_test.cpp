@@ -86,6 +86,16 @@ TEST(ReplayFile, HasItsSize)
               kKeysAt + 3 * (2 * kChunk + kObjects) + kCars + kDriver + kEvents);
 }
 
+TEST(ReplayFile, KeepsHowCarsWereTuned)
+{
+    SmallRecording recording;
+    recording.head.upgrades[2][MODIFIER_ENGINE_TORQUE] = 0.5f;
+    Bytes bytes = recording.Write();
+    EXPECT_EQ(Open(bytes).GetHead().upgrades, recording.head.upgrades);
+    Put(bytes, bytes.size() - sizeof(float), 2.0f);
+    EXPECT_NE(MessageOf(bytes).find("an upgrade from 0 to 1"), std::string::npos);
+}
+
 TEST(ReplayFile, OfTheFirstVersionHasNoMultipliers)
 {
     Bytes bytes = SmallRecording().Write();

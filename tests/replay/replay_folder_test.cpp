@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 TEST(ReplayFolder, ListsWhatWasKept)
 {
     const WorkFolder folder;
@@ -13,15 +15,16 @@ TEST(ReplayFolder, ListsWhatWasKept)
     const Bytes replay = SmallRecording().Write();
     for (const char* name : {"The Soup Bowl 2026-12-30 1200", "Pine Hollow 2026-12-31 2345"})
         ASSERT_TRUE(KCORE::WriteWholeFile(ReplayFolder::PathOf(name), replay));
-    ASSERT_TRUE(KCORE::WriteWholeFile("Replays/my best 1.rep", {}));
+    ASSERT_TRUE(KCORE::WriteWholeFile("Replays/mein_größter.sprung 1.rep", {}));
     ASSERT_TRUE(KCORE::WriteWholeFile("Replays/notes.txt", {}));
+    std::filesystem::create_directory("Replays/no file.rep");
 
     const auto found = ReplayFolder::List();
     ASSERT_EQ(found.size(), 3u);
     const auto& old = found.back();
     EXPECT_EQ(old.date, "2026-12-30 12:00");
     EXPECT_EQ(old.level, 1);
-    EXPECT_EQ(found[1].name.size() + found[0].name.size(), 27u + 9);
+    EXPECT_EQ(found[1].name.size() + found[0].name.size(), 27u + 23);
     for (const auto& entry : found)
         EXPECT_TRUE(ReplayFolder::Delete(entry.name));
     EXPECT_TRUE(ReplayFolder::List().empty());
@@ -30,9 +33,10 @@ TEST(ReplayFolder, ListsWhatWasKept)
 
 TEST(ReplayFolder, HasOnlyItsOwnFiles)
 {
-    for (const char* name : {"", "../options", "..", "a/b", "a\\b", "a.b", "a\nb"})
+    for (const char* name : {"", "../options", "a/b", "a\\b", "../.."})
         EXPECT_EQ(ReplayFolder::PathOf(name), "") << name;
     const std::string name = ReplayFolder::MakeName("Joe's Farm: ../..");
     EXPECT_EQ(name.substr(0, 9), "Joes Farm");
-    EXPECT_NE(ReplayFolder::PathOf(name), "");
+    ASSERT_TRUE(KCORE::WriteWholeFile(ReplayFolder::PathOf(name), {}));
+    EXPECT_NE(ReplayFolder::MakeName("Joe's Farm"), name) << "within the same minute";
 }
