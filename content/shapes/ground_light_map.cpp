@@ -102,22 +102,27 @@ std::vector<Vector3> SkyDirections()
 // Each texel becomes the middle of its neighbours: the sun is no point, and its shadows are soft.
 void Soften(std::vector<float>& map, int side)
 {
-    const std::vector<float> sharp = map;
+    // First along the rows, then across them.
+    std::vector<float> along(map.size());
+    const auto row = [side](std::vector<float>& of, int i)
+    { return &of[static_cast<size_t>(std::clamp(i, 0, side - 1)) * side]; };
     ForAllAtOnce(side,
-                 [&](int row)
+                 [&](int i)
                  {
-                     for (int column = 0; column < side; ++column)
-                     {
-                         float sum = 0, weights = 0;
-                         for (int y = std::max(0, row - 1); y <= std::min(side - 1, row + 1); ++y)
-                             for (int x = std::max(0, column - 1); x <= std::min(side - 1, column + 1); ++x)
-                             {
-                                 const float weight = (x == column ? 2.0f : 1.0f) * (y == row ? 2.0f : 1.0f);
-                                 sum += weight * sharp[static_cast<size_t>(y) * side + x];
-                                 weights += weight;
-                             }
-                         map[static_cast<size_t>(row) * side + column] = sum / weights;
-                     }
+                     const float* from = row(map, i);
+                     float* to = row(along, i);
+                     for (int x = 1; x + 1 < side; ++x)
+                         to[x] = 0.25f * (from[x - 1] + 2 * from[x] + from[x + 1]);
+                     to[0] = from[0], to[side - 1] = from[side - 1];
+                 });
+    ForAllAtOnce(side,
+                 [&](int i)
+                 {
+                     const float *above = row(along, i - 1), *here = row(along, i),
+                                 *below = row(along, i + 1);
+                     float* to = row(map, i);
+                     for (int x = 0; x < side; ++x)
+                         to[x] = 0.25f * (above[x] + 2 * here[x] + below[x]);
                  });
 }
 } // namespace
@@ -148,7 +153,8 @@ GroundLightMap::GroundLightMap(const std::vector<Patch>& patches, int side, cons
                     sun[texel] = 0.0f;
             }
         });
-    Soften(sun, side);
+    for (int i = 0; i < 2; ++i) // once would leave steps where a shadow's edge runs askew
+        Soften(sun, side);
 
     const int coarseSide = side / kSkyStep;
     std::vector<float> coarse(static_cast<size_t>(coarseSide) * coarseSide, 1.0f);

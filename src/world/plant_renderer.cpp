@@ -36,7 +36,7 @@ const std::array<Direction, 256>& Directions()
 // Plants are upright pictures. Who flies over them would see their edges, as scratches on the ground.
 float ShareFromAbove(float height)
 {
-    constexpr float kWhole = 6.0f, kNone = 14.0f; // m
+    constexpr float kWhole = 4.0f, kNone = 10.0f; // m
     return std::clamp((kNone - height) / (kNone - kWhole), 0.0f, 1.0f);
 }
 } // namespace

@@ -450,10 +450,14 @@ Canvas SkidMarks()
                             {Mix(mud, style::kPine, 0.2f), 0.9f, 0.5f, 0.4f},
                             {Mix(style::kEarth, style::kInk, 0.7f), 0.7f, 0.5f, 0.2f},
                             {Hex(0x16151a), 0.5f, 0.45f, 0.04f}};
-    Canvas canvas(256, 256);
+    // The ribbon shows all of it each half metre. With more pixels along it than across, the graphics card
+    // would take smaller pictures from afar, whose columns run into each other.
+    constexpr int kHigh = 64, kSquare = 256;
+    Canvas canvas(kSquare, kHigh);
     canvas.FillAll(
         [&](float x, float y)
         {
+            y *= static_cast<float>(kSquare) / kHigh;
             const int column = static_cast<int>(x / 64);
             const Print& print = prints[column];
             const float across = std::abs(x / 64 - static_cast<float>(column) - 0.5f) * 2;
