@@ -10,11 +10,12 @@ public:
     using AIPlayer::AIPlayer;
 
     PlayerType GetType() const override { return PLAYERTYPE_LOCAL; }
-    // When the screen is dark, as for the human: nobody sees it.
-    bool Respawn(bool /*forced*/) override
+    // Behind a dark screen, like the human: nobody sees it, so he need not wait.
+    bool Respawn(bool forced) override
     {
-        if (IsOut() && ReturnsRepaired())
+        const bool isDark = wayBack.IsFading();
+        if (isDark && IsOut() && ReturnsRepaired())
             Return();
-        return AIPlayer::Respawn(true);
+        return AIPlayer::Respawn(forced || isDark);
     }
 };

@@ -15,7 +15,7 @@ int GoalOf(const RaceStatus& status)
     {
     case GR_DEFAULT:
     case GR_RACE:
-        return PHRASE_GOAL_RACE;
+        return status.mode == GM_TIME_ATTACK ? PHRASE_GOAL_BEST_LAP : PHRASE_GOAL_RACE;
     case GR_PONGRACE:
         return PHRASE_GOAL_THERE_AND_BACK;
     case GR_DERBY:

@@ -54,6 +54,13 @@ public:
         }
     }
 
+    // Who sinks at once has heard it already.
+    void OnScored(StuntThrow& now) override
+    {
+        if (!now.round.hasFailed && distance_ + bonus_ == 0)
+            Post(EVENT_CROWD_POOR);
+    }
+
 private:
     // By the time that he was in the water, which is as long as he pressed before it.
     void JudgePress(StuntState& state, int time)
