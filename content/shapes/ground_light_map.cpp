@@ -10,8 +10,7 @@
 
 namespace
 {
-constexpr float kLift = 0.05f; // m above the ground, so that it does not hide itself
-constexpr int kSkyStep = 4;    // the sky's light changes slowly: one texel of so many each way is enough
+constexpr int kSkyStep = 4; // the sky's light changes slowly: one texel of so many each way is enough
 
 // The height of the ground and the way that it faces, at the middle of each texel.
 struct Relief
@@ -33,11 +32,14 @@ struct Relief
 
     static constexpr float kNoGround = -1e9f;
     bool HasGround(size_t texel) const { return heights[texel] != kNoGround; }
-    Vector3 At(int column, int row) const
+    // A little above the ground, so that it does not hide itself
+    Vector3 Over(int column, int row) const
     {
+        constexpr float kLift = 0.05f; // m
         const auto along = [this](int i)
         { return ((static_cast<float>(i) + 0.5f) / static_cast<float>(side) - 0.5f) * kMapSide; };
-        return {along(column), heights[static_cast<size_t>(row) * side + column], -along(row)};
+        const size_t texel = static_cast<size_t>(row) * side + column;
+        return Vector3{along(column), heights[texel], -along(row)} + normals[texel] * kLift;
     }
 
 private:
@@ -125,6 +127,70 @@ void Soften(std::vector<float>& map, int side)
                          to[x] = 0.25f * (above[x] + 2 * here[x] + below[x]);
                  });
 }
+
+std::vector<float> SunOn(const Relief& relief, const Shade& shade, const Vector3& towardsSun)
+{
+    std::vector<float> sun(relief.heights.size(), 1.0f);
+    const auto findRow = [&](int row)
+    {
+        for (int column = 0; column < relief.side; ++column)
+        {
+            const size_t texel = static_cast<size_t>(row) * relief.side + column;
+            if (relief.HasGround(texel) && shade.IsHidden(relief.Over(column, row), towardsSun))
+                sun[texel] = 0.0f;
+        }
+    };
+    ForAllAtOnce(relief.side, findRow);
+    for (int i = 0; i < 2; ++i) // once would leave steps where a shadow's edge runs askew
+        Soften(sun, relief.side);
+    return sun;
+}
+
+// For one texel of `kSkyStep` each way.
+std::vector<float> CoarseSkyOn(const Relief& relief, const Shade& shade)
+{
+    const int side = relief.side / kSkyStep;
+    std::vector<float> sky(static_cast<size_t>(side) * side, 1.0f);
+    const auto findRow = [&](int row)
+    {
+        for (int column = 0; column < side; ++column)
+        {
+            const int x = column * kSkyStep + kSkyStep / 2, y = row * kSkyStep + kSkyStep / 2;
+            if (relief.HasGround(static_cast<size_t>(y) * relief.side + x))
+                sky[static_cast<size_t>(row) * side + column] = SkyShare(shade, relief.Over(x, y));
+        }
+    };
+    ForAllAtOnce(side, findRow);
+    Soften(sky, side);
+    return sky;
+}
+
+// With `kSkyStep` texels for each one, each way.
+std::vector<float> Enlarged(const std::vector<float>& coarse, int side)
+{
+    const int coarseSide = side / kSkyStep;
+    const auto place = [coarseSide](int i)
+    {
+        const float at = std::clamp((static_cast<float>(i) + 0.5f) / kSkyStep - 0.5f, 0.0f,
+                                    static_cast<float>(coarseSide) - 1.001f);
+        return std::pair{static_cast<size_t>(at), at - std::floor(at)};
+    };
+    std::vector<float> fine(static_cast<size_t>(side) * side);
+    const auto fillRow = [&](int row)
+    {
+        const auto [y, down] = place(row);
+        for (int column = 0; column < side; ++column)
+        {
+            const auto [x, right] = place(column);
+            const float* above = &coarse[y * coarseSide + x];
+            const float* below = above + coarseSide;
+            fine[static_cast<size_t>(row) * side + column] =
+                std::lerp(std::lerp(above[0], above[1], right), std::lerp(below[0], below[1], right), down);
+        }
+    };
+    ForAllAtOnce(side, fillRow);
+    return fine;
+}
 } // namespace
 
 float SkyShare(const Shade& shade, const Vector3& place)
@@ -136,62 +202,12 @@ float SkyShare(const Shade& shade, const Vector3& place)
 }
 
 GroundLightMap::GroundLightMap(const std::vector<Patch>& patches, int side, const Vector3& towards)
-    : side(side), sun(static_cast<size_t>(side) * side, 1.0f), sky(sun)
+    : side(side)
 {
     const Shade shade(patches);
     Relief relief(patches, side);
-    const Vector3 towardsSun = Normalized(towards);
-    ForAllAtOnce(
-        side,
-        [&](int row)
-        {
-            for (int column = 0; column < side; ++column)
-            {
-                const size_t texel = static_cast<size_t>(row) * side + column;
-                if (relief.HasGround(texel) &&
-                    shade.IsHidden(relief.At(column, row) + relief.normals[texel] * kLift, towardsSun))
-                    sun[texel] = 0.0f;
-            }
-        });
-    for (int i = 0; i < 2; ++i) // once would leave steps where a shadow's edge runs askew
-        Soften(sun, side);
-
-    const int coarseSide = side / kSkyStep;
-    std::vector<float> coarse(static_cast<size_t>(coarseSide) * coarseSide, 1.0f);
-    ForAllAtOnce(coarseSide,
-                 [&](int row)
-                 {
-                     for (int column = 0; column < coarseSide; ++column)
-                     {
-                         const int x = column * kSkyStep + kSkyStep / 2, y = row * kSkyStep + kSkyStep / 2;
-                         const size_t texel = static_cast<size_t>(y) * side + x;
-                         if (!relief.HasGround(texel))
-                             continue;
-                         coarse[static_cast<size_t>(row) * coarseSide + column] =
-                             SkyShare(shade, relief.At(x, y) + relief.normals[texel] * kLift);
-                     }
-                 });
-    Soften(coarse, coarseSide);
-    ForAllAtOnce(side,
-                 [&](int row)
-                 {
-                     const auto place = [&](int i)
-                     {
-                         const float at = std::clamp((static_cast<float>(i) + 0.5f) / kSkyStep - 0.5f, 0.0f,
-                                                     static_cast<float>(coarseSide) - 1.001f);
-                         return std::pair{static_cast<size_t>(at), at - std::floor(at)};
-                     };
-                     const auto [y, down] = place(row);
-                     for (int column = 0; column < side; ++column)
-                     {
-                         const auto [x, right] = place(column);
-                         const float* above = &coarse[y * coarseSide + x];
-                         const float* below = above + coarseSide;
-                         sky[static_cast<size_t>(row) * side + column] =
-                             std::lerp(std::lerp(above[0], above[1], right),
-                                       std::lerp(below[0], below[1], right), down);
-                     }
-                 });
+    sun = SunOn(relief, shade, Normalized(towards));
+    sky = Enlarged(CoarseSkyOn(relief, shade), side);
     normals = std::move(relief.normals);
     std::ranges::replace(relief.heights, Relief::kNoGround, 0.0f);
     heights = std::move(relief.heights);

@@ -34,6 +34,89 @@ void AddDartFields(Stall& stall, const Vector3& middle)
         }
     stall.Put("DartBull", "dyn_dart_bullseye_00", middle);
 }
+
+constexpr float kHome = 45; // where baseball's bat lies
+
+void AddBat(Stall& stall)
+{
+    constexpr float kAxis = 5.5f, kBatHalf = 14, kRadius = 6;
+    const Vector3 middle{0, kAxis, kHome};
+    stall.AddTarget("dummy_baseball_area_left", middle - Vector3{kBatHalf, 0, 0});
+    stall.AddTarget("dummy_baseball_area_right", middle + Vector3{kBatHalf, 0, 0});
+    // The best place to hit, towards the thrower and up, and where the bat is no use any more: 80 degrees on
+    constexpr float kBest = 0.6435f, kWorst = kBest + 1.3963f; // radians from level
+    stall.AddTarget("dummy_baseball_area_hit",
+                    middle + Vector3{0, std::sin(kBest), -std::cos(kBest)} * kRadius);
+    stall.AddTarget("dummy_baseball_area_up",
+                    middle + Vector3{0, std::sin(kWorst), -std::cos(kWorst)} * kRadius);
+
+    stall.AddLog(Ground::Bat, middle - Vector3{kBatHalf, 0, 0}, middle + Vector3{kBatHalf, 0, 0}, kRadius);
+    using Knot = SightMesh::Knot;
+    const SightMesh solids = stall.Solids(), over = stall.Over();
+    solids.AddTube(kBoards,
+                   std::array<Knot, 6>{{{{kBatHalf, kAxis, kHome}, kRadius, kRadius},
+                                        {{20, kAxis, kHome}, 4.6f, 4.6f},
+                                        {{28, kAxis, kHome}, 2.4f, 2.4f},
+                                        {{40, kAxis, kHome}, 1.7f, 1.7f},
+                                        {{40.5f, kAxis, kHome}, 3, 3},
+                                        {{42, kAxis, kHome}, 2.6f, 2.6f}}},
+                   {0, 0, 1}, 16);
+    solids.AddTube(kBoards,
+                   std::array<Knot, 3>{{{{-kBatHalf, kAxis, kHome}, kRadius, kRadius},
+                                        {{-kBatHalf - 2, kAxis, kHome}, 5.2f, 5.2f},
+                                        {{-kBatHalf - 3, kAxis, kHome}, 2.6f, 2.6f}}},
+                   {0, 0, 1}, 16);
+    // Or the flattest throws would slip through below it.
+    solids.AddBox(kBrown, {-kBatHalf, stall.land - 1, kHome - 1}, {kBatHalf, 0.2f, kHome + 1});
+    solids.AddBeam(kIron, {34, stall.land - 1, kHome}, {34, kAxis, kHome}, 1);
+    for (const float x : {-4.0f, 4.0f}) // around the best place
+        over.At({x, kAxis, kHome}, {0, 0, kQuarterTurn})
+            .AddRound(kRed,
+                      std::array<SightMesh::Ring, 2>{{{kRadius + 0.08f, -0.4f}, {kRadius + 0.08f, 0.4f}}},
+                      24);
+}
+
+// Behind the thrower
+void AddBaseballField(Stall& stall)
+{
+    constexpr float kGround = -1, kBase = 30, kHomeRun = 140;
+    stall.AddTarget("dummy_baseball_field_home", {0, kGround, kHome});
+    stall.AddTarget("dummy_baseball_field_left", {-kBase, kGround, kHome - kBase});
+    stall.AddTarget("dummy_baseball_field_right", {kBase, kGround, kHome - kBase});
+    stall.AddTarget("dummy_homerun_center", {0, kGround, kHome});
+    stall.AddTarget("dummy_homerun_edge", {0, 1.5f, kHome - kHomeRun});
+
+    const SightMesh over = stall.Over();
+    for (const float side : {-1.0f, 1.0f})
+    {
+        stall.AddLine(kPaper, {side * 2, kHome - 2}, {side * 99, kHome - 99}, kGround, 0.7f);
+        stall.AddLine(kPaper, {side * kBase, kHome - kBase}, {side * 7, kHome - 2 * kBase + 7}, kGround,
+                      0.5f);
+        over.AddBox(kWhite, {side * kBase - 1, kGround, kHome - kBase - 1},
+                    {side * kBase + 1, kGround + 0.2f, kHome - kBase + 1});
+    }
+    constexpr int kPosts = 22;
+    for (int i = 0; i < kPosts; ++i) // the fence
+    {
+        const auto at = [&](int k)
+        {
+            const float angle = kQuarterTurn * (static_cast<float>(k) / kPosts - 0.5f);
+            return Vector3{kHomeRun * std::sin(angle), kGround, kHome - kHomeRun * std::cos(angle)};
+        };
+        const Vector3 a = at(i), b = at(i + 1);
+        if (std::abs(a.x + b.x) < 24) // the run-up
+            continue;
+        const Vector3 up{0, 2.5f, 0};
+        over.AddFace(i % 2 == 0 ? kBlue : kYellow, b + up, a + up, a, b);
+        over.AddFace(i % 2 == 0 ? kBlue : kYellow, a + up, b + up, b, a);
+    }
+    for (const int distance : {50, 100, 150})
+        for (const float side : {-1.0f, 1.0f})
+        {
+            const float away = (static_cast<float>(distance) + kBase * 1.4142f) * 0.7071f;
+            stall.AddNumber(distance, {side * away, kGround + 2.4f, kHome - away}, 2.4f);
+        }
+}
 } // namespace
 
 namespace stalls
@@ -196,78 +279,8 @@ void Bowling(Stall& stall)
 
 void Baseball(Stall& stall)
 {
-    constexpr float kGround = -1, kHome = 45, kAxis = 5.5f, kBatHalf = 14, kRadius = 6, kBase = 30,
-                    kHomeRun = 140;
-    const Vector3 middle{0, kAxis, kHome};
-    stall.AddTarget("dummy_baseball_area_left", middle - Vector3{kBatHalf, 0, 0});
-    stall.AddTarget("dummy_baseball_area_right", middle + Vector3{kBatHalf, 0, 0});
-    // The best place to hit, towards the thrower and up, and where the bat is no use any more: 80 degrees on
-    constexpr float kBest = 0.6435f, kWorst = kBest + 1.3963f; // radians from level
-    stall.AddTarget("dummy_baseball_area_hit",
-                    middle + Vector3{0, std::sin(kBest), -std::cos(kBest)} * kRadius);
-    stall.AddTarget("dummy_baseball_area_up",
-                    middle + Vector3{0, std::sin(kWorst), -std::cos(kWorst)} * kRadius);
-    stall.AddTarget("dummy_baseball_field_home", {0, kGround, kHome});
-    stall.AddTarget("dummy_baseball_field_left", {-kBase, kGround, kHome - kBase});
-    stall.AddTarget("dummy_baseball_field_right", {kBase, kGround, kHome - kBase});
-    stall.AddTarget("dummy_homerun_center", {0, kGround, kHome});
-    stall.AddTarget("dummy_homerun_edge", {0, 1.5f, kHome - kHomeRun});
-
-    stall.AddLog(Ground::Bat, middle - Vector3{kBatHalf, 0, 0}, middle + Vector3{kBatHalf, 0, 0}, kRadius);
-    using Knot = SightMesh::Knot;
-    const SightMesh solids = stall.Solids(), over = stall.Over();
-    solids.AddTube(kBoards,
-                   std::array<Knot, 6>{{{{kBatHalf, kAxis, kHome}, kRadius, kRadius},
-                                        {{20, kAxis, kHome}, 4.6f, 4.6f},
-                                        {{28, kAxis, kHome}, 2.4f, 2.4f},
-                                        {{40, kAxis, kHome}, 1.7f, 1.7f},
-                                        {{40.5f, kAxis, kHome}, 3, 3},
-                                        {{42, kAxis, kHome}, 2.6f, 2.6f}}},
-                   {0, 0, 1}, 16);
-    solids.AddTube(kBoards,
-                   std::array<Knot, 3>{{{{-kBatHalf, kAxis, kHome}, kRadius, kRadius},
-                                        {{-kBatHalf - 2, kAxis, kHome}, 5.2f, 5.2f},
-                                        {{-kBatHalf - 3, kAxis, kHome}, 2.6f, 2.6f}}},
-                   {0, 0, 1}, 16);
-    // Or the flattest throws would slip through below it.
-    solids.AddBox(kBrown, {-kBatHalf, stall.land - 1, kHome - 1}, {kBatHalf, 0.2f, kHome + 1});
-    solids.AddBeam(kIron, {34, stall.land - 1, kHome}, {34, kAxis, kHome}, 1);
-    for (const float x : {-4.0f, 4.0f}) // around the best place
-        over.At({x, kAxis, kHome}, {0, 0, kQuarterTurn})
-            .AddRound(kRed,
-                      std::array<SightMesh::Ring, 2>{{{kRadius + 0.08f, -0.4f}, {kRadius + 0.08f, 0.4f}}},
-                      24);
-
-    // The field lies behind the thrower.
-    for (const float side : {-1.0f, 1.0f})
-    {
-        stall.AddLine(kPaper, {side * 2, kHome - 2}, {side * 99, kHome - 99}, kGround, 0.7f);
-        stall.AddLine(kPaper, {side * kBase, kHome - kBase}, {side * 7, kHome - 2 * kBase + 7}, kGround,
-                      0.5f);
-        over.AddBox(kWhite, {side * kBase - 1, kGround, kHome - kBase - 1},
-                    {side * kBase + 1, kGround + 0.2f, kHome - kBase + 1});
-    }
-    constexpr int kPosts = 22;
-    for (int i = 0; i < kPosts; ++i) // the fence
-    {
-        const auto at = [&](int k)
-        {
-            const float angle = kQuarterTurn * (static_cast<float>(k) / kPosts - 0.5f);
-            return Vector3{kHomeRun * std::sin(angle), kGround, kHome - kHomeRun * std::cos(angle)};
-        };
-        const Vector3 a = at(i), b = at(i + 1);
-        if (std::abs(a.x + b.x) < 24) // the run-up
-            continue;
-        const Vector3 up{0, 2.5f, 0};
-        over.AddFace(i % 2 == 0 ? kBlue : kYellow, b + up, a + up, a, b);
-        over.AddFace(i % 2 == 0 ? kBlue : kYellow, a + up, b + up, b, a);
-    }
-    for (const int distance : {50, 100, 150})
-        for (const float side : {-1.0f, 1.0f})
-        {
-            const float away = (static_cast<float>(distance) + kBase * 1.4142f) * 0.7071f;
-            stall.AddNumber(distance, {side * away, kGround + 2.4f, kHome - away}, 2.4f);
-        }
+    AddBat(stall);
+    AddBaseballField(stall);
     stall.AddStand(-48, 10, 60);
 }
 } // namespace stalls

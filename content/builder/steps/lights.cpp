@@ -40,34 +40,26 @@ Canvas Waves()
     return canvas;
 }
 
-// One lamp's glow, added to what lies behind it.
-Canvas Glow()
+// Added to what lies behind it. `colour` is that of a place so far from the middle, from 0 to 1 at the edge.
+Canvas Glow(int side, const std::function<Colour(float away)>& colour)
 {
-    constexpr float kMiddle = 64;
-    Canvas canvas(128, 128);
+    const float middle = static_cast<float>(side) / 2;
+    Canvas canvas(side, side);
     canvas.FillAll(Colour{0, 0, 0, 1});
-    canvas.FillAll(
-        [](float x, float y)
-        {
-            const float away = std::min(std::hypot(x - kMiddle, y - kMiddle) / kMiddle, 1.0f);
-            return Mix(style::kPaper, style::kSun, away).WithAlpha((1 - away) * (1 - away) * (1 - away));
-        });
+    canvas.FillAll([&](float x, float y)
+                   { return colour(std::min(std::hypot(x - middle, y - middle) / middle, 1.0f)); });
     return canvas;
 }
-// Round the sun, added to the sky.
-Canvas SunGlow()
+
+Colour LampGlow(float away)
 {
-    constexpr float kMiddle = 128;
-    Canvas canvas(256, 256);
-    canvas.FillAll(Colour{0, 0, 0, 1});
-    canvas.FillAll(
-        [](float x, float y)
-        {
-            const float away = std::min(std::hypot(x - kMiddle, y - kMiddle) / kMiddle, 1.0f);
-            const float light = std::pow(1 - away, 3.0f);
-            return Mix(style::kSun, style::kPaper, light).WithAlpha(0.55f * light);
-        });
-    return canvas;
+    return Mix(style::kPaper, style::kSun, away).WithAlpha((1 - away) * (1 - away) * (1 - away));
+}
+
+Colour SunGlow(float away)
+{
+    const float light = std::pow(1 - away, 3.0f);
+    return Mix(style::kSun, style::kPaper, light).WithAlpha(0.55f * light);
 }
 
 // What the sun leaves inside the camera: a disc, a ring, a soft spot and a hexagon, side by side.
@@ -119,8 +111,8 @@ void MakeFiles(DataSet& files)
               Grey(128, 128,
                    [](float x, float y) { return Smooth(0.18f, 0.68f, std::hypot(x - 0.5f, y - 0.5f)); }));
     files.Add("data/global/water/water_normal.tga", ToTga(Waves()));
-    files.Add("data/global/flares/Track_Flares.tga", ToTga(Glow()));
-    files.Add("data/global/flares/evening_glow.tga", ToTga(SunGlow()));
+    files.Add("data/global/flares/Track_Flares.tga", ToTga(Glow(128, LampGlow)));
+    files.Add("data/global/flares/evening_glow.tga", ToTga(Glow(256, SunGlow)));
     files.Add("data/global/flares/evening_flare.tga", ToTga(LensFlares()));
     files.Add("data/global/flares/evening.ked", ToBytes(FlareScript()));
 }
