@@ -3,6 +3,7 @@
 #include "platform/gl_buffer.h"
 
 #include <algorithm>
+#include <cstring>
 
 using platform::GlBuffer;
 
@@ -100,6 +101,21 @@ bool DeviceBuffer::Unlock()
     lastAppend_ = 0;
     contentsLost = false;
     return !memory_ || memory_->Unmap();
+}
+
+bool DeviceBuffer::Write(int offset, const void* data, int bytes)
+{
+    if (released_ || offset < 0 || bytes < 0 || bytes > size - offset)
+        return false;
+    if (memory_)
+        memory_->Write(offset, data, bytes);
+    else
+    {
+        plainMemory_.resize(size);
+        std::memcpy(plainMemory_.data() + offset, data, bytes);
+    }
+    contentsLost = false;
+    return true;
 }
 
 void VertexBuffer::SetStride(int stride)

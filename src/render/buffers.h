@@ -29,6 +29,9 @@ public:
     // Offset 0 and bytes 0 lock everything.
     std::byte* LockRange(int offset, int bytes);
     bool Unlock();
+    // Replaces these bytes. Unlike a lock it never waits for the pictures that still read them: cars are
+    // dented in the middle of a race.
+    bool Write(int offset, const void* data, int bytes);
 
     // Starts again at the front, as after every shown frame.
     void Restart();

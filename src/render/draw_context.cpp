@@ -158,26 +158,28 @@ bool DrawContext::Prepare(const VertexBuffer& vertices, int stride)
 // Vertices that only lie in memory go to the dynamic buffer, changed ones to their own.
 bool DrawContext::UploadVertices(Surface& surface, const VertexBuffer*& vertices, int& baseVertex)
 {
-    const bool hasChanged = (surface.flags & Surface::kVerticesChanged) != 0;
+    const bool hasChanged = surface.vertexData && (surface.flags & Surface::kVerticesChanged) != 0;
     const int bytes = surface.stride * surface.vertexCount;
-    VertexBuffer* buffer = surface.vertexBuffer.get();
-    std::byte* target = nullptr;
-    if (!buffer)
+    if (surface.vertexBuffer)
     {
-        buffer = buffers.DynamicVertices(surface.format, surface.stride).get();
-        target = surface.vertexData && bytes > 0 ? buffer->AppendLock(bytes) : nullptr;
-        baseVertex = buffer->elementNumber;
+        vertices = surface.vertexBuffer.get();
+        const int offset = surface.stride * (surface.baseVertex + surface.minimumIndex);
+        if (hasChanged && !surface.vertexBuffer->Write(offset, surface.vertexData, bytes))
+            return false;
     }
-    else if (surface.vertexData && hasChanged)
+    else
     {
-        target = buffer->LockRange(surface.stride * (surface.baseVertex + surface.minimumIndex), bytes);
+        VertexBuffer& buffer = *buffers.DynamicVertices(surface.format, surface.stride);
+        vertices = &buffer;
+        std::byte* target = surface.vertexData && bytes > 0 ? buffer.AppendLock(bytes) : nullptr;
+        baseVertex = buffer.elementNumber;
+        if (!target)
+            return false;
+        std::memcpy(target, surface.vertexData, bytes);
+        buffer.Unlock();
     }
-    vertices = buffer;
-    if (!target)
-        return surface.vertexBuffer && !(surface.vertexData && hasChanged);
-    std::memcpy(target, surface.vertexData, bytes);
-    buffer->Unlock();
-    surface.flags &= ~Surface::kVerticesChanged;
+    if (hasChanged)
+        surface.flags &= ~Surface::kVerticesChanged;
     return true;
 }
 
