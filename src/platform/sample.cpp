@@ -12,36 +12,14 @@ constexpr float kFullScale = 32767.0f;
 // Twenty minutes: a damaged file must not fill the memory.
 constexpr size_t kMostFrames = size_t{1} << 26;
 
-std::vector<float> ReadAll(SoundFile& file)
+// Adds one channel of interleaved frames, or the middle of two.
+void Append(std::vector<float>& plane, std::span<const float> frames, int channels, int channel, bool mix)
 {
-    std::vector<float> samples;
-    constexpr size_t kPiece = 16384;
-    size_t got = kPiece;
-    while (got == kPiece && samples.size() / file.channels < kMostFrames)
-    {
-        const size_t start = samples.size();
-        samples.resize(start + kPiece * file.channels);
-        got = file.Read(std::span(samples).subspan(start));
-        samples.resize(start + got * file.channels);
-    }
-    return samples;
-}
-
-std::vector<float> Plane(const std::vector<float>& samples, int channels, int channel, bool loop)
-{
-    std::vector<float> plane;
-    plane.reserve(samples.size() / channels + 1);
-    for (size_t i = channel; i < samples.size(); i += channels)
-        plane.push_back(samples[i] * kFullScale);
-    plane.push_back(loop ? plane.front() : 0.0f);
-    return plane;
-}
-
-void FoldToMono(std::vector<float>& samples)
-{
-    for (size_t i = 0; i < samples.size() / 2; ++i)
-        samples[i] = 0.5f * (samples[2 * i] + samples[2 * i + 1]);
-    samples.resize(samples.size() / 2);
+    size_t next = plane.size();
+    plane.resize(next + frames.size() / channels);
+    const float* frame = frames.data() + channel;
+    for (; next < plane.size(); ++next, frame += channels)
+        plane[next] = (mix ? 0.5f * (frame[0] + frame[1]) : frame[0]) * kFullScale;
 }
 } // namespace
 
@@ -50,21 +28,32 @@ SampleRef LoadSample(std::span<const std::byte> bytes, SampleKind kind)
     const auto file = SoundFile::Open(bytes);
     if (!file)
         return nullptr;
-    std::vector<float> samples = ReadAll(*file);
-    int channels = file->channels;
-    if (kind.placed && channels == 2)
-    {
-        FoldToMono(samples);
-        channels = 1;
-    }
-
     auto sample = std::make_shared<Sample>();
     sample->kind = kind;
     sample->rate = file->rate;
-    sample->left = Plane(samples, channels, 0, kind.loop);
-    if (channels == 2)
-        sample->right = Plane(samples, channels, 1, kind.loop);
-    sample->frames = static_cast<uint32_t>(sample->left.size() - 1);
+
+    const int channels = file->channels;
+    const bool mix = kind.placed && channels == 2, isStereo = channels == 2 && !mix;
+    const size_t frames = std::min(file->frames, kMostFrames);
+    sample->left.reserve(frames + 1);
+    if (isStereo)
+        sample->right.reserve(frames + 1);
+
+    constexpr size_t kPiece = 16384;
+    std::vector<float> piece(kPiece * channels);
+    size_t got = kPiece;
+    while (got == kPiece && sample->left.size() < kMostFrames)
+    {
+        got = file->Read(piece);
+        const auto read = std::span(piece).first(got * channels);
+        Append(sample->left, read, channels, 0, mix);
+        if (isStereo)
+            Append(sample->right, read, channels, 1, false);
+    }
+    sample->frames = static_cast<uint32_t>(sample->left.size());
+    for (auto* plane : {&sample->left, &sample->right})
+        if (!plane->empty())
+            plane->push_back(kind.loop ? plane->front() : 0.0f);
     return sample;
 }
 } // namespace platform

@@ -53,14 +53,14 @@ private:
             return false;
         const size_t sampleSize = SDL_AUDIO_BITSIZE(spec.format) / 8;
         const size_t count = bytes.size() / sampleSize / channels * channels;
-        std::vector<Uint8> buffer(count * std::max(sampleSize, sizeof(float)));
-        std::copy_n(bytes.data(), count * sampleSize, buffer.data());
-        conversion.buf = buffer.data();
+        samples_.resize(count * std::max(sampleSize, sizeof(float)) / sizeof(float));
+        std::memcpy(samples_.data(), bytes.data(), count * sampleSize);
+        conversion.buf = reinterpret_cast<Uint8*>(samples_.data());
         conversion.len = static_cast<int>(count * sampleSize);
         if (conversion.needed && SDL_ConvertAudio(&conversion) < 0)
             return false;
         samples_.resize(count);
-        std::memcpy(samples_.data(), buffer.data(), count * sizeof(float));
+        frames = count / channels;
         return true;
     }
 
@@ -87,6 +87,7 @@ public:
         const vorbis_info* info = ov_info(&file_, -1);
         channels = info->channels;
         rate = static_cast<int>(info->rate);
+        frames = std::max<ogg_int64_t>(ov_pcm_total(&file_, -1), 0);
         return true;
     }
 
@@ -113,8 +114,7 @@ public:
 
     void Seek(uint64_t frame) override
     {
-        const ogg_int64_t last = std::max<ogg_int64_t>(ov_pcm_total(&file_, -1), 0);
-        ov_pcm_seek(&file_, std::min<ogg_int64_t>(static_cast<ogg_int64_t>(frame), last));
+        ov_pcm_seek(&file_, static_cast<ogg_int64_t>(std::min<uint64_t>(frame, frames)));
     }
 
 private:

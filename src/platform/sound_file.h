@@ -22,5 +22,6 @@ public:
 
     int channels = 0;
     int rate = 0;
+    size_t frames = 0; // as the file tells: a damaged one may end earlier
 };
 } // namespace platform

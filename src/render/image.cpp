@@ -96,25 +96,26 @@ std::vector<uint32_t> Image::ToARGB32() const
 
 void Image::Convert(int newFormat)
 {
-    if (newFormat == format)
-        return;
-    const std::vector<uint32_t> argb = ToARGB32();
-    if (argb.empty())
+    if (newFormat == format || pixels.empty())
         return;
     const bool isMask = newFormat == kMask;
     if (!isMask && !HasWayFromArgb(newFormat))
         newFormat = FORMAT_X8R8G8B8;
-    Create(width, height, newFormat);
+    Image converted(width, height, newFormat);
+    std::vector<uint32_t> row(width);
+    const uint8_t* colours = palette ? &(*palette)[0].blue : nullptr;
     for (int y = 0; y < height; ++y)
     {
-        const auto row = std::span(argb).subspan(static_cast<size_t>(y) * width, width);
+        if (!RowToArgb(Row(y), format, colours, row))
+            return;
         if (isMask)
-            WriteMaskRow(row, Row(y));
+            WriteMaskRow(row, converted.Row(y));
         else
-            RowFromArgb(row, newFormat, Row(y));
+            RowFromArgb(row, newFormat, converted.Row(y));
     }
     if (newFormat == FORMAT_P8)
-        palette = GreyPalette();
+        converted.palette = GreyPalette();
+    *this = std::move(converted);
 }
 
 void Image::Resize(int newWidth, int newHeight, int newFormat)

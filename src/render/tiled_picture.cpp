@@ -12,7 +12,7 @@ void TiledPicture::Load(const std::string& fileName, bool compressed)
     tiles_.clear();
     Image image;
     if (KCORE::File::Exists(fileName) && image.LoadTGA(fileName))
-        Build(image, TEXTURE_ONE_LEVEL | 2u | (compressed ? TEXTURE_COMPRESSED : 0u));
+        Build(std::move(image), TEXTURE_ONE_LEVEL | 2u | (compressed ? TEXTURE_COMPRESSED : 0u));
 }
 
 void TiledPicture::Reload(const Image& image)
@@ -21,10 +21,9 @@ void TiledPicture::Reload(const Image& image)
     Build(image, TEXTURE_ON_SCREEN | TEXTURE_32_BIT);
 }
 
-void TiledPicture::Build(const Image& source, uint32_t textureFlags)
+void TiledPicture::Build(Image image, uint32_t textureFlags)
 {
     RenderDevice& device = *GetRenderDevice();
-    Image image = source;
     image.Convert(FORMAT_X8R8G8B8);
     image.Resize(std::min(device.screenWidth, image.width), std::min(device.screenHeight, image.height));
     if (image.pixels.empty())

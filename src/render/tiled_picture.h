@@ -30,7 +30,7 @@ private:
         float u0, v0, u1, v1;
     };
 
-    void Build(const Image& image, uint32_t textureFlags);
+    void Build(Image image, uint32_t textureFlags);
     void DrawTiles(uint32_t colour, uint32_t blendMode);
 
     std::vector<Tile> tiles_;

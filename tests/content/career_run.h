@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/game_world.h"
 #include "platform/virtual_keys.h"
+#include "support/game_world.h"
 #include "support/key_driver.h"
 
 // The menu is there, and so is what it tells by itself.

@@ -2,7 +2,6 @@
 #include "core/fatal_error.h"
 #include "core/kfs_archive.h"
 #include "core/mersenne_twister.h"
-#include "game/game_world.h"
 #include "platform/mixer.h"
 #include "render/dds_file.h"
 #include "render/image.h"
@@ -11,6 +10,7 @@
 #include "support/counting_device.h"
 #include "support/damage.h"
 #include "support/fatal.h"
+#include "support/game_world.h"
 #include "support/key_driver.h"
 #include "writers/kfs_writer.h"
 

@@ -1,10 +1,10 @@
 #include "camera/camera_manager.h"
 #include "career/cup_manager.h"
-#include "game/game_world.h"
 #include "platform/virtual_keys.h"
 #include "race/saved_replay.h"
 #include "stunt_run.h"
 #include "support/counting_device.h"
+#include "support/game_world.h"
 #include "support/key_driver.h"
 #include "vehicle/car.h"
 

@@ -1,8 +1,8 @@
 #include "app/race_status.h"
 #include "frontend/avi_player.h"
-#include "game/game_world.h"
 #include "platform/virtual_keys.h"
 #include "support/counting_device.h"
+#include "support/game_world.h"
 #include "support/key_driver.h"
 
 #include <gtest/gtest.h>

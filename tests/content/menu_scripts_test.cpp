@@ -1,6 +1,6 @@
 #include "core/kfs_archive.h"
-#include "game/game_world.h"
 #include "support/counting_device.h"
+#include "support/game_world.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "game/game_world.h"
 #include "platform/virtual_keys.h"
 #include "support/device.h"
+#include "support/game_world.h"
 #include "support/key_driver.h"
 
 #include <gtest/gtest.h>

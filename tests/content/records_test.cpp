@@ -1,6 +1,6 @@
 #include "career/high_scores.h"
-#include "game/game_world.h"
 #include "support/counting_device.h"
+#include "support/game_world.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/game_world.h"
+#include "support/game_world.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/translator.h"
-#include "game/game_world.h"
 #include "support/device.h"
+#include "support/game_world.h"
 
 #include <gtest/gtest.h>
 

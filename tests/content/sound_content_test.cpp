@@ -1,9 +1,9 @@
 #include "audio/music_player.h"
 #include "audio/sound_system.h"
 #include "core/timer.h"
-#include "game/game_world.h"
 #include "script/script_host.h"
 #include "support/counting_device.h"
+#include "support/game_world.h"
 #include "support/heard.h"
 #include "support/mounted_archive.h"
 

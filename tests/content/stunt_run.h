@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/mersenne_twister.h"
-#include "game/game_world.h"
 #include "race/stunt_state.h"
+#include "support/game_world.h"
 #include "support/key_driver.h"
 #include "vehicle/car.h"
 #include "world/race_track.h"

@@ -1,6 +1,6 @@
 #include "career/cup_manager.h"
-#include "game_world.h"
 #include "support/counting_device.h"
+#include "support/game_world.h"
 
 #include <gtest/gtest.h>
 

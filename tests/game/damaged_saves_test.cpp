@@ -1,7 +1,7 @@
-#include "game_world.h"
 #include "support/asked.h"
 #include "support/counting_device.h"
 #include "support/damage.h"
+#include "support/game_world.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include "game/frame_capture.h"
 
 #include "core/file.h"
-#include "game_world.h"
 #include "platform/events.h"
 #include "support/device.h"
+#include "support/game_world.h"
 
 #include <gtest/gtest.h>
 

@@ -6,9 +6,9 @@
 #include "career/high_scores.h"
 #include "core/keyboard_controller.h"
 #include "core/mersenne_twister.h"
-#include "game_world.h"
 #include "platform/virtual_keys.h"
 #include "support/counting_device.h"
+#include "support/game_world.h"
 
 #include <gtest/gtest.h>
 

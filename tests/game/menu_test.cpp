@@ -1,7 +1,7 @@
 #include "core/controller.h"
-#include "game_world.h"
 #include "platform/virtual_keys.h"
 #include "support/counting_device.h"
+#include "support/game_world.h"
 #include "support/key_driver.h"
 #include "ui/window_manager.h"
 

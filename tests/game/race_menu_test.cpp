@@ -1,9 +1,9 @@
 #include "app/phrases.h"
 #include "app/settings.h"
 #include "camera/camera_manager.h"
-#include "game_world.h"
 #include "platform/virtual_keys.h"
 #include "support/counting_device.h"
+#include "support/game_world.h"
 #include "support/key_driver.h"
 
 #include <gtest/gtest.h>

@@ -1,0 +1,129 @@
+#pragma once
+
+#include "app/event_manager.h"
+#include "app/fonts.h"
+#include "app/palette.h"
+#include "app/settings.h"
+#include "app/translator.h"
+#include "audio/sound_system.h"
+#include "career/car_database.h"
+#include "career/save_device.h"
+#include "core/command_line.h"
+#include "core/file.h"
+#include "core/input_manager.h"
+#include "game/command_line_table.h"
+#include "game/game_flow.h"
+#include "game/race_state.h"
+#include "race/game_mode.h"
+#include "render/texture_manager.h"
+#include "script/script_host.h"
+#include "support/database.h"
+#include "support/race_result.h"
+#include "support/recording_device.h"
+#include "support/scripts.h"
+#include "support/work_folder.h"
+#include "vehicle/player.h"
+#include "world/particle_manager.h"
+#include "world/track_ai.h"
+#include "writers/font_writer.h"
+#include "writers/tga_writer.h"
+
+#include <fstream>
+#include <optional>
+
+struct GameWorldExtras
+{
+    int pads = 1;
+    std::string archive = {};         // its files may hide those of the data set
+    std::filesystem::path saves = {}; // folders from an earlier evening
+    std::filesystem::path replays = {};
+};
+
+// The game without a window, from its start in the menus on: a race, a derby, a stunt, and a
+// small career. Each pass of its loop takes 10 ms. It draws on whatever device there is.
+class GameWorld
+{
+public:
+    enum Data
+    {
+        SMALL, // levels without a stage: their races have no cars, and are entered at once
+        WHOLE, // the data set, from the archive beside the tests' folder
+    };
+
+    static constexpr int kRace = 1, kDerby = 2, kStunt = 3; // levels
+    // Cars. The first three are open from the start.
+    static constexpr int kMouse = 0, kFox = 1, kWolf = 2, kBathtub = 3, kHare = 4;
+
+    explicit GameWorld(Data data = SMALL, const GameWorldExtras& extras = {});
+    ~GameWorld();
+
+    static void Write(const std::filesystem::path& path, std::string_view text);
+    static void Post(const GameEvent& event) { GetEventManager()->PostEvent(event); }
+    void RunPass()
+    {
+        timeNs += 10'000'000;
+        flow->RunPass();
+    }
+    void RunUntil(GameFlow::State state);
+
+    std::string Evaluate(const std::string& expression);
+
+    // A screen of the menus, by the name of its table. Its keys can be pressed then.
+    void Menu(const char* screen);
+    void WaitForMenu();
+
+    PreRace& Next() { return flow->records.preRace; }
+    void EnterRace();
+    // Everybody is over the line: the first player at this place, the others in their order.
+    void FinishRace(int place);
+    void BackToMenus();
+    void Race(int place);
+
+    // The button of each driving input has its number.
+    struct Pad : RecordingDevice
+    {
+        platform::DeviceInput GetDefaultInput(platform::DrivingInput input) const override
+        {
+            using Kind = platform::DeviceInput::Kind;
+            switch (input)
+            {
+            case platform::DrivingInput::Steer:
+                return {Kind::Axis, 0};
+            case platform::DrivingInput::Accelerate:
+                return {Kind::Axis, 1};
+            case platform::DrivingInput::Brake:
+                return {Kind::Axis, 2};
+            case platform::DrivingInput::AccelerateAndBrake:
+                return {};
+            default:
+                return {Kind::Button, static_cast<int>(input)};
+            }
+        }
+        bool Read(platform::GameDeviceState& now) override { return RecordingDevice::Read(now) && pluggedIn; }
+        bool pluggedIn = true;
+    };
+
+    // What the game tells from now on, in order; `kinds` are EVENTTYPE_ bits.
+    void Listen(uint32_t kinds);
+
+    static inline uint64_t timeNs = 1'000'000'000;
+
+private:
+    static int OnEvent(const GameEvent* event, void* world);
+
+    struct CarDatabaseUse
+    {
+        explicit CarDatabaseUse(Garage& garage) { AcquireCarDatabase(garage); }
+        ~CarDatabaseUse() { ReleaseCarDatabase(); }
+    };
+
+    WorkFolder folder_;
+    std::optional<TestDatabase> database_;
+    std::optional<CarDatabaseUse> cars_;
+    SaveDevice saves_;
+
+public:
+    GameFlow* flow = nullptr;
+    std::vector<Pad*> pads; // controllers 1 and up, beside the keyboard
+    std::vector<int> heard;
+};
