@@ -392,9 +392,11 @@ void InGameMenu::OnRaceEvent(const GameEvent& event)
         EndReplay();
         break;
     case EVENT_REPLAY_SAVE:
-        messageBox_.AnswerSelected(SaveReplay(race_.event, race_.session) ? PHRASE_REPLAY_SAVED
-                                                                          : PHRASE_REPLAY_NOT_SAVED);
+    {
+        const bool isSaved = SaveReplay(race_.event, race_.session);
+        messageBox_.AnswerSelected(isSaved ? PHRASE_REPLAY_SAVED : PHRASE_REPLAY_NOT_SAVED, isSaved);
         break;
+    }
     case EVENT_PLAYER_OUT:
         // An online race that all others have left is over.
         if (race_.mode.AreAllRemotePlayersDone())

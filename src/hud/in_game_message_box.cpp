@@ -96,12 +96,13 @@ void InGameMessageBox::AddButton(int phrase, EventId event, const SpriteSheet* i
     button.screen = screen;
 }
 
-void InGameMessageBox::AnswerSelected(int phrase)
+void InGameMessageBox::AnswerSelected(int phrase, bool isDone)
 {
     if (count_ == 0)
         return;
     buttons_[selected].label = Translator::Lookup(phrase);
-    buttons_[selected].event = {};
+    if (isDone)
+        buttons_[selected].event = {};
 }
 
 void InGameMessageBox::RemoveButtons()

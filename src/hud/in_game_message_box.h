@@ -35,7 +35,8 @@ public:
     void Reset(bool fromDark, bool withText);
     void SetMessage(const ScreenFonts& fonts, Message message);
     void AddButton(int phrase, EventId event, const SpriteSheet* icon, int screen);
-    void AnswerSelected(int phrase); // says what came of it, and is done
+    // Says what came of it. What is not done can be tried again.
+    void AnswerSelected(int phrase, bool isDone);
     void RemoveButtons();
     void PlaceButtons();
     void Open();

@@ -1,7 +1,6 @@
 #include "camera/camera_manager.h"
 #include "career/cup_manager.h"
 #include "platform/virtual_keys.h"
-#include "race/saved_replay.h"
 #include "stunt_run.h"
 #include "support/counting_device.h"
 #include "support/game_world.h"
@@ -97,9 +96,9 @@ TEST(KeptReplay, IsSeenAfterTheRaceAndTheNextDay)
         EXPECT_EQ(evening.View().GetPlayer()->index, 2) << "he still looks at the same car";
 
         std::ofstream("Replays") << "no folder, so that nothing can be kept";
-        EXPECT_FALSE(SaveReplay(flow.race->event, flow.race->session));
-        std::filesystem::remove("Replays");
         evening.Press({KEY_ESCAPE, KEY_RIGHT, KEY_RETURN});
+        std::filesystem::remove("Replays");
+        evening.Press({KEY_RETURN}); // once more
         evening.Press({KEY_RIGHT, KEY_RIGHT, KEY_RETURN});
         evening.world.RunUntil(GameFlow::STATE_FRONT_END);
         EXPECT_GT(evening.Money(), before);
