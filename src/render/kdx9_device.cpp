@@ -50,7 +50,7 @@ void AddMode(std::vector<DisplayMode>& modes, const ScreenSize& size, uint32_t m
 }
 
 // So that a saved choice of adapter is found again. Some drivers tell their own version and the system's
-// behind the name, and both change with an update: "Radeon RX 580 (polaris10, LLVM 15.0.6, DRM 3.49)".
+// behind the name, and both change with an update: "Card 580 (its chip, LLVM 15.0.6, DRM 3.49)".
 std::array<std::byte, 16> IdentityOf(const AdapterInfo& info)
 {
     const std::string name = info.vendor + info.name.substr(0, info.name.find(" ("));
