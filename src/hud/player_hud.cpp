@@ -247,9 +247,9 @@ void PlayerHud::DrawNotices(const HudFrame& frame)
 {
     constexpr int kCentreMs = 1250, kWaitMs = 4000;
     constexpr float kWaitWidth = 400.0f;
-    constexpr float kAboveMessages = 86.0f; // else it would hide what the thrower flies to
+    constexpr float kBetweenGauges = 344.0f; // else it would hide what the thrower flies to
     if (frame.race.tutorial)
-        DrawInMiddle(frame, Translator::Lookup(PHRASE_LESSON), 0.0f, kAboveMessages);
+        DrawInMiddle(frame, Translator::Lookup(PHRASE_LESSON), 0.0f, kBetweenGauges);
     for (const auto& [notice, lastsMs, width] :
          {std::tuple{&centre_, kCentreMs, 0.0f}, std::tuple{&wait_, kWaitMs, kWaitWidth}})
         if (notice->isShown)
@@ -261,11 +261,11 @@ void PlayerHud::DrawNotices(const HudFrame& frame)
 }
 
 // The place is told from the middle of a screen of 640 units.
-void PlayerHud::DrawInMiddle(const HudFrame& frame, std::u16string_view text, float width, float higher)
+void PlayerHud::DrawInMiddle(const HudFrame& frame, std::u16string_view text, float width, float lower)
 {
     constexpr float kHalf = 320.0f;
     const Vector2 place = frame.assets.view.stuntTutorialHeaderPos;
     frame.canvas.WriteWrapped({FONT_TITLE, GetPaletteColour(HUD_WHITE), TEXT_CENTRED},
                               frame.canvas.left + frame.canvas.width / 2 + place.x - kHalf,
-                              frame.canvas.top + place.y - higher, text, width);
+                              frame.canvas.top + place.y + lower, text, width);
 }

@@ -80,7 +80,7 @@ private:
 
     void DrawNotices(const HudFrame& frame);
     static void DrawInMiddle(const HudFrame& frame, std::u16string_view text, float width,
-                             float higher = 0.0f);
+                             float lower = 0.0f);
     void DrawInstruments(const HudFrame& frame);
     void DrawDerbyMeter(const HudFrame& frame, Vector2 place);
     void DrawMap(const HudFrame& frame);
