@@ -45,6 +45,20 @@ TEST(StuntFlights, TheFastestFieldGoalCountsAndAMissIsNone)
     EXPECT_EQ(run.State().Find(1)->total, flat);
 }
 
+// His last wheels still touch the road, and he flies like all others.
+TEST(StuntFlights, CountWhenHeLetsGoRightOverTheEdge)
+{
+    constexpr float kEdge = 118, kAim = 0.1f, kRise = 12 * kAim; // m
+    CountingDevice device;
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kSoccer});
+    for (const float over : {1.0f, 60.0f})
+    {
+        run.Throw({.power = kAim, .runUp = kEdge - kRise + over});
+        EXPECT_EQ(run.State().Find(1)->rounds[run.State().round - 1].hasFailed, over > 30.0f) << over;
+        run.GoOn();
+    }
+}
+
 TEST(StuntFlights, AHoopPaysOnceForEachPlayer)
 {
     CountingDevice device;

@@ -13,6 +13,7 @@ constexpr float kBeyond = 40.0f; // m of the map behind the world's end
 constexpr float kBefore = 25.0f; // m before it, so that nobody sees over the edge
 
 constexpr float kBehindWall = 4.0f; // m beside the course that still count as such
+constexpr float kOverEdge = 4.0f;   // m behind a run-up: until then a car's last wheels touch the road
 
 int CellAt(const Stage& stage, float x, float z)
 {
@@ -21,7 +22,7 @@ int CellAt(const Stage& stage, float x, float z)
         return kPutBack;
     const bool isOff =
         stage.isCircuit && stage.line.FindNearest(x, z).away > stage.gateHalfWidth + kBehindWall;
-    return isOff || (stage.edge && z > *stage.edge) ? kOffCourse : 0;
+    return isOff || (stage.edge && z > *stage.edge + kOverEdge) ? kOffCourse : 0;
 }
 
 // Its rows run from the far end, where z is largest, towards us.
