@@ -19,7 +19,7 @@ struct DartRing
     const char* kind;
     float inner, outer;
 };
-inline constexpr float kDartBull = 1.3f;
+inline constexpr float kDartBull = 2.0f;
 inline constexpr DartRing kDartRings[] = {{"DartInner", kDartBull, 6},
                                           {"DartTriple", 6, 7.5f},
                                           {"DartOuter", 7.5f, 10.2f},

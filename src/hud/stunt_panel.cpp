@@ -422,6 +422,7 @@ void DrawStuntPanel(const HudFrame& frame)
 
     const StuntRound& round = score->rounds[stunt->round - 1];
     ShortText value = ShortText().Number(static_cast<int>(round.score));
+    int caption = stunt->traits->caption;
     switch (stunt->traits->type)
     {
     case STUNT_CURLING:
@@ -432,10 +433,17 @@ void DrawStuntPanel(const HudFrame& frame)
         value = Metres(round.score);
         break;
     case STUNT_DARTS:
+    {
+        // Only this ring counts; at last it is the bull.
+        constexpr int kRings[] = {PHRASE_DARTS_SINGLE, PHRASE_DARTS_DOUBLE, PHRASE_DARTS_SINGLE,
+                                  PHRASE_DARTS_TRIPLE, PHRASE_DARTS_SINGLE};
+        const bool isBull = stunt->round >= 6 || stunt->dartTarget == kBull;
         DrawDartboard(frame, *stunt, canvas.TopLeft(s.dartsOffset));
-        value = ShortText().Number(stunt->round >= 6 || stunt->dartTarget == kBull ? 2 * kBull
-                                                                                   : stunt->dartTarget);
+        value = ShortText().Number(isBull ? 2 * kBull : stunt->dartTarget);
+        if (!isBull)
+            caption = kRings[stunt->round - 1];
         break;
+    }
     case STUNT_STUMPJACK:
         DrawCards(frame, *stunt, *score, canvas.TopLeft(s.cardsOffset));
         DrawCardBonuses(frame, *stunt, canvas.TopLeft(s.cardBonusOffset));
@@ -456,6 +464,6 @@ void DrawStuntPanel(const HudFrame& frame)
     default:
         break;
     }
-    write(s.stuntScoreTitleOffset, HUD_WHITE, TEXT_RIGHT, Translator::Lookup(stunt->traits->caption));
+    write(s.stuntScoreTitleOffset, HUD_WHITE, TEXT_RIGHT, Translator::Lookup(caption));
     write(s.stuntScoreOffset, HUD_OWN, TEXT_LEFT, value);
 }

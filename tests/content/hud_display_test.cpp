@@ -223,7 +223,7 @@ TEST_F(Displays, HaveTextsThatFitTheirBars)
         };
         expectWidth({PHRASE_POSITION, PHRASE_CARS_LEFT, PHRASE_TESTED_CAR, PHRASE_STUNT_ROUND,
                      PHRASE_STUNT_POINTS, PHRASE_STUNT_HEIGHT, PHRASE_STUNT_AIM_AT, PHRASE_STUNT_LENGTH,
-                     PHRASE_STUNT_TIME},
+                     PHRASE_STUNT_TIME, PHRASE_DARTS_SINGLE, PHRASE_DARTS_DOUBLE, PHRASE_DARTS_TRIPLE},
                     100);
         expectWidth({PHRASE_LAP}, 88);
         expectWidth({PHRASE_OUT_IN, PHRASE_REACHED_SPEED}, 102);

@@ -101,7 +101,7 @@ public:
             now.state.Tell(FormatWide(u"%d %s", points, Translator::Lookup(PHRASE_SCORE_POINTS)),
                            Describe(field));
         else
-            now.state.Tell({}, Translator::Lookup(PHRASE_DARTS_WRONG_FIELD));
+            now.state.Tell(Translator::Lookup(PHRASE_DARTS_WRONG_FIELD), Describe(field));
     }
 
     void Simulate(const StuntState& state, StuntSheet& sheet, StuntOpponents& opponents) const override
