@@ -36,7 +36,7 @@ void CarCameraTracker::Reset(CameraRig& rig, const CameraContext& context)
     if (context.node)
         yaw_ = std::atan2(ahead.x, ahead.z) + std::numbers::pi_v<float>;
     sway_ = rise_ = {};
-    groundLift_ = 0.0f;
+    groundLift_ = pushed_ = 0.0f;
     shake_ = {};
     distance_ = Length(rig.position.GetLocalOffset(context));
 }
@@ -73,12 +73,17 @@ void CarCameraTracker::Update(float step, CameraRig& rig, const CameraContext& c
     Vector3 position = target.Position() + offset;
     KeepAboveWater(context.track, position);
     Matrix4& camera = context.node->local;
-    CameraLookAt(position, rig.GetTarget(context) + sway_.value * camera.Row(1), rig, context);
+    Vector3 seen = rig.GetTarget(context) + sway_.value * camera.Row(1);
+    constexpr float kAhead = 0.85f; // m for each that the camera is too near
+    if (!context.looksBack && !isDriver)
+        seen -= Vector3{std::sin(yaw_), 0, std::cos(yaw_)} * (kAhead * pushed_);
+    CameraLookAt(position, seen, rig, context);
     shake_.Apply(camera, context.settings->damageShake);
     shake_.Step(context.settings->damageShake);
 }
 
-// Stays as far from the car as the rig says: a wall brings the camera closer, and then higher.
+// Stays as far from the car as the rig says: a wall brings the camera closer, and then higher. Right over the
+// car it looks ahead, or with a wall behind one would see the ground and nobody who comes.
 Vector3 CarCameraTracker::KeepDistance(Vector3 offset, float length, const CameraContext& context)
 {
     constexpr float kEase = 0.02f; // of the way, in each step
@@ -100,8 +105,12 @@ Vector3 CarCameraTracker::KeepDistance(Vector3 offset, float length, const Camer
     distance_ = std::min(distance_, length);
     offset *= distance_ / reach;
 
-    rise_.Step(OtherSide(length, std::hypot(offset.x, offset.z)) - offset.y, 0.004f, 0.2f);
+    constexpr float kHighest = 0.36f; // of the whole distance
+    const float highest = std::max(kHighest * length, groundLift_ + offset.y);
+    const float height = std::min(OtherSide(length, std::hypot(offset.x, offset.z)), highest);
+    rise_.Step(height - offset.y, 0.004f, 0.2f);
     offset.y += rise_.value;
+    pushed_ += (length - distance_ - pushed_) * kEase;
     return offset;
 }
 

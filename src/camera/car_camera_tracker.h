@@ -34,6 +34,7 @@ private:
     float yaw_ = 0.0f;
     float distance_ = 0.0f; // shorter than the rig wants it before a wall
     float groundLift_ = 0.0f;
+    float pushed_ = 0.0f; // m that a wall takes from the distance, with a lag
     Spring sway_, rise_;
     DamageShake shake_;
 };

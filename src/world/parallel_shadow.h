@@ -55,7 +55,9 @@ private:
     {
         Surface surface;
         std::vector<SpriteVertex> vertices;
-        float lift = 0.005f; // m above the ground, so that it does not hide its shadow
+        // m above the ground, so that it does not hide its shadow. With more, the shadow on ground that
+        // lies under other ground would come through, and be twice as dark where they meet.
+        float lift = 0.0015f;
 
         void Add(const Vector3& point, uint32_t colour, const Vector2& uv);
         void Finish(Material& material);

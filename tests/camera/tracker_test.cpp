@@ -57,7 +57,7 @@ TEST_F(ChasedCar, ShowsItsFlankWhileItTurnsAndNeverSpinsTheView)
     EXPECT_NEAR(lag, 0.26f, 0.08f) << "radians behind at 1 a second";
 }
 
-TEST_F(ChasedCar, GivesWayToAWallAndRisesBeforeIt)
+TEST_F(ChasedCar, GivesWayToAWallAndLooksAheadOverTheRoof)
 {
     AddQuad({50, 0, -3}, {50, 20, -3}, {-50, 20, -3}, {-50, 0, -3});
     Advance(rig_, 1);
@@ -67,9 +67,14 @@ TEST_F(ChasedCar, GivesWayToAWallAndRisesBeforeIt)
         Advance(rig_, 1);
         ASSERT_GT(Eye().z, -3);
     }
-    EXPECT_NEAR(Length(Eye() - car.Position()), Length({0, 1.4f, -5.8f}), 0.3f)
-        << "as far as before, but higher";
-    EXPECT_GT(Eye().y, 4);
+    EXPECT_GT(Eye().y, 2);
+    EXPECT_LT(Eye().y, 4);
+    // The view is a little less than a quarter turn high.
+    for (const float ahead : {3.0f, 8.0f, 40.0f})
+    {
+        const Vector3 seen = Seen({0, 0, ahead});
+        EXPECT_LT(std::abs(seen.y), 0.8f * seen.z) << ahead;
+    }
 }
 
 TEST_F(ChasedCar, LookingBackTheCameraStandsOnItsOtherSide)
