@@ -381,7 +381,8 @@ void DrawStuntControls(const HudFrame& frame, Vector2 place)
     const HudRacer& racer = frame.racer;
     ScreenCanvas& canvas = frame.canvas;
     const Controller* controller = GetInputManager()->GetController(racer.controller);
-    if (racer.flies && controller)
+    const bool skips = frame.race.stunt->traits->type == STUNT_STONESKIPPING; // and nobody steers him
+    if (racer.flies && controller && !skips)
     {
         const Steering steering = ReadSteering(*controller);
         const float strengths[] = {steering.up, steering.right, steering.down, steering.left};
@@ -395,7 +396,6 @@ void DrawStuntControls(const HudFrame& frame, Vector2 place)
         canvas.Write(Title(HUD_WHITE), at.x, at.y, Translator::Lookup(PHRASE_FLIGHT_STEER));
     }
 
-    const bool skips = frame.race.stunt->traits->type == STUNT_STONESKIPPING;
     const bool isAvailable = !racer.flies || (skips ? !frame.race.stunt->skipUsed : racer.nudgesLeft > 0);
     const int phrase = !racer.flies ? PHRASE_FLIGHT_LAUNCH : skips ? PHRASE_FLIGHT_SKIP : PHRASE_FLIGHT_NUDGE;
     DrawKey(frame, place + s.stuntNudgeButtonOffset, controller, isAvailable);
