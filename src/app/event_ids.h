@@ -46,6 +46,7 @@ enum EventId : int32_t
     EVENT_RACE_RESUME = 2015,
     EVENT_RACE_LEAVE = 2016, // results go into the career
     EVENT_ONLINE_MENU_CLOSED = 2017,
+    EVENT_RETURN_CONTROLLER = 2018,  // arg: controller; who had claimed it is not ready after all
     EVENT_LOCAL_PLAYERS_DONE = 2019, // arg: PauseMenuReason
     EVENT_RACE_ABORTED = 2020,
     EVENT_STUNT_NEXT_ROUND = 2021,

@@ -33,7 +33,18 @@ struct RaceStatus
     bool paused = false;                   // no steps
     bool frozen = false;                   // by the pause menu
     bool replay = false, tutorial = false; // a recording drives, also while the race is left
-    std::vector<int> claimedControllers;   // in split screen, in the order of the players
+    // In split screen, in the order of the players: what each has taken, -1 for who has none yet, and what he
+    // had in the race before.
+    std::vector<int> claimedControllers, usualControllers;
+
+    bool HasClaimed(size_t player) const
+    {
+        return player < claimedControllers.size() && claimedControllers[player] >= 0;
+    }
+    int UsualController(size_t player) const
+    {
+        return player < usualControllers.size() ? usualControllers[player] : -1;
+    }
 
     // What a recording shows has been counted already. Only a lesson comes to results of its own.
     bool KeepsScore() const { return !replay || tutorial; }

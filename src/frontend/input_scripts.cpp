@@ -32,6 +32,17 @@ Controller& Need(lua_State* state, int number)
     return *controller;
 }
 
+// Whose key was the last that a menu has heard.
+int GetTouchedController()
+{
+    const InputManager& input = *GetInputManager();
+    const Controller* touched = input.GetController(input.lastAnsweringController);
+    int number = 0;
+    while (number < input.GetControllerCount() && FindController(number) != touched)
+        ++number;
+    return number < input.GetControllerCount() ? number : 0;
+}
+
 std::u16string GetControllerName(lua_State* state, int number)
 {
     constexpr size_t kLongest = 15, kShortened = 12;
@@ -46,6 +57,7 @@ const MethodTableEntry kFunctions[] = {
         "GetControllerType"),
     Method<[] { return GetInputManager()->CountConnectedControllers(); }>("GetNumControllers"),
     Method<GetControllerName>("GetControllerName"),
+    Method<GetTouchedController>("GetTouchedController"),
     Method<[](lua_State* state, int number) { return GuidToHex(Need(state, number).GetGuid()); }>(
         "GetControllerGuid"),
     Method<[](lua_State* state, int number) { return Need(state, number).HasForceFeedback(); }>(

@@ -1,5 +1,6 @@
 #include "frontend/loading_screen_def.h"
 
+#include "app/controls_text.h"
 #include "app/palette.h"
 #include "app/phrases.h"
 #include "app/screen_pen.h"
@@ -171,14 +172,14 @@ void LoadingScreenDef::DrawText(const Item& item, uint32_t colour)
 {
     const ScreenPen pen(item.font, colour, item.centred ? TEXT_CENTRED : TEXT_LEFT);
     std::u16string text = Translator::Lookup(item.phrase);
-    const bool hasPad = GetInputManager() && GetInputManager()->lastAnsweringController > 0;
-    const auto inOneLine = [](int first, int second)
-    { return Translator::Lookup(first) + u"   " + Translator::Lookup(second); };
-    if (item.phrase == PHRASE_ALL_KEYS && hasPad)
-        text = inOneLine(PHRASE_DRIVING_BUTTONS, PHRASE_OTHER_BUTTONS);
-    else if (item.phrase == PHRASE_THROWING_KEYS)
-        text = hasPad ? inOneLine(PHRASE_THROWING_BUTTONS, PHRASE_AIMING_BUTTONS)
-                      : inOneLine(PHRASE_THROWING_KEYS, PHRASE_AIMING_KEYS);
+    const bool isThrowing = item.phrase == PHRASE_THROWING_KEYS;
+    const InputManager* input = GetInputManager();
+    if (const Controller* held = input ? input->GetController(input->lastAnsweringController) : nullptr;
+        held && (isThrowing || item.phrase == PHRASE_ALL_KEYS))
+    {
+        text = isThrowing ? DescribeThrowing(*held) : DescribeDriving(*held);
+        text.replace(text.find(u'\n'), 1, u"   ");
+    }
     const auto [x, y] = item.position;
     if (item.centred)
         pen.Write(kVirtualWidth / 2, y, text);

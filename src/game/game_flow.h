@@ -135,6 +135,7 @@ private:
     std::unique_ptr<GUI> gui_;
     std::unique_ptr<ScriptEventInterface> scriptEvents_;
     bool restartAfterFade_ = false;
+    std::vector<int> friendsControllers_; // of the last race, in the order of the players
 
     ScreenFade fade_;
     FrameCapture capture_;

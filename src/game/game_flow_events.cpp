@@ -133,11 +133,17 @@ struct GameFlowHandlers : GameFlowEvents
     static void RequestTimerReset(Flow& flow, const GameEvent&) { flow.frameTimer_.RequestReset(); }
     static void ResetTimer(Flow& flow, const GameEvent&) { flow.frameTimer_.Reset(); }
 
+    static void AskForControllers(Flow& flow)
+    {
+        flow.race->status.claimedControllers.clear();
+        flow.race->status.usualControllers = flow.friendsControllers_;
+    }
+
     static void RaceRestart(Flow& flow, const GameEvent&)
     {
         WatchAnyController(flow);
         flow.restartAfterFade_ = false;
-        flow.race->status.claimedControllers.clear();
+        AskForControllers(flow);
         Send(EVENT_NORMAL_SPEED);
         // Stunts begin theirs when the first thrower is ready.
         if (GetRaceStatus().rules != GR_STUNT)
@@ -157,21 +163,53 @@ struct GameFlowHandlers : GameFlowEvents
             Send(EVENT_FADE_OUT, 0, EventFloat(kRestartFade));
     }
 
+    // Friends keep their places from race to race, in whatever order they press. Who is new takes the first
+    // place whose controller is gone, or was never there. `players` when none is left.
+    static size_t FindPlace(const RaceStatus& race, size_t players, int controller)
+    {
+        const auto find = [&](auto suits)
+        {
+            size_t place = 0;
+            while (place < players && (race.HasClaimed(place) || !suits(race.UsualController(place))))
+                ++place;
+            return place;
+        };
+        const auto isGone = [](int usual)
+        {
+            const Controller* known = GetInputManager()->GetController(usual);
+            return !known || !known->IsConnected();
+        };
+        if (const size_t own = find([=](int usual) { return usual == controller; }); own < players)
+            return own;
+        const size_t nobodys = find(isGone);
+        return nobodys < players ? nobodys : find([](int) { return true; });
+    }
+
     // In split screen each player presses a button on the controller that is to be theirs.
     static void ClaimController(Flow& flow, const GameEvent& event)
     {
-        std::vector<int>& claimed = flow.race->status.claimedControllers;
-        const int players = flow.race->session.GetNumLocalPlayers();
-        const bool known = std::ranges::count(claimed, event.arg) > 0;
-        if (!GetRaceMode().splitsScreen || known || static_cast<int>(claimed.size()) >= players)
+        RaceStatus& race = flow.race->status;
+        std::vector<int>& claimed = race.claimedControllers;
+        const auto players = static_cast<size_t>(flow.race->session.GetNumLocalPlayers());
+        const size_t place = FindPlace(race, players, event.arg);
+        if (!GetRaceMode().splitsScreen || std::ranges::count(claimed, event.arg) > 0 || place == players)
             return;
-        flow.race->session.GetLocalPlayer(static_cast<int>(claimed.size()))->controller = event.arg;
-        claimed.push_back(event.arg);
-        if (static_cast<int>(claimed.size()) == players)
+        flow.race->session.GetLocalPlayer(static_cast<int>(place))->controller = event.arg;
+        claimed.resize(std::max(claimed.size(), place + 1), -1);
+        claimed[place] = event.arg;
+        if (claimed.size() == players && std::ranges::count(claimed, -1) == 0)
         {
+            flow.friendsControllers_ = claimed;
             Post(EVENT_COUNTDOWN_SET, kCountdownMs);
             Post(EVENT_COUNTDOWN_BEGIN);
         }
+    }
+
+    static void ReturnController(Flow& flow, const GameEvent& event)
+    {
+        RaceStatus& race = flow.race->status;
+        std::ranges::replace(race.claimedControllers, event.arg, -1);
+        std::ranges::replace(race.usualControllers, event.arg, -1); // he may want another place
     }
 
     static void CountdownSet(Flow& flow, const GameEvent&)
@@ -230,7 +268,7 @@ struct GameFlowHandlers : GameFlowEvents
     {
         WatchAnyController(flow);
         flow.restartAfterFade_ = false;
-        flow.race->status.claimedControllers.clear();
+        AskForControllers(flow);
         if (GetRaceStatus().rules == GR_STUNT)
             StartRaceMusic();
     }
@@ -313,7 +351,8 @@ struct GameFlowHandlers : GameFlowEvents
         if (event.arg != flow.musicTitleTimer_)
             return;
         flow.musicTitleTimer_ = 0;
-        flow.musicPanel_.Show();
+        if (!GetRaceMode().splitsScreen) // there it would hide one friend's road
+            flow.musicPanel_.Show();
     }
 
     // The meter of the launch reckons with the slower time.
@@ -392,6 +431,7 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_REPLAY_REWIND, ReplayRewind},
     {EVENT_TUTORIAL_LOADED, NormalSpeed},
     {EVENT_CLAIM_CONTROLLER, ClaimController, true},
+    {EVENT_RETURN_CONTROLLER, ReturnController, true},
     {EVENT_COUNTDOWN_SET, CountdownSet, true},
     {EVENT_RACE_GO, RaceGo},
     {EVENT_RACE_OVER, RaceOver},

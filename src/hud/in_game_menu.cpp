@@ -1,6 +1,7 @@
 #include "hud/in_game_menu.h"
 
 #include "app/button_text.h"
+#include "app/controls_text.h"
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/overlay_list.h"
@@ -23,6 +24,7 @@
 #include "race/game_mode.h"
 #include "race/race_session.h"
 #include "race/saved_replay.h"
+#include "race/stunt_state.h"
 #include "ui/menu_keys.h"
 #include "vehicle/player.h"
 
@@ -33,34 +35,54 @@ namespace
 {
 constexpr int kPriority = 4; // over the displays and the name of the music
 
-std::u16string StartText()
+std::u16string StartText(int start, bool mayLeave = true)
 {
-    return u"#BACK#" + Translator::Lookup(PHRASE_LEAVE) + u"   #OK#" +
-           Translator::Lookup(GetRaceRules().startPhrase);
+    const std::u16string key = u"#OK#" + Translator::Lookup(start);
+    return mayLeave ? u"#BACK#" + Translator::Lookup(PHRASE_LEAVE) + u"   " + key : key;
 }
 
-// How to drive, or to fly, with what the player has in his hands, in two lines.
-std::u16string DescribeControls(bool hasPad)
+// The key that leaves is also the one that throws. Once there are throws to lose, only the pause menu leaves,
+// which asks.
+bool HasThrown(const GameMode& mode)
 {
-    const int phrase = GetRaceStatus().rules == GR_STUNT
-                           ? (hasPad ? PHRASE_THROWING_BUTTONS : PHRASE_THROWING_KEYS)
-                           : (hasPad ? PHRASE_DRIVING_BUTTONS : PHRASE_DRIVING_KEYS);
-    return Translator::Lookup(phrase) + u"\n" + Translator::Lookup(phrase + 1);
+    const StuntState* stunt = mode.GetStunt();
+    return stunt && std::ranges::any_of(stunt->sheets,
+                                        [](const StuntSheet& sheet) { return sheet.rounds[0].isScored; });
 }
 
-// What the next friend will take: of those that are left, what was used last.
-bool TakesPadNext()
+// With what the player has in his hands.
+std::u16string DescribeControls(int controller)
+{
+    const Controller& held = *GetInputManager()->GetController(controller);
+    return GetRaceStatus().rules == GR_STUNT ? DescribeThrowing(held) : DescribeDriving(held);
+}
+
+// Who is asked for a controller next; as many as there are when nobody is.
+size_t NextToClaim(size_t players)
+{
+    size_t next = 0;
+    while (next < players && GetRaceStatus().HasClaimed(next))
+        ++next;
+    return next;
+}
+
+// What he will take: what he had, or of those that are left what was used last, or a pad.
+int GuessController(size_t player)
 {
     const InputManager& input = *GetInputManager();
     const auto isFree = [&input](int i)
     {
-        return input.GetController(i)->IsConnected() &&
+        const Controller* controller = input.GetController(i);
+        return controller && controller->IsConnected() &&
                std::ranges::count(GetRaceStatus().claimedControllers, i) == 0;
     };
-    bool isPadFree = false;
+    for (const int likely : {GetRaceStatus().UsualController(player), input.lastAnsweringController})
+        if (isFree(likely))
+            return likely;
     for (int i = 1; i < input.GetControllerCount(); ++i)
-        isPadFree |= isFree(i);
-    return isPadFree && (!isFree(0) || input.lastAnsweringController > 0);
+        if (isFree(i))
+            return i;
+    return 0;
 }
 } // namespace
 
@@ -202,8 +224,8 @@ void InGameMenu::ShowStartBox()
     messageBox_.Reset(true, true);
     const std::u16string place = Utf8ToWide(GetRaceStatus().place);
     InGameMessageBox::Message message{place, stuntGoal_.empty() ? DescribeGoal(race_.mode.laps) : stuntGoal_,
-                                      DescribeControls(GetInputManager()->lastAnsweringController > 0),
-                                      StartText()};
+                                      DescribeControls(GetInputManager()->lastAnsweringController),
+                                      StartText(GetRaceRules().startPhrase, !HasThrown(race_.mode))};
     if (GetRaceMode().sharesView) // who of those before the screen takes the keys now?
         message.title = race_.session.GetLocalPlayer(0)->name;
     messageBox_.SetMessage(fonts_, std::move(message));
@@ -212,15 +234,27 @@ void InGameMenu::ShowStartBox()
 
 void InGameMenu::AnswerStartBox()
 {
-    const InputManager& input = *GetInputManager();
-    if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
+    if (box_ == CONTROLLER_BOX)
+        return AnswerControllerBox();
+    if (!HasThrown(race_.mode) && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
         return Post(EVENT_RACE_LEAVE);
-    if (!IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
-        return;
-    if (box_ != CONTROLLER_BOX)
-        return Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, input.lastAnsweringController);
-    for (int i = 0; i < input.GetControllerCount(); ++i) // friends may press at once
-        if (input.GetController(i)->IsMenuActionPressed(CONTROLLER_BUTTON_START))
+    if (IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
+        Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, GetInputManager()->lastAnsweringController);
+}
+
+// Friends may press at once. Who is ready and goes back only gives his controller back; he throws out nobody.
+void InGameMenu::AnswerControllerBox()
+{
+    const InputManager& input = *GetInputManager();
+    const bool goesBack = IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK);
+    const bool isReady = IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT);
+    for (int i = 0; (goesBack || isReady) && i < input.GetControllerCount(); ++i)
+        if (input.GetController(i)->IsMenuActionPressed(CONTROLLER_BUTTON_SELECT))
+        {
+            const bool hasClaimed = std::ranges::count(GetRaceStatus().claimedControllers, i) > 0;
+            Post(hasClaimed ? EVENT_RETURN_CONTROLLER : EVENT_RACE_LEAVE, i);
+        }
+        else if (input.GetController(i)->IsMenuActionPressed(CONTROLLER_BUTTON_START))
             Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, i);
 }
 
@@ -283,6 +317,7 @@ void InGameMenu::UpdateReplay()
 void InGameMenu::DrawReplayBar(uint32_t elapsedMs, void* menu)
 {
     auto& self = *static_cast<InGameMenu*>(menu);
+    ShowPadButtons(GetInputManager()->lastAnsweringController > 0);
     if (self.box_ == NO_BOX)
         self.replayBar_.Draw(self.fonts_, GetCameraManager()->GetEntry(0).GetPlayer()->name,
                              static_cast<int>(elapsedMs));
@@ -509,26 +544,45 @@ void InGameMenu::Draw(int elapsedMs)
         }
 }
 
+// Whose view is whose, and who has taken a controller.
+void InGameMenu::DrawFriend(MenuCanvas& canvas, const RaceView& view, bool isReady) const
+{
+    constexpr float kNameAbove = 66.0f, kReadyAbove = 36.0f; // the lower edge
+    if (!view.player)
+        return;
+    const float x = (static_cast<float>(view.x) + static_cast<float>(view.width) / 2) / canvas.unit.x,
+                bottom = static_cast<float>(view.y + view.height) / canvas.unit.y;
+    canvas.Write({FONT_LARGE, view.player->colour, TEXT_CENTRED}, x, bottom - kNameAbove, view.player->name);
+    if (isReady)
+        canvas.Write({FONT_SMALL, 0xFFFFFFFF, TEXT_CENTRED}, x, bottom - kReadyAbove,
+                     Translator::Lookup(PHRASE_READY));
+}
+
 // In the view of the player whose turn it is to take a controller.
 void InGameMenu::DrawControllerBox(MenuCanvas& canvas) const
 {
-    const size_t next = GetRaceStatus().claimedControllers.size();
     const std::span<RaceView> views = race_.session.Views();
+    const size_t next = NextToClaim(views.size());
+    for (size_t i = 0; i < views.size(); ++i)
+        if (i != next)
+            DrawFriend(canvas, views[i], GetRaceStatus().HasClaimed(i));
     if (next >= views.size())
         return;
     const RaceView& view = views[next];
     const float x = static_cast<float>(view.x) + static_cast<float>(view.width) / 2,
                 y = static_cast<float>(view.y) + static_cast<float>(view.height) / 2;
-    const bool takesPad = TakesPadNext();
-    ShowPadButtons(takesPad);
+    const int controller = GuessController(next);
+    ShowPadButtons(controller > 0);
     InGameMessageBox::Message message;
     if (view.player)
         message.title = view.player->name;
-    if (next < static_cast<size_t>(GetInputManager()->activePlayerCount))
+    const auto ready = static_cast<size_t>(
+        std::ranges::count_if(GetRaceStatus().claimedControllers, [](int taken) { return taken >= 0; }));
+    if (ready < static_cast<size_t>(GetInputManager()->activePlayerCount))
     {
         message.lines = DescribeGoal(race_.mode.laps);
-        message.controls = DescribeControls(takesPad);
-        message.keys = StartText();
+        message.controls = DescribeControls(controller);
+        message.keys = StartText(ready + 1 < views.size() ? PHRASE_READY : GetRaceRules().startPhrase);
     }
     else
     {

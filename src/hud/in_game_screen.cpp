@@ -4,6 +4,8 @@
 #include "core/input_manager.h"
 #include "race/game_mode.h"
 #include "race/race_event.h"
+#include "race/race_session.h"
+#include "vehicle/player.h"
 
 namespace
 {
@@ -18,6 +20,15 @@ std::u16string_view MenuRace::NameOf(int record) const
 bool MenuRace::IsLocal(int record) const
 {
     return event.players[record].type == PLAYERTYPE_LOCAL;
+}
+
+uint32_t MenuRace::RowColour(int record, const MenuColours& colours, float opacity) const
+{
+    const int friends = session.GetNumLocalPlayers();
+    for (int i = 0; friends > 1 && i < friends; ++i)
+        if (const Player& player = *session.GetLocalPlayer(i); player.index == record + 1)
+            return WithAlpha(player.colour, colours.selected.alpha * opacity);
+    return colours.Get(IsLocal(record), opacity);
 }
 
 bool MenuRace::IsOver() const

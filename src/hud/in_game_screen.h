@@ -1,5 +1,6 @@
 #pragma once
 
+#include "hud/menu_layout.h"
 #include "ui/menu_canvas.h"
 
 #include <array>
@@ -18,6 +19,8 @@ struct MenuRace
 
     std::u16string_view NameOf(int record) const;
     bool IsLocal(int record) const;
+    // Of his row in a table. Friends at one screen have the colours of their cars.
+    uint32_t RowColour(int record, const MenuColours& colours, float opacity) const;
     // The event is decided, or nobody is left whom it could still concern.
     bool IsOver() const;
 };

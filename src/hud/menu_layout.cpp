@@ -7,7 +7,7 @@ uint32_t MenuColour::Get(float opacity) const
     return GetPaletteColour(palette, alpha * opacity);
 }
 
-void MenuBar::Draw(MenuCanvas& canvas, int row, float rowAdvance, bool isSelected, float opacity) const
+void MenuBar::Draw(MenuCanvas& canvas, int row, float rowAdvance, uint32_t colour) const
 {
     const auto n = static_cast<float>(row);
     const auto corner = [&](const Vector2& first, float adjust) {
@@ -15,7 +15,7 @@ void MenuBar::Draw(MenuCanvas& canvas, int row, float rowAdvance, bool isSelecte
     };
     canvas.FillQuad({corner(leftUp, rowAdjust.x), corner(rightUp, rowAdjust.y),
                      corner(rightDown, rowAdjust.z), corner(leftDown, rowAdjust.w)},
-                    colours.Get(isSelected, opacity));
+                    colour);
 }
 
 MenuLayoutRows& MenuLayoutRows::AddColour(const std::string& stem, MenuColour& colour)

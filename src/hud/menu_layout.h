@@ -34,7 +34,7 @@ struct MenuBar
     Vector4 rowAdjust;                            // x of each corner, from row to row
     MenuColours colours;
 
-    void Draw(MenuCanvas& canvas, int row, float rowAdvance, bool isSelected, float opacity) const;
+    void Draw(MenuCanvas& canvas, int row, float rowAdvance, uint32_t colour) const;
 };
 
 // A text in each row.

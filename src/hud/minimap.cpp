@@ -60,12 +60,14 @@ Vector3 Flat(const Vector3& v)
     return LengthSq(flat) > 1e-6f ? Normalized(flat) : Vector3{0, 0, 1};
 }
 
-// In a hunt nobody cares for more than who hunts.
+// In a hunt nobody cares for more than who hunts. Hunters blink: one of the players has their colour, too.
 uint32_t ColourOf(const HudRace& race, const HudRacer& racer)
 {
+    constexpr int kBlinkMs = 400;
     if (race.rules != GR_HUNTER_PREY || (racer.isLocal && !racer.hunts))
         return racer.colour;
-    return GetPaletteColour(racer.hunts ? HUD_WARNING : HUD_WHITE);
+    return GetPaletteColour(racer.hunts && std::max(race.clock, 0) % kBlinkMs < kBlinkMs / 2 ? HUD_WARNING
+                                                                                             : HUD_WHITE);
 }
 
 // Who is out is drawn below the others.

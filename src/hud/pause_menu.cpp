@@ -3,6 +3,7 @@
 #include "app/phrases.h"
 #include "app/race_records.h"
 #include "app/race_status.h"
+#include "career/cup_manager.h"
 #include "core/input_manager.h"
 #include "hud/in_game_menu.h"
 #include "race/game_mode.h"
@@ -19,14 +20,16 @@ struct Labels
 
 Labels LabelsOf(const RaceStatus& status)
 {
-    // Of the career all events count now, and nobody gives one up by going on.
-    const int quitOver = status.mode == GM_CAREER ? PHRASE_CAREER_GO_ON : PHRASE_EVENT_LEAVE;
+    // After a race of a cup another one comes, or the prize.
+    const CupManager* cups = GetCupManager();
+    const bool goesOn = status.mode == GM_CAREER || (cups && cups->IsActive());
+    const int over = goesOn ? PHRASE_CAREER_GO_ON : PHRASE_EVENT_LEAVE;
     if (status.rules == GR_STUNT)
-        return {PHRASE_STUNT_RESTART, PHRASE_STUNT_GO_ON, PHRASE_STUNT_LEAVE, quitOver};
+        return {PHRASE_STUNT_RESTART, PHRASE_STUNT_GO_ON, PHRASE_STUNT_LEAVE, over};
     if (status.rules == GR_DERBY)
-        return {PHRASE_DERBY_RESTART, PHRASE_DERBY_GO_ON, PHRASE_DERBY_LEAVE, quitOver};
-    const int quit = status.mode == GM_CAREER ? PHRASE_CAREER_LEAVE : PHRASE_EVENT_LEAVE;
-    return {PHRASE_RACE_RESTART, PHRASE_RACE_GO_ON, quit, quitOver};
+        return {PHRASE_DERBY_RESTART, PHRASE_DERBY_GO_ON, PHRASE_DERBY_LEAVE, over};
+    return {PHRASE_RACE_RESTART, PHRASE_RACE_GO_ON,
+            status.mode == GM_CAREER ? PHRASE_CAREER_LEAVE : PHRASE_EVENT_LEAVE, over};
 }
 } // namespace
 

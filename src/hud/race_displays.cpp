@@ -35,6 +35,11 @@ struct Hit
     int player = 0;
 };
 
+bool IsDriving(const HudRacer& racer)
+{
+    return !racer.isFinished && !racer.isOut && !racer.wrecked;
+}
+
 Hit StrongestOf(const std::array<float, kMaxPlayers>& hits)
 {
     const auto strongest = std::ranges::max_element(hits);
@@ -264,7 +269,25 @@ void RaceDisplays::DrawOverlays()
             else if (!ending.podiumPlace && elapsed < RaceOverlays::kFinishMs)
                 overlays_.DrawFinish(assets_.fonts, part, elapsed);
             else if (const HudRacer* racer = race_.Find(view.player->index);
-                     race_.splitScreen && racer && racer->isFinished && phase == PHASE_RACING)
-                overlays_.DrawWaiting(assets_.fonts, part, racer->position);
+                     race_.splitScreen && racer && !IsDriving(*racer) && phase == PHASE_RACING)
+                overlays_.DrawWaiting(assets_.fonts, part,
+                                      racer->isFinished ? Translator::Lookup(PHRASE_POSITION) +
+                                                              FormatWide(u" %i", racer->position)
+                                                        : Translator::Lookup(PHRASE_OUT),
+                                      DescribeWaiting());
         }
+}
+
+// For whom, and how long at most.
+std::u16string RaceDisplays::DescribeWaiting() const
+{
+    const auto drives = [](const HudRacer& racer) { return racer.isLocal && IsDriving(racer); };
+    const auto friends = std::ranges::count_if(race_.racers, drives);
+    std::u16string text = Translator::Lookup(PHRASE_WAITING_FOR_OTHERS);
+    if (friends == 1)
+        text = FormatWide(Translator::Lookup(PHRASE_WAITING_FOR_ONE),
+                          std::ranges::find_if(race_.racers, drives)->name);
+    if (race_.remaining >= 0)
+        text += FormatWide(u"   %i:%02i", race_.remaining / 60'000, race_.remaining / 1000 % 60);
+    return text;
 }

@@ -38,6 +38,7 @@ public:
 private:
     void Gather();
     void DrawOverlays();
+    std::u16string DescribeWaiting() const;
     void Describe(const Player& player, HudRacer& racer) const;
     void DescribeScore(const PlayerScore& score, HudRacer& racer) const;
     void Announce(int player, int ownPhrase, int othersPhrase);

@@ -88,13 +88,13 @@ void RaceOverlays::DrawPodium(const ScreenFonts& fonts, const ScreenPart& view, 
                  Translator::Lookup(kPhrases[place - 1]));
 }
 
-void RaceOverlays::DrawWaiting(const ScreenFonts& fonts, const ScreenPart& view, int place) const
+void RaceOverlays::DrawWaiting(const ScreenFonts& fonts, const ScreenPart& view, std::u16string_view result,
+                               std::u16string_view what) const
 {
-    constexpr float kPlaceAbove = 66.0f, kTextAbove = 36.0f; // the lower edge
+    constexpr float kResultAbove = 66.0f, kWhatAbove = 36.0f; // the lower edge
     ScreenCanvas canvas(fonts, view);
     const float middle = canvas.left + canvas.width / 2, bottom = canvas.top + canvas.height;
-    canvas.Write({FONT_TITLE, GetPaletteColour(HUD_OWN), TEXT_CENTRED}, middle, bottom - kPlaceAbove,
-                 Translator::Lookup(PHRASE_POSITION) + FormatWide(u" %i", place));
-    canvas.Write({FONT_SMALL, GetPaletteColour(HUD_WHITE), TEXT_CENTRED}, middle, bottom - kTextAbove,
-                 Translator::Lookup(PHRASE_WAITING_FOR_OTHERS));
+    canvas.Write({FONT_TITLE, GetPaletteColour(HUD_OWN), TEXT_CENTRED}, middle, bottom - kResultAbove,
+                 result);
+    canvas.Write({FONT_SMALL, GetPaletteColour(HUD_WHITE), TEXT_CENTRED}, middle, bottom - kWhatAbove, what);
 }

@@ -21,8 +21,9 @@ public:
     void DrawFinish(const ScreenFonts& fonts, const ScreenPart& view, int elapsedMs) const;
     // The place of one of the first three, beside his car.
     void DrawPodium(const ScreenFonts& fonts, const ScreenPart& view, int place, int elapsedMs) const;
-    // Afterwards, while friends still drive on the same screen.
-    void DrawWaiting(const ScreenFonts& fonts, const ScreenPart& view, int place) const;
+    // Afterwards, while friends still drive on the same screen: what became of him, and what he waits for.
+    void DrawWaiting(const ScreenFonts& fonts, const ScreenPart& view, std::u16string_view result,
+                     std::u16string_view what) const;
 
 private:
     std::array<SpriteSheet*, 4> countdown_{}; // three, two, one, go

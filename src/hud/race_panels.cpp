@@ -218,12 +218,21 @@ HuntColumns MeasureHunt(const HudFrame& frame)
     return columns;
 }
 
+// It blinks until it counts.
+std::u16string_view RoleOf(const HudFrame& frame, const HudRacer& racer)
+{
+    constexpr int kBlinkMs = 200;
+    if (!racer.isActive && frame.race.clock % kBlinkMs < kBlinkMs / 2)
+        return {};
+    return Translator::Lookup(racer.hunts ? PHRASE_HUNT_HUNTER : PHRASE_HUNT_PREY);
+}
+
 void WriteHuntLine(const HudFrame& frame, const HudRacer& racer, const HuntColumns& columns, Vector2 place)
 {
-    constexpr int kLocalColour = 3, kOtherColour = 1; // of the palette
-    constexpr int kBlinkMs = 200;
+    constexpr int kOwnColour = 3, kOtherColour = 1; // of the palette
     const int hundredths = racer.hunterMs / 10;
-    ScreenCanvas::Text look{FONT_SMALL, GetPaletteColour(racer.isLocal ? kLocalColour : kOtherColour)};
+    ScreenCanvas::Text look{FONT_SMALL,
+                            GetPaletteColour(racer.index == frame.racer.index ? kOwnColour : kOtherColour)};
     const auto write = [&](float x, std::u16string_view text)
     { frame.canvas.Write(look, place.x + x, place.y, text); };
     write(0.0f, ShortText().Number(racer.order).Add(u"."));
@@ -234,8 +243,7 @@ void WriteHuntLine(const HudFrame& frame, const HudRacer& racer, const HuntColum
                             .Number(hundredths / 100 % 60, 2)
                             .Add(u"''")
                             .Number(hundredths % 100, 2));
-    if (racer.isActive || frame.race.clock % kBlinkMs >= kBlinkMs / 2)
-        write(columns.role, Translator::Lookup(racer.hunts ? PHRASE_HUNT_HUNTER : PHRASE_HUNT_PREY));
+    write(columns.role, RoleOf(frame, racer));
     look.alignment = TEXT_RIGHT;
     write(columns.touches, ShortText().Number(racer.timesCaught));
 }
@@ -256,6 +264,9 @@ void DrawHuntNumbers(const HudFrame& frame)
     const HuntColumns columns = MeasureHunt(frame);
     frame.canvas.DrawPlate(frame.assets.bars.leftBar, canvas.left, canvas.top + top, columns.end + 3 * kLeft,
                            row * count + kLeft);
+    frame.canvas.Write({FONT_TITLE, GetPaletteColour(frame.racer.hunts ? HUD_WARNING : HUD_WHITE), TEXT_RIGHT},
+                       canvas.left + canvas.width - 3 * kLeft, canvas.top + kSplitTop,
+                       RoleOf(frame, frame.racer));
     for (const HudRacer& racer : frame.race.racers)
         WriteHuntLine(frame, racer, columns,
                       {canvas.left + kLeft, canvas.top + top + row * static_cast<float>(racer.order - 1)});

@@ -6,6 +6,7 @@
 #include "app/translator.h"
 #include "audio/sound_system.h"
 #include "core/controller.h"
+#include "core/input_manager.h"
 #include "hud/race_watcher.h"
 #include "ui/menu_keys.h"
 
@@ -47,7 +48,11 @@ void ReplayBar::Update(CameraEntry& view, std::span<const std::unique_ptr<Player
 {
     const int step = GetMenuStep(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT);
     const int car = GetMenuStep(CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN);
-    const bool isConfirmed = IsMenuKeyPressed(CONTROLLER_BUTTON_START);
+    // The pause button has its menu from elsewhere, and means nothing else here: a pad's is also a "yes".
+    const bool isPause = GetInputManager()->IsActionPressed(CONTROLLER_BUTTON_SELECT);
+    if (!isPause && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
+        return Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE);
+    const bool isConfirmed = !isPause && IsMenuKeyPressed(CONTROLLER_BUTTON_START);
     const bool changesCamera = IsMenuKeyPressed(CONTROLLER_BUTTON_X);
     if (step == 0 && car == 0 && !isConfirmed && !changesCamera)
         return;

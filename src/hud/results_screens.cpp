@@ -58,8 +58,8 @@ void StandingsScreen::DrawContents(MenuCanvas& canvas, int)
     for (const auto& score : race_.mode.Scores())
     {
         const bool isLocal = race_.IsLocal(score->index);
-        layout_.placeBar.Draw(canvas, row, layout_.rowAdvance, isLocal, opacity_);
-        layout_.nameBar.Draw(canvas, row, layout_.rowAdvance, isLocal, opacity_);
+        for (const MenuBar* bar : {&layout_.placeBar, &layout_.nameBar})
+            bar->Draw(canvas, row, layout_.rowAdvance, race_.RowColour(score->index, bar->colours, opacity_));
         canvas.Print(Small(layout_.place.colours.Get(isLocal, opacity_), TEXT_RIGHT),
                      layout_.place.At(row, layout_.rowAdvance), FormatWide(u"%d.", score->position));
         canvas.Print(Small(layout_.name.colours.Get(isLocal, opacity_)),
@@ -119,7 +119,7 @@ void FinalResultsScreen::DrawRow(MenuCanvas& canvas, const PlayerScore& score, i
 {
     const bool isLocal = race_.IsLocal(score.index);
     canvas.Fill(0.0f, firstRow_ + static_cast<float>(row) * rowAdvance_, kVirtualWidth, barHeight_,
-                bar_.Get(isLocal, opacity_));
+                race_.RowColour(score.index, bar_, opacity_));
     const auto cell = [&](const Column& column, std::u16string_view text)
     { DrawCell(canvas, column, row, column.colours.Get(isLocal, opacity_), text); };
     cell(place_, FormatWide(u"%d.", score.position));
@@ -200,12 +200,12 @@ void PointsTable::DrawLabel(int x, std::u16string_view text)
     Write(static_cast<float>(x), kHeaderY, layout_.label, text);
 }
 
-void PointsTable::DrawRow(int row, const MenuColour& balk, int place, std::u16string_view name)
+void PointsTable::DrawRow(int row, uint32_t balk, bool isHighlighted, int place, std::u16string_view name)
 {
     const auto n = static_cast<float>(row + 1);
-    canvas_.Fill(0.0f, RowY(row), kVirtualWidth, kBalkHeight, balk.Get(opacity_));
+    canvas_.Fill(0.0f, RowY(row), kVirtualWidth, kBalkHeight, balk);
     // Yellow would drown in the red of the highlight.
-    const MenuColour& number = &balk == &layout_.highlight ? layout_.list : layout_.number;
+    const MenuColour& number = isHighlighted ? layout_.list : layout_.number;
     Write(static_cast<float>(layout_.numberX) + n * layout_.numberAdjust, RowY(row), number,
           FormatWide(u"%i.", place));
     Write(static_cast<float>(layout_.nameX) + n * layout_.nameAdjust, RowY(row), layout_.list, name);
@@ -225,7 +225,8 @@ void DerbyResultsScreen::DrawContents(MenuCanvas& canvas, int)
     int row = 0;
     for (const auto& score : race_.mode.Scores())
     {
-        table.DrawRow(row, BalkOf(*score), score->position, race_.NameOf(score->index));
+        table.DrawRow(row, BalkOf(*score), race_.IsLocal(score->index), score->position,
+                      race_.NameOf(score->index));
         DrawValues(table, *score, row++);
     }
 }
@@ -285,10 +286,9 @@ void DerbyResultsScreen::DrawValues(PointsTable& table, const PlayerScore& any, 
 }
 
 // Who still drives stands out.
-const MenuColour& DerbyResultsScreen::BalkOf(const PlayerScore& score) const
+uint32_t DerbyResultsScreen::BalkOf(const PlayerScore& score) const
 {
-    if (race_.IsLocal(score.index))
-        return layout_.highlight;
     const bool isOut = score.IsFinished() || score.IsOut() || (score.player && score.player->IsOut());
-    return isOut ? layout_.balk : layout_.stillIn;
+    return race_.RowColour(score.index, {isOut ? layout_.balk : layout_.stillIn, layout_.highlight},
+                           opacity_);
 }

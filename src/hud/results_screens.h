@@ -85,7 +85,7 @@ public:
 
     void DrawHeader();
     void DrawLabel(int x, std::u16string_view text);
-    void DrawRow(int row, const MenuColour& balk, int place, std::u16string_view name);
+    void DrawRow(int row, uint32_t balk, bool isHighlighted, int place, std::u16string_view name);
     void DrawValue(int row, float x, std::u16string_view text);
 
 private:
@@ -109,7 +109,7 @@ private:
     void DrawContents(MenuCanvas& canvas, int elapsedMs) override;
     void DrawLabels(PointsTable& table) const;
     void DrawValues(PointsTable& table, const PlayerScore& score, int row) const;
-    const MenuColour& BalkOf(const PlayerScore& score) const;
+    uint32_t BalkOf(const PlayerScore& score) const;
 
     const MenuRace& race_;
     const StandingsScreen::Layout& titles_;

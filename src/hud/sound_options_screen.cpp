@@ -83,8 +83,8 @@ void SoundOptionsScreen::DrawRow(MenuCanvas& canvas, int row) const
 {
     const bool selected = locked && row == selected_;
     const int volume = VolumeOf(row);
-    labelBar_.Draw(canvas, row, rowAdvance_, selected, opacity_);
-    valueBar_.Draw(canvas, row, rowAdvance_, selected, opacity_);
+    labelBar_.Draw(canvas, row, rowAdvance_, labelBar_.colours.Get(selected, opacity_));
+    valueBar_.Draw(canvas, row, rowAdvance_, valueBar_.colours.Get(selected, opacity_));
     canvas.Print({FONT_SMALL, label_.colours.Get(selected, opacity_), TEXT_RIGHT},
                  label_.At(row, rowAdvance_),
                  Translator::Lookup(row == kMusic ? PHRASE_SOUND_MUSIC : PHRASE_SOUND_EFFECTS));

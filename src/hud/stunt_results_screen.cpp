@@ -37,8 +37,9 @@ void StuntResultsScreen::DrawContents(MenuCanvas& canvas, int)
     for (const StuntSheet& sheet : results->sheets)
     {
         const int row = sheet.order - 1;
-        table.DrawRow(row, sheet.player == results->thrower ? layout_.highlight : layout_.balk, sheet.place,
-                      race_.NameOf(sheet.player - 1));
+        const bool isThrower = sheet.player == results->thrower;
+        table.DrawRow(row, (isThrower ? layout_.highlight : layout_.balk).Get(opacity_), isThrower,
+                      sheet.place, race_.NameOf(sheet.player - 1));
         switch (results->traits->unit)
         {
         case StuntUnit::CARDS:

@@ -8,6 +8,7 @@
 #include <array>
 #include <map>
 #include <set>
+#include <span>
 #include <utility>
 
 namespace platform
@@ -45,6 +46,13 @@ constexpr std::array<std::array<const char*, 2>, SDL_CONTROLLER_AXIS_MAX> kAxisN
      {"R-STICK UP", "R-STICK DOWN"},
      {"LT", "LT"},
      {"RT", "RT"}}};
+
+// The first axes of a device that SDL does not know
+using FirstAxisNames = std::span<const std::pair<int, std::array<const char*, 2>>>;
+constexpr std::pair<int, std::array<const char*, 2>> kStickNames[] = {{0, {"STICK LEFT", "STICK RIGHT"}},
+                                                                      {1, {"STICK UP", "STICK DOWN"}}};
+constexpr std::pair<int, std::array<const char*, 2>> kWheelNames[] = {
+    {0, {"WHEEL LEFT", "WHEEL RIGHT"}}, {1, {"PEDAL 1", "PEDAL 1"}}, {2, {"PEDAL 2", "PEDAL 2"}}};
 
 constexpr size_t kInputs = std::size(kAxisInputs) + std::size(kButtonInputs);
 
@@ -249,8 +257,13 @@ private:
         for (const auto& [input, button] : kButtonInputs)
             KeepInput(input, SDL_GameControllerGetBindForButton(pad.get(), button));
 
-        if (isKnown) // else their order is a guess
+        if (isKnown)
             KeepNames(*pad);
+        else // only the order of their buttons is a guess
+            for (const auto& [axis, names] :
+                 info_.type == GameDeviceInfo::Type::Wheel ? FirstAxisNames(kWheelNames) : kStickNames)
+                for (size_t side : {0, 1})
+                    axisNames_[side][axis] = names[side];
 
         // Pedals rest at the far end of their axis, a pad's triggers at the near one.
         for (const DrivingInput trigger : {DrivingInput::Accelerate, DrivingInput::Brake})

@@ -108,6 +108,8 @@ void RacePlayerScore::CheckFrame(int32_t clock)
     const int limit = race_.GetTimeLimit();
     if (run_.finished || run_.out || limit < 0 || clock < limit)
         return;
+    if (!IsLocal() && !GetRaceMode().isOnline) // he gets the time that he would have had
+        return;
     run_.out = true;
     run_.finishTime = limit;
     GetEventManager()->PostEvent({.id = EVENT_PLAYER_OUT, .arg = index + 1, .time = limit});
@@ -186,8 +188,7 @@ void RaceMode::OnEvent(const GameEvent& event)
     switch (event.id)
     {
     case EVENT_PLAYER_FINISHED:
-        if (timeLimit_ < 0 && GetRaceMode().isOnline)
-            timeLimit_ = event.time + settings_.onlineTimeToFinish * 1000;
+        LimitTheOthers(event);
         [[fallthrough]];
     case EVENT_PLAYER_PROGRESS:
     case EVENT_PLAYER_SPLIT:
@@ -198,6 +199,20 @@ void RaceMode::OnEvent(const GameEvent& event)
     default:
         break;
     }
+}
+
+// Nobody shall wait for ever for a friend who has gone home. On one screen the slow ones have half as long
+// again as the first of them.
+void RaceMode::LimitTheOthers(const GameEvent& finish)
+{
+    const int least = settings_.onlineTimeToFinish * 1000;
+    if (timeLimit_ >= 0)
+        return;
+    if (GetRaceMode().isOnline)
+        timeLimit_ = finish.time + least;
+    else if (const PlayerScore* score = FindScore(finish.arg);
+             GetRaceMode().splitsScreen && score && score->IsLocal())
+        timeLimit_ = finish.time + std::max(least, finish.time / 2);
 }
 
 void RaceMode::Update(int32_t raceClock)

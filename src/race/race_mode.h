@@ -78,6 +78,7 @@ protected:
     void OnEvent(const GameEvent& event) override;
 
 private:
+    void LimitTheOthers(const GameEvent& finish);
     bool IsDecided() const;
 
     bool rankingDirty_ = true;

@@ -128,11 +128,6 @@ protected:
                  ++i)
                 Press(world, KEY_DOWN);
         };
-        if (row.sheet == std::string("ControlOptions")) // the keyboard has no axes
-        {
-            choose("DEVICE");
-            Press(world, KEY_RIGHT);
-        }
         choose(row.label);
         Press(world, row.key);
         for (int screens = row.sheet == std::string("Options") ? 1 : 2; screens > 0; --screens)

@@ -237,6 +237,8 @@ TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
         if (leaves)
         {
             Press({KEY_ESCAPE});
+            EXPECT_EQ(Where(), "start box") << "he is only not ready any more";
+            Press({KEY_ESCAPE});
             EXPECT_EQ(Where(), "menus");
             continue;
         }
@@ -269,6 +271,19 @@ TEST_F(RaceMenuTest, FriendsMayTakeTheirControllersAtOnce)
     world.pads[0]->state.menu[platform::MENU_CONFIRM] = true;
     Press({KEY_RETURN});
     EXPECT_EQ(flow.race->status.claimedControllers, (std::vector{0, 1}));
+    EXPECT_EQ(Where(), "countdown");
+    world.pads[0]->state.menu[platform::MENU_CONFIRM] = false;
+    world.BackToMenus();
+
+    // Points of an evening belong to places, so each keeps his, whoever is quicker in the next race.
+    Enter({.mode = GM_SPLITSCREEN, .level = GameWorld::kRace});
+    world.pads[0]->state.menu[platform::MENU_CONFIRM] = true;
+    Wait(50);
+    EXPECT_EQ(flow.race->status.claimedControllers, (std::vector{-1, 1}));
+    EXPECT_EQ(Where(), "start box");
+    Press({KEY_RETURN});
+    EXPECT_EQ(flow.race->status.claimedControllers, (std::vector{0, 1}));
+    EXPECT_EQ(flow.race->session.GetLocalPlayer(1)->controller, 1);
     EXPECT_EQ(Where(), "countdown");
     world.BackToMenus();
 }

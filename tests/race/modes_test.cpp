@@ -179,6 +179,43 @@ TEST(RaceMode, TheFirstThreeHearOfItAtTheirFinish)
     }
 }
 
+// Else three friends would wait for the one who has gone home.
+TEST(RaceMode, FriendsOnOneScreenWaitForHalfOfTheFirstOnesTime)
+{
+    struct Case
+    {
+        int mode;
+        int32_t first, limit; // ms; below 0 without one
+    };
+    for (const Case& c : {Case{GM_SPLITSCREEN, 180'000, 270'000}, Case{GM_SPLITSCREEN, 50'000, 110'000},
+                          Case{GM_SINGLE_RACE, 180'000, -1}})
+    {
+        Event race(GR_RACE, 2, 2, 1);
+        race.status.mode = c.mode;
+        race.Tell(EVENT_PLAYER_FINISHED, 3, c.first - 5000); // the computer hurries nobody
+        race.Tell(EVENT_PLAYER_FINISHED, 1, c.first);
+        race.Update(c.first);
+        EXPECT_EQ(race.mode->GetRemainingTime(), c.limit < 0 ? -1 : c.limit - c.first);
+        if (c.limit < 0)
+            continue;
+        const auto step = [&](int32_t clock)
+        {
+            for (const auto& score : race.mode->Scores())
+                score->CheckFrame(clock);
+            race.Update(clock);
+            race.Update(clock);
+        };
+        step(c.limit - 1);
+        EXPECT_EQ(race.Count(EVENT_RACE_OVER), 0);
+        step(c.limit);
+        EXPECT_EQ(race.Count(EVENT_RACE_OVER), 1);
+        EXPECT_TRUE(race.mode->FindScore(2)->IsOut());
+        EXPECT_TRUE(race.mode->FindScore(4)->IsFinished()) << "has the time that he would have had";
+        EXPECT_EQ(race.results.result, RESULT_FINISHED);
+        EXPECT_THAT(race.Places(), ElementsAre(2, 4, 1, 3));
+    }
+}
+
 TEST(RaceMode, AComputerDriverHardlyBeatsTheFastestLap)
 {
     Event race(GR_RACE, 1, 2, 20);
