@@ -45,8 +45,13 @@ void GlBuffer::Write(int offset, const void* data, int bytes)
     glNamedBufferSubData(name_, offset, bytes, data);
 }
 
-void GlBuffer::BindAsConstants(int block) const
+void GlBuffer::Renew()
 {
-    glBindBufferBase(GL_UNIFORM_BUFFER, block, name_);
+    glInvalidateBufferData(name_);
+}
+
+void GlBuffer::BindAsConstants(int block, int offset, int bytes) const
+{
+    glBindBufferRange(GL_UNIFORM_BUFFER, block, name_, offset, bytes);
 }
 } // namespace platform
