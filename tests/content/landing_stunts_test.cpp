@@ -185,12 +185,7 @@ TEST(LandingStunts, LeavePictures)
     {
         StuntRun run({.mode = GM_SINGLE_RACE, .level = moment.level});
         const auto show = [&](const std::string& what)
-        {
-            device.FillPictures(true);
-            run.Run(2);
-            device.SavePng(std::string("pictures/") + moment.name + what + ".png");
-            device.FillPictures(false);
-        };
+        { device.SavePng(std::string("pictures/") + moment.name + what + ".png", [&] { run.Run(2); }); };
         device.FillPictures(false);
         run.Launch(moment.hands);
         const auto isBehindSplash = [&]

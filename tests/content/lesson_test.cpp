@@ -256,13 +256,11 @@ TEST(Lessons, LeavePictures)
         const Lesson& lesson = kLessons[number];
         StuntRun run({.mode = GM_SINGLE_RACE, .level = lesson.level}, 0, StuntRun::WITH_LESSON);
         Translator::Open(language);
+        device.FillPictures(false);
         for (int page = 1; page <= 3; ++page)
         {
-            device.FillPictures(false);
             ASSERT_TRUE(run.RunUntil([] { return GetRaceStatus().paused; }));
-            device.FillPictures(true);
-            run.Run(3);
-            device.SavePng(FormatText("pictures/lesson_%s_%i.png", lesson.name, page));
+            device.SavePng(FormatText("pictures/lesson_%s_%i.png", lesson.name, page), [&] { run.Run(3); });
             run.Confirm();
         }
     }

@@ -41,10 +41,8 @@ protected:
     void Save(const std::string& name)
     {
         Run(115);
-        device_.FillPictures(true);
-        Run(5);
-        device_.SavePng("pictures/" + kind_ + "_" + name + "_" + GetParam().name + ".png");
-        device_.FillPictures(false);
+        device_.SavePng("pictures/" + kind_ + "_" + name + "_" + GetParam().name + ".png",
+                        [this] { Run(5); });
     }
     void Run(int passes)
     {

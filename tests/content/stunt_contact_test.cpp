@@ -238,12 +238,7 @@ TEST(StuntContacts, LeavePicturesOfTheirBestMoments)
     {
         StuntRun run({.mode = GM_SINGLE_RACE, .level = moment.level});
         const auto show = [&](const std::string& name)
-        {
-            device.FillPictures(true);
-            run.Run(2);
-            device.SavePng("pictures/stunt_" + name + ".png");
-            device.FillPictures(false);
-        };
+        { device.SavePng("pictures/stunt_" + name + ".png", [&] { run.Run(2); }); };
         device.FillPictures(false);
         run.Launch({.power = moment.power});
         run.Run(moment.passes);

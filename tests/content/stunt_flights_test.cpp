@@ -128,8 +128,6 @@ TEST(StuntFlights, LeavesPicturesOfTheirBestMoments)
         run.Launch(hands);
         EXPECT_TRUE(run.RunUntil([&] { return run.Score() >= from; })) << name;
         run.Run(later);
-        device.FillPictures(true);
-        run.Run(2);
-        device.SavePng(std::string("pictures/") + name + ".png");
+        device.SavePng(std::string("pictures/") + name + ".png", [&] { run.Run(2); });
     }
 }

@@ -149,13 +149,9 @@ TEST(Stunt, LeavesPicturesOfAHighJump)
     TestDevice device(1280, 720);
     device.LoadShaders();
     StuntRun run({.mode = GM_SINGLE_RACE, .level = kHighJump});
-    const auto show = [&](const char* name)
-    {
-        device.FillPictures(true);
-        run.Run(8); // while he aims time is slow
-        device.SavePng(std::string("pictures/high_jump_") + name + ".png");
-        device.FillPictures(false);
-    };
+    // While he aims time is slow.
+    const auto show = [&](const std::string& name)
+    { device.SavePng("pictures/high_jump_" + name + ".png", [&] { run.Run(8); }); };
     device.FillPictures(false);
     run.Launch({.power = kHigh, .pressed = [&] { show("aim"); }});
     run.RunUntil([&] { return run.Score() > 35.0f; });

@@ -44,6 +44,8 @@ uint32_t TestDevice::Pixel(int x, int y)
 
 void TestDevice::SavePng(const std::string& fileName)
 {
+    if (!kKeepsPictures)
+        return;
     const Bytes png = EncodePng(device_->screenWidth, device_->screenHeight, device_->ReadBackBuffer());
     const std::filesystem::path path = folder_.StartFolder() / fileName;
     std::filesystem::create_directories(path.parent_path());

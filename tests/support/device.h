@@ -25,6 +25,21 @@ public:
     uint32_t Pixel(int x, int y);
     // To look at. The name is relative to the folder that the test program was started in.
     void SavePng(const std::string& fileName);
+    // The same for what `draw` leaves, while pictures are not filled.
+    template <class Draw> void SavePng(const std::string& fileName, Draw draw)
+    {
+        FillPictures(kKeepsPictures);
+        draw();
+        SavePng(fileName);
+        FillPictures(false);
+    }
+
+    // The build with the checks would leave the same pictures, and take longer over them.
+#ifdef __SANITIZE_ADDRESS__
+    static constexpr bool kKeepsPictures = false;
+#else
+    static constexpr bool kKeepsPictures = true;
+#endif
 
 private:
     WorkFolder folder_;

@@ -27,6 +27,7 @@ void AddChunk(Bytes& file, std::string_view kind, const Bytes& content)
 Bytes EncodePng(int width, int height, std::span<const uint32_t> argb)
 {
     Bytes rows;
+    rows.reserve(argb.size() * 3 + height);
     for (size_t i = 0; i < argb.size(); ++i)
     {
         if (i % width == 0)
@@ -36,8 +37,8 @@ Bytes EncodePng(int width, int height, std::span<const uint32_t> argb)
     }
     Bytes packed(compressBound(rows.size()));
     uLongf size = packed.size();
-    compress(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<Bytef*>(rows.data()),
-             rows.size());
+    compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<Bytef*>(rows.data()),
+              rows.size(), Z_BEST_SPEED);
     packed.resize(size);
 
     Bytes header;
