@@ -31,6 +31,9 @@ std::optional<RaceEvent> EventOf(const ReplayFile& replay, const ScriptState& sc
     event.level.Read(scripts, event.race);
     for (int i = 0; i < kMaxPlayers; ++i)
         event.starters[i] = {i + 1, head.upgrades[i]};
+    // A stunt's rivals have numbers of cars that nobody loads.
+    const auto isMissing = [numCars](const PlayerInfo& player)
+    { return player.type != PLAYERTYPE_SIMULATED && player.car >= numCars; };
     const ModeTraits& mode = TraitsOfMode(head.race.mode);
     // From the track, friends look alike in each part of the screen: one shows them larger.
     if (mode.splitsScreen)
@@ -39,8 +42,7 @@ std::optional<RaceEvent> EventOf(const ReplayFile& replay, const ScriptState& sc
         message = "It belongs to an evening with others.";
     else if (event.level.stagePath.empty())
         message = FormatText("There is no level %i.", head.race.level);
-    else if (std::ranges::any_of(head.players,
-                                 [numCars](const PlayerInfo& player) { return player.car >= numCars; }))
+    else if (std::ranges::any_of(head.players, isMissing))
         message = "There is no such car.";
     else
         return event;

@@ -1,6 +1,7 @@
 #include "camera/camera_manager.h"
 #include "career/cup_manager.h"
 #include "platform/virtual_keys.h"
+#include "race/saved_replay.h"
 #include "stunt_run.h"
 #include "support/counting_device.h"
 #include "support/game_world.h"
@@ -157,6 +158,7 @@ TEST(KeptReplay, ShowsAThrowBeforeTheNextOne)
     ASSERT_TRUE(run.RunUntil([&] { return run.Race().menu.IsMenuOpen(); }));
     const float score = run.Score();
 
+    ASSERT_TRUE(SaveReplay(run.Race().event, run.Race().session));
     GameWorld::Post({.id = EVENT_REPLAY_LOADED});
     ASSERT_TRUE(run.RunUntil([&] { return GetRaceStatus().replay && run.Thrower().car->driver.isOut; }));
     float off = 0.0f;
@@ -179,4 +181,10 @@ TEST(KeptReplay, ShowsAThrowBeforeTheNextOne)
     EXPECT_FALSE(GetRaceStatus().replay);
     EXPECT_EQ(run.State().round, 2);
     EXPECT_EQ(run.State().Find(1)->rounds[0].score, score);
+
+    // And it can be kept, though his rivals have no cars.
+    run.world.BackToMenus();
+    EXPECT_EQ(run.world.Evaluate("LoadReplay(GetReplays()[1].Name)"), "");
+    run.world.RunUntil(GameFlow::STATE_RACE);
+    EXPECT_TRUE(run.RunUntil([&] { return GetRaceStatus().replay && run.Thrower().car->driver.isOut; }));
 }
