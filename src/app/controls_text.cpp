@@ -11,11 +11,6 @@
 
 namespace
 {
-std::u16string NameOf(const Controller& controller, int control)
-{
-    return TranslateKeyName(controller.GetBindingName(controller.RowOf(control)));
-}
-
 // "STICK" when both are ways of the same stick, else "RT, LT".
 std::u16string NameOfBoth(const Controller& controller, int control, int other)
 {
@@ -29,7 +24,7 @@ std::u16string NameOfBoth(const Controller& controller, int control, int other)
     };
     if (const std::string stick = stem(control); !stick.empty() && stick == stem(other))
         return Utf8ToWide(stick);
-    return NameOf(controller, control) + u", " + NameOf(controller, other);
+    return NameOfControl(controller, control) + u", " + NameOfControl(controller, other);
 }
 
 bool DrivesWithArrows(const Controller& controller)
@@ -63,10 +58,11 @@ std::u16string DescribeDriving(const Controller& controller)
     const auto [pedals, steering] = HandsOn(controller);
     const int driving = pedals == steering ? PHRASE_KEYS_DRIVE : PHRASE_KEYS_PEDALS;
     return FormatWide(Translator::Lookup(driving), pedals) + u"   " +
-           FormatWide(Translator::Lookup(PHRASE_KEYS_HANDBRAKE), NameOf(controller, CONTROL_HANDBRAKE)) +
+           FormatWide(Translator::Lookup(PHRASE_KEYS_HANDBRAKE),
+                      NameOfControl(controller, CONTROL_HANDBRAKE)) +
            u"\n" +
-           FormatWide(Translator::Lookup(PHRASE_KEYS_OTHERS), NameOf(controller, CONTROL_NITRO),
-                      NameOf(controller, CONTROL_RESET), NameOf(controller, CONTROL_PAUSE));
+           FormatWide(Translator::Lookup(PHRASE_KEYS_OTHERS), NameOfControl(controller, CONTROL_NITRO),
+                      NameOfControl(controller, CONTROL_RESET), NameOfControl(controller, CONTROL_PAUSE));
 }
 
 std::u16string DescribeThrowing(const Controller& controller)
@@ -77,6 +73,6 @@ std::u16string DescribeThrowing(const Controller& controller)
                            : FormatWide(Translator::Lookup(PHRASE_KEYS_PEDALS), pedals) + u"   " +
                                  FormatWide(Translator::Lookup(PHRASE_KEYS_STEER_AND_FLY), steering);
     return driving + u"\n" +
-           FormatWide(Translator::Lookup(PHRASE_KEYS_AIM), NameOf(controller, CONTROL_NITRO),
-                      NameOf(controller, CONTROL_PAUSE));
+           FormatWide(Translator::Lookup(PHRASE_KEYS_AIM), NameOfControl(controller, CONTROL_NITRO),
+                      NameOfControl(controller, CONTROL_PAUSE));
 }
