@@ -191,6 +191,12 @@ TEST(CareerMenu, WhoTakesACarRacesWithIt)
     Confirm(evening.world);
     EXPECT_EQ(evening.Shown("CUPS"), "Night Shift");
     EXPECT_EQ(evening.Shown("CAR"), "Whoops");
+
+    evening.world.Menu("NextRace");
+    evening.Press({KEY_UP, KEY_UP, KEY_UP, KEY_RETURN});
+    evening.world.RunUntil(GameFlow::STATE_RACE);
+    evening.world.BackToMenus(); // given up
+    EXPECT_EQ(evening.Shown("CUPS"), "Night Shift");
 }
 
 // A full disk or a folder that cannot be written.
