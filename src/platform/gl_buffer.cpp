@@ -45,13 +45,8 @@ void GlBuffer::Write(int offset, const void* data, int bytes)
     glNamedBufferSubData(name_, offset, bytes, data);
 }
 
-void GlBuffer::Renew()
+void GlBuffer::BindAsConstants(int block) const
 {
-    glInvalidateBufferData(name_);
-}
-
-void GlBuffer::BindAsConstants(int block, int offset, int bytes) const
-{
-    glBindBufferRange(GL_UNIFORM_BUFFER, block, name_, offset, bytes);
+    glBindBufferBase(GL_UNIFORM_BUFFER, block, name_);
 }
 } // namespace platform

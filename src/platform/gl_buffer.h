@@ -34,12 +34,8 @@ public:
     std::byte* Map(int offset, int bytes, MapMode mode);
     bool Unmap();
     void Write(int offset, const void* data, int bytes);
-    // All that was drawn keeps the old contents; new ones may be written without waiting for it.
-    void Renew();
-    // A part as the constants of the shaders' uniform block with this number. It begins at a multiple of
-    // kConstantsAlignment.
-    void BindAsConstants(int block, int offset, int bytes) const;
-    static constexpr int kConstantsAlignment = 256; // no device asks for more
+    // As the constants of the shaders' uniform block with this number.
+    void BindAsConstants(int block) const;
 
     unsigned Name() const { return name_; }
     uint64_t Serial() const { return serial_; }

@@ -2,31 +2,8 @@
 
 #include <algorithm>
 #include <cstring>
-#include <utility>
 
 using platform::GlBuffer;
-
-void ConstantStream::Open()
-{
-    constexpr int kRoom = 1024; // changes until the card gives new memory
-    const int step = GlBuffer::kConstantsAlignment;
-    step_ = (bytes_ + step - 1) / step * step;
-    buffer_ = std::make_unique<GlBuffer>(kRoom * step_, GlBuffer::Use::Stream);
-    end_ = kRoom * step_;
-    place_ = 0;
-}
-
-void ConstantStream::Write(const void* constants)
-{
-    if (place_ == end_)
-    {
-        buffer_->Renew();
-        place_ = 0;
-    }
-    buffer_->Write(place_, constants, bytes_);
-    buffer_->BindAsConstants(block_, place_, bytes_);
-    place_ += step_;
-}
 
 void RegisterFile::Set(int first, std::span<const Vector4> values)
 {
@@ -36,7 +13,8 @@ void RegisterFile::Set(int first, std::span<const Vector4> values)
     if (std::memcmp(&values_[first], values.data(), (end - first) * sizeof(Vector4)) == 0)
         return;
     std::copy_n(values.begin(), end - first, values_.begin() + first);
-    hasChanged_ = true;
+    dirtyFirst_ = dirtyFirst_ == dirtyEnd_ ? first : std::min(dirtyFirst_, first);
+    dirtyEnd_ = std::max(dirtyEnd_, end);
 }
 
 void RegisterFile::SetMatrix(int first, const Matrix4& matrix)
@@ -50,22 +28,28 @@ void RegisterFile::SetMatrix(int first, const Matrix4& matrix)
 void RegisterFile::Open()
 {
     std::fill(values_.begin(), values_.end(), Vector4{});
-    stream_.Open();
-    hasChanged_ = true;
+    buffer_ = std::make_unique<GlBuffer>(values_.size() * sizeof(Vector4), GlBuffer::Use::Stream);
+    buffer_->BindAsConstants(block_);
+    dirtyFirst_ = 0;
+    dirtyEnd_ = values_.size();
 }
 
 void RegisterFile::Upload()
 {
-    if (std::exchange(hasChanged_, false))
-        stream_.Write(values_.data());
+    if (dirtyFirst_ == dirtyEnd_)
+        return;
+    buffer_->Write(dirtyFirst_ * sizeof(Vector4), &values_[dirtyFirst_],
+                   (dirtyEnd_ - dirtyFirst_) * sizeof(Vector4));
+    dirtyFirst_ = dirtyEnd_ = 0;
 }
 
 void ShaderConstants::Open()
 {
     vertex.Open();
     pixel.Open();
-    deviceStream_.Open();
-    deviceStream_.Write(&device);
+    deviceBuffer_ = std::make_unique<GlBuffer>(sizeof device, GlBuffer::Use::Stream);
+    deviceBuffer_->BindAsConstants(platform::BLOCK_DEVICE);
+    deviceBuffer_->Write(0, &device, sizeof device);
     uploadedDevice_ = device;
 }
 
@@ -73,7 +57,7 @@ void ShaderConstants::Close()
 {
     vertex.Close();
     pixel.Close();
-    deviceStream_.Close();
+    deviceBuffer_.reset();
 }
 
 void ShaderConstants::Upload()
@@ -82,6 +66,6 @@ void ShaderConstants::Upload()
     pixel.Upload();
     if (device == uploadedDevice_)
         return;
-    deviceStream_.Write(&device);
+    deviceBuffer_->Write(0, &device, sizeof device);
     uploadedDevice_ = device;
 }

@@ -8,33 +8,12 @@
 #include <span>
 #include <vector>
 
-// What the draws read as one uniform block. Each change is written behind the last one: what a card still
-// reads could only be replaced after it has drawn, and it would stand still hundreds of times in a picture.
-class ConstantStream
-{
-public:
-    ConstantStream(int bytes, platform::ConstantBlock block) : bytes_(bytes), block_(block) {}
-
-    void Open();
-    void Close() { buffer_.reset(); }
-    void Write(const void* constants);
-
-private:
-    int bytes_;
-    platform::ConstantBlock block_;
-    int step_ = 0, end_ = 0, place_ = 0; // bytes
-    std::unique_ptr<platform::GlBuffer> buffer_;
-};
-
-// The constant registers of one shader stage: a copy in memory, which goes to the card before a draw
-// when it has changed.
+// The constant registers of one shader stage: a copy in memory, of which only what
+// changed goes to the card before a draw.
 class RegisterFile
 {
 public:
-    RegisterFile(int count, platform::ConstantBlock block)
-        : values_(count), stream_(count * static_cast<int>(sizeof(Vector4)), block)
-    {
-    }
+    RegisterFile(int count, platform::ConstantBlock block) : values_(count), block_(block) {}
 
     void Set(int first, std::span<const Vector4> values);
     void Set(int first, const Vector4& value) { Set(first, {&value, 1}); }
@@ -42,13 +21,15 @@ public:
     void SetMatrix(int first, const Matrix4& matrix);
 
     void Open(); // all zero
-    void Close() { stream_.Close(); }
+    void Close() { buffer_.reset(); }
     void Upload();
 
 private:
     std::vector<Vector4> values_;
-    ConstantStream stream_;
-    bool hasChanged_ = false;
+    platform::ConstantBlock block_;
+    std::unique_ptr<platform::GlBuffer> buffer_;
+    int dirtyFirst_ = 0;
+    int dirtyEnd_ = 0;
 };
 
 // All constants that the shaders read.
@@ -69,6 +50,6 @@ public:
     platform::DeviceConstants device;
 
 private:
-    ConstantStream deviceStream_{sizeof(platform::DeviceConstants), platform::BLOCK_DEVICE};
+    std::unique_ptr<platform::GlBuffer> deviceBuffer_;
     platform::DeviceConstants uploadedDevice_;
 };
