@@ -46,6 +46,9 @@ struct RaceStatus
         return player < usualControllers.size() ? usualControllers[player] : -1;
     }
 
+    // Of a derby that counts them, until its time is over. In others they are out.
+    bool WrecksComeBack() const { return derbyType == DERBY_FRAG; }
+
     // What a recording shows has been counted already. Only a lesson comes to results of its own.
     bool KeepsScore() const { return !replay || tutorial; }
 };

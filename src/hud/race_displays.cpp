@@ -35,9 +35,10 @@ struct Hit
     int player = 0;
 };
 
-bool IsDriving(const HudRacer& racer)
+// Also a wreck, as long as it may come back.
+bool IsInTheRace(const HudRacer& racer)
 {
-    return !racer.isFinished && !racer.isOut && !racer.wrecked;
+    return !racer.isFinished && !racer.isOut;
 }
 
 Hit StrongestOf(const std::array<float, kMaxPlayers>& hits)
@@ -161,7 +162,7 @@ void RaceDisplays::Gather()
     race_.lapLength = GetTrackAI()->TrackLength();
     race_.hardestHit = GetPlayerSettings().bonus.blastOut;
     if (const auto* derby = dynamic_cast<const DerbyMode*>(&mode_))
-        race_.inactivityMs = status.derbyType == DERBY_FRAG ? 0 : derby->settings.inactivityTimer * 1000;
+        race_.inactivityMs = status.WrecksComeBack() ? 0 : derby->settings.inactivityTimer * 1000;
     race_.racers.resize(session_.GetNumPlayers());
     for (int i = 0; i < session_.GetNumPlayers(); ++i)
         Describe(*session_.GetPlayer(i), race_.racers[i]);
@@ -269,7 +270,7 @@ void RaceDisplays::DrawOverlays()
             else if (!ending.podiumPlace && elapsed < RaceOverlays::kFinishMs)
                 overlays_.DrawFinish(assets_.fonts, part, elapsed);
             else if (const HudRacer* racer = race_.Find(view.player->index);
-                     race_.splitScreen && racer && !IsDriving(*racer) && phase == PHASE_RACING)
+                     race_.splitScreen && racer && !IsInTheRace(*racer) && phase == PHASE_RACING)
                 overlays_.DrawWaiting(assets_.fonts, part,
                                       racer->isFinished ? Translator::Lookup(PHRASE_POSITION) +
                                                               FormatWide(u" %i", racer->position)
@@ -281,7 +282,7 @@ void RaceDisplays::DrawOverlays()
 // For whom, and how long at most.
 std::u16string RaceDisplays::DescribeWaiting() const
 {
-    const auto drives = [](const HudRacer& racer) { return racer.isLocal && IsDriving(racer); };
+    const auto drives = [](const HudRacer& racer) { return racer.isLocal && IsInTheRace(racer); };
     const auto friends = std::ranges::count_if(race_.racers, drives);
     std::u16string text = Translator::Lookup(PHRASE_WAITING_FOR_OTHERS);
     if (friends == 1)

@@ -27,12 +27,6 @@ const MappedProperty kSettings[] = {
     Mapped("FastSolveMaxDamage", &DerbySettings::fastSolveMaxDamage),
     kMappedEnd,
 };
-
-// Cars of a frag derby come back when they are wrecked.
-bool WrecksComeBack()
-{
-    return GetRaceStatus().derbyType == DERBY_FRAG;
-}
 } // namespace
 
 DerbyPlayerScore::DerbyPlayerScore(DerbyMode& mode, int index, Player* player)
@@ -59,7 +53,7 @@ void DerbyPlayerScore::OnEvent(const GameEvent& event)
         run_.time = event.time;
         break;
     case EVENT_PLAYER_WRECKED:
-        if (!WrecksComeBack())
+        if (!GetRaceStatus().WrecksComeBack())
             SendOut(event.time);
         break;
     case EVENT_PLAYER_OUT:
@@ -85,9 +79,9 @@ void DerbyPlayerScore::CheckFrame(int32_t clock)
     run_.time = clock;
     const int idleUntil = run_.lastContact + derby_.settings.inactivityTimer * 1000;
     const int limit = derby_.GetTimeLimit();
-    if (!WrecksComeBack() && clock > idleUntil)
+    if (!GetRaceStatus().WrecksComeBack() && clock > idleUntil)
         Leave(idleUntil);
-    else if (WrecksComeBack() && limit >= 0 && clock >= limit)
+    else if (GetRaceStatus().WrecksComeBack() && limit >= 0 && clock >= limit)
         Win(limit);
     else if (derby_.IsLastOneIn(*this))
         Win(clock);
@@ -154,7 +148,7 @@ void DerbyMode::Reset()
     GameMode::Reset();
     rankingDirty_ = true;
     // The laps serve as minutes.
-    timeLimit_ = WrecksComeBack() || GetRaceMode().isOnline ? laps * 60'000 : -1;
+    timeLimit_ = GetRaceStatus().WrecksComeBack() || GetRaceMode().isOnline ? laps * 60'000 : -1;
 }
 
 int DerbyMode::GetRemainingTime() const

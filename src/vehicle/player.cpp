@@ -237,7 +237,7 @@ void Player::Wreck()
 bool Player::ReturnsRepaired() const
 {
     return progressKind == PROGRESS_HUNTER_PREY ||
-           (progressKind == PROGRESS_DERBY && GetRaceStatus().derbyType == DERBY_FRAG);
+           (progressKind == PROGRESS_DERBY && GetRaceStatus().WrecksComeBack());
 }
 
 void Player::OnEvent(const GameEvent& event)

@@ -63,6 +63,16 @@ protected:
             device_.quads, [&](const auto& quad)
             { return quad[0].x > 150 && quad[2].x < 500 && quad[0].y >= top - 5 && quad[2].y <= top + 80; });
     }
+    // Letters in the middle of its lower edge, where he reads what he waits for.
+    bool Waits(int view) const
+    {
+        const float bottom = 240.0f * static_cast<float>(view + 1);
+        return std::ranges::any_of(device_.quads,
+                                   [&](const auto& quad) {
+                                       return quad[0].x > 250 && quad[2].x < 390 &&
+                                              quad[0].y >= bottom - 70 && quad[2].y <= bottom;
+                                   });
+    }
 
     const MountedArchive archive_; // while the rest lives
     CountingDevice device_{640, 480};
@@ -100,6 +110,17 @@ TEST_F(RaceDisplaysTest, WarnOnlyWhomItConcerns)
     Draw(300);
     EXPECT_FALSE(HasMessage(0));
     EXPECT_TRUE(HasMessage(1));
+}
+
+TEST_F(RaceDisplaysTest, OnlyWhoIsOutReadsWhatHeWaitsFor)
+{
+    session_->GetPlayer(0)->out = Player::WRECKED; // he may come back
+    Draw(20);
+    EXPECT_FALSE(Waits(0) || Waits(1));
+    GetEventManager()->SendEvent({.id = EVENT_PLAYER_OUT, .arg = 1});
+    Draw(20);
+    EXPECT_TRUE(Waits(0));
+    EXPECT_FALSE(Waits(1));
 }
 
 TEST_F(RaceDisplaysTest, TellEverybodyAboutAWreck)
