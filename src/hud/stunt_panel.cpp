@@ -62,7 +62,6 @@ const MappedProperty kRows[] = {
 };
 
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr int kBull = 25;
 
 ScreenCanvas::Text Title(int colour, uint32_t alignment = TEXT_LEFT)
 {
@@ -232,29 +231,28 @@ void DrawCardBonuses(const HudFrame& frame, const StuntState& stunt, Vector2 pla
 void DrawDartboard(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {
     const StuntLook& s = frame.assets.stunt;
-    struct Ring
+    const struct
     {
-        int frame;
         Vector2 pivot, glowPivot;
-    };
-    const Ring single{0, s.dartsSinglePivot, s.dartsSingleHilitePivot};
-    const Ring ring = stunt.round == 2   ? Ring{1, s.dartsDoublePivot, s.dartsDoubleHilitePivot}
-                      : stunt.round == 4 ? Ring{2, s.dartsTriplePivot, s.dartsTripleHilitePivot}
-                      : stunt.round >= 6 ? Ring{3, {0.5f, 0.5f}, {0.5f, 0.5f}}
-                                         : single;
+    } rings[] = {{s.dartsSinglePivot, s.dartsSingleHilitePivot},
+                 {s.dartsDoublePivot, s.dartsDoubleHilitePivot},
+                 {s.dartsTriplePivot, s.dartsTripleHilitePivot},
+                 {{0.5f, 0.5f}, {0.5f, 0.5f}}}; // the bull
+    const int shown = stunt.dartTarget == StuntState::kBull ? 3 : stunt.dartRing - 1;
     constexpr int kClockwise[] = {20, 1, 18, 4, 13, 6, 10, 15, 2, 17, 3, 19, 7, 16, 8, 11, 14, 9, 12, 5};
     const auto found = std::ranges::find(kClockwise, stunt.dartTarget) - std::begin(kClockwise);
-    const bool isNumber = stunt.round < 6 && found < static_cast<long>(std::size(kClockwise));
+    const bool isNumber = found < static_cast<long>(std::size(kClockwise));
     const float angle = isNumber ? static_cast<float>(found) * kPi / 10 : 0.0f;
 
     const SpriteSheet& board = frame.canvas.Use(s.dartboard);
     board.Draw(place.x, place.y);
     const Vector2 middle = place + Vector2{board.Current().width / 2, board.Current().height / 2};
     for (SpriteSheet* picture : {s.dartRing, s.dartTarget, s.dartGlow})
-        picture->frame = static_cast<uint8_t>(ring.frame);
+        picture->frame = static_cast<uint8_t>(shown);
     DrawCentred(frame, s.dartRing, middle);
-    frame.canvas.Use(s.dartGlow).DrawRotated({}, ring.glowPivot, middle.x, middle.y, angle, 1.0f, 1.0f);
-    frame.canvas.Use(s.dartTarget).DrawRotated({}, ring.pivot, middle.x, middle.y, angle, 1.0f, 1.0f);
+    frame.canvas.Use(s.dartGlow)
+        .DrawRotated({}, rings[shown].glowPivot, middle.x, middle.y, angle, 1.0f, 1.0f);
+    frame.canvas.Use(s.dartTarget).DrawRotated({}, rings[shown].pivot, middle.x, middle.y, angle, 1.0f, 1.0f);
 }
 
 // Results
@@ -433,17 +431,15 @@ void DrawStuntPanel(const HudFrame& frame)
         value = Metres(round.score);
         break;
     case STUNT_DARTS:
-    {
-        // Only this ring counts; at last it is the bull.
-        constexpr int kRings[] = {PHRASE_DARTS_SINGLE, PHRASE_DARTS_DOUBLE, PHRASE_DARTS_SINGLE,
-                                  PHRASE_DARTS_TRIPLE, PHRASE_DARTS_SINGLE};
-        const bool isBull = stunt->round >= 6 || stunt->dartTarget == kBull;
         DrawDartboard(frame, *stunt, canvas.TopLeft(s.dartsOffset));
-        value = ShortText().Number(isBull ? 2 * kBull : stunt->dartTarget);
-        if (!isBull)
-            caption = kRings[stunt->round - 1];
+        if (stunt->dartTarget == StuntState::kBull)
+            value = ShortText().Number(2 * StuntState::kBull);
+        else
+        {
+            value = ShortText().Number(stunt->dartTarget);
+            caption = PHRASE_DARTS_SINGLE + stunt->dartRing - 1;
+        }
         break;
-    }
     case STUNT_STUMPJACK:
         DrawCards(frame, *stunt, *score, canvas.TopLeft(s.cardsOffset));
         DrawCardBonuses(frame, *stunt, canvas.TopLeft(s.cardBonusOffset));

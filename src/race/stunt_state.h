@@ -137,7 +137,9 @@ struct StuntState
 
     // What he throws himself at
     std::array<bool, 10> pinsStanding{};
-    int dartTarget = 0; // the number of rounds 1 to 5
+    static constexpr int kBull = 25;
+    int dartTarget = 0; // the number that is asked for, or the bull
+    int dartRing = 1;   // of the number, the only one that brings points: single, double or triple
     std::array<int, 4> cornerValues{};
     std::array<bool, 4> cornersHit{};
     float goalie = 0.5f; // 0 to 1 across the goal

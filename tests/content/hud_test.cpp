@@ -95,6 +95,7 @@ TEST_P(HudPictures, OfStunts)
         stunt.rounds = 5;
         scene.race.launchAngles = {0.17f, 1.2f};
         stunt.dartTarget = 13;
+        stunt.dartRing = 3;
         stunt.pinsStanding = {true, true, false, true, false, true, true, true, false, true};
         stunt.cornerValues = {50, 50, 20, 20};
         stunt.cornersHit = {false, true, false, false};

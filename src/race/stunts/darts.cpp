@@ -16,7 +16,7 @@
 
 namespace
 {
-constexpr int kFields = 20, kBull = 25, kBullRound = 6;
+constexpr int kFields = 20, kBull = StuntState::kBull, kBullRound = 6;
 // Rounds 1 to 5 ask for one ring: what its other fields count, and what the field that is asked for brings
 constexpr std::array kRing{1, 2, 1, 3, 1}, kTargetPoints{25, 50, 25, 75, 25};
 
@@ -76,8 +76,12 @@ public:
 
     void Setup(StuntThrow& now) override
     {
-        now.state.dartTarget = now.state.round < kBullRound ? targets_[now.state.round - 1] : kBull;
         touch_ = {};
+        now.state.dartTarget = kBull;
+        if (now.state.round == kBullRound)
+            return;
+        now.state.dartTarget = targets_[now.state.round - 1];
+        now.state.dartRing = kRing[now.state.round - 1];
     }
 
     void OnContact(StuntThrow&, const CollisionContact& contact) override
