@@ -19,7 +19,6 @@
 namespace
 {
 constexpr int kCatchingUpProfile = 7, kWaitingProfile = 8;
-constexpr int kFirstColour = 65; // of the palette
 constexpr float kKmh = 3.6f;
 
 // While the results are shown.
@@ -76,7 +75,7 @@ AIPlayer::AIPlayer(int index, int profile, int skill)
     carSkin = own.skin;
     charType = own.characterType;
     charSkin = own.characterSkinId;
-    colour = GetPaletteColour(kFirstColour + Record());
+    colour = GetPlayerColour(Record());
 }
 
 void AIPlayer::FollowRoad()

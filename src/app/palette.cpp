@@ -27,3 +27,9 @@ uint32_t GetPaletteColour(int index, float opacity)
     const bool exists = index >= 0 && index < static_cast<int>(palette.size());
     return WithAlpha(exists ? palette[index] : 0xFF000000, opacity);
 }
+
+uint32_t GetPlayerColour(int place)
+{
+    constexpr int kFirst = 64;
+    return GetPaletteColour(kFirst + (place == 0 ? 0 : place + 1)); // the second entry is for who is out
+}

@@ -7,3 +7,5 @@
 void ReadPaletteFile(const std::string& path);
 // More or less opaque. Black outside 0 to 255.
 uint32_t GetPaletteColour(int index, float opacity = 1.0f);
+// Of a player's car and name; from 0.
+uint32_t GetPlayerColour(int place);

@@ -12,14 +12,6 @@
 
 namespace
 {
-constexpr int kFirstPlayerColour = 64; // of the palette
-
-// The entry after the first player's is for who is out.
-uint32_t ColourOf(int place)
-{
-    return GetPaletteColour(kFirstPlayerColour + (place == 0 ? 0 : place + 1));
-}
-
 // From 1. The event's first computer driver is always the same.
 int DriverNumber(const RaceEvent& event, int record)
 {
@@ -51,15 +43,13 @@ std::unique_ptr<Player> CreateLocalPlayer(const RaceEvent& event, int record)
     player->controller = GetChosenController();
     player->charType = event.players[record].charType;
     const auto before = std::count_if(event.players.begin(), event.players.begin() + record, isLocal);
-    player->colour = ColourOf(static_cast<int>(before));
+    player->colour = GetPlayerColour(static_cast<int>(before));
     return player;
 }
 
 std::unique_ptr<Player> CreateComputerDriver(const RaceEvent& event, int record)
 {
-    auto player = std::make_unique<AIPlayer>(record + 1, DriverNumber(event, record), SkillIn(event));
-    player->colour = ColourOf(record);
-    return player;
+    return std::make_unique<AIPlayer>(record + 1, DriverNumber(event, record), SkillIn(event));
 }
 } // namespace
 

@@ -68,9 +68,8 @@ std::u16string GetStuntScoreType(int stunt)
     return Translator::Lookup(stunt == STUNT_FIELDGOAL ? PHRASE_UNIT_SECONDS : PHRASE_UNIT_POINTS);
 }
 
-ScriptResults GetPaletteColor(lua_State* state, Required<float> index)
+ScriptResults PushColour(lua_State* state, uint32_t colour)
 {
-    const uint32_t colour = GetPaletteColour(static_cast<int>(std::lround(index.value)));
     lua_createtable(state, 4, 0);
     const int shifts[] = {16, 8, 0, 24}; // red, green, blue, alpha
     for (int i = 0; i < 4; ++i)
@@ -79,6 +78,17 @@ ScriptResults GetPaletteColor(lua_State* state, Required<float> index)
         lua_rawseti(state, -2, i + 1);
     }
     return {1};
+}
+
+ScriptResults GetPaletteColor(lua_State* state, Required<float> index)
+{
+    return PushColour(state, GetPaletteColour(static_cast<int>(std::lround(index.value))));
+}
+
+// Of the friend with this number, from 1.
+ScriptResults GetPlayerColor(lua_State* state, int number)
+{
+    return PushColour(state, GetPlayerColour(number - 1));
 }
 
 // Those that the player has kept, the newest first.
@@ -107,6 +117,7 @@ const MethodTableEntry kGlobals[] = {
     Method<[] { return GetGameFlow()->IsGameStarted(); }>("IsGameStarted"),
     Method<[] {}>("DebugConsolePrint"),
     Method<GetPaletteColor>("GetPaletteColor"),
+    Method<GetPlayerColor>("GetPlayerColor"),
     Method<[](float share)
            {
                if (LoadingScreen* screen = GetLoadingScreen())
