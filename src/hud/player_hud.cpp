@@ -24,6 +24,7 @@ const MappedProperty kRows[] = {
     Mapped("DerbySpeedOffset", &PlayerHudLook::derbySpeedOffset),
     Mapped("DerbyBGOffset", &PlayerHudLook::derbyBGOffset),
     Mapped("StuntTutorialHeaderPos", &PlayerHudLook::stuntTutorialHeaderPos),
+    Mapped("NoticePos", &PlayerHudLook::noticePos),
     kMappedEnd,
 };
 } // namespace
@@ -247,25 +248,25 @@ void PlayerHud::DrawNotices(const HudFrame& frame)
 {
     constexpr int kCentreMs = 1250, kWaitMs = 4000;
     constexpr float kWaitWidth = 400.0f;
-    constexpr float kBetweenGauges = 344.0f; // else it would hide what the thrower flies to
+    const PlayerHudLook& s = frame.assets.view;
     if (frame.race.tutorial)
-        DrawInMiddle(frame, Translator::Lookup(PHRASE_LESSON), 0.0f, kBetweenGauges);
+        DrawInMiddle(frame, s.stuntTutorialHeaderPos, Translator::Lookup(PHRASE_LESSON), 0.0f);
     for (const auto& [notice, lastsMs, width] :
          {std::tuple{&centre_, kCentreMs, 0.0f}, std::tuple{&wait_, kWaitMs, kWaitWidth}})
         if (notice->isShown)
         {
-            DrawInMiddle(frame, notice->text, width);
+            DrawInMiddle(frame, s.noticePos, notice->text, width);
             notice->shownMs += frame.stepMs;
             notice->isShown = notice->shownMs <= lastsMs;
         }
 }
 
 // The place is told from the middle of a screen of 640 units.
-void PlayerHud::DrawInMiddle(const HudFrame& frame, std::u16string_view text, float width, float lower)
+void PlayerHud::DrawInMiddle(const HudFrame& frame, const Vector2& place, std::u16string_view text,
+                             float width)
 {
     constexpr float kHalf = 320.0f;
-    const Vector2 place = frame.assets.view.stuntTutorialHeaderPos;
     frame.canvas.WriteWrapped({FONT_TITLE, GetPaletteColour(HUD_WHITE), TEXT_CENTRED},
                               frame.canvas.left + frame.canvas.width / 2 + place.x - kHalf,
-                              frame.canvas.top + place.y + lower, text, width);
+                              frame.canvas.top + place.y, text, width);
 }

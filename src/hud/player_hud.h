@@ -34,8 +34,8 @@ struct PlayerHudLook
     Vector2 derbySpeedOffset;
     Vector2 derbyBGOffset;
 
-    // Notices
-    Vector2 stuntTutorialHeaderPos;
+    // From the middle of a screen of 640 units
+    Vector2 stuntTutorialHeaderPos, noticePos;
 
 private:
     MappedTable table_;
@@ -79,8 +79,8 @@ private:
     };
 
     void DrawNotices(const HudFrame& frame);
-    static void DrawInMiddle(const HudFrame& frame, std::u16string_view text, float width,
-                             float lower = 0.0f);
+    static void DrawInMiddle(const HudFrame& frame, const Vector2& place, std::u16string_view text,
+                             float width);
     void DrawInstruments(const HudFrame& frame);
     void DrawDerbyMeter(const HudFrame& frame, Vector2 place);
     void DrawMap(const HudFrame& frame);
