@@ -84,6 +84,20 @@ int GuessController(size_t player)
             return i;
     return 0;
 }
+
+// Whose view is whose, and who has taken a controller.
+void DrawFriend(MenuCanvas& canvas, const RaceView& view, bool isReady)
+{
+    constexpr float kNameAbove = 66.0f, kReadyAbove = 36.0f; // the lower edge
+    if (!view.player)
+        return;
+    const float x = (static_cast<float>(view.x) + static_cast<float>(view.width) / 2) / canvas.unit.x,
+                bottom = static_cast<float>(view.y + view.height) / canvas.unit.y;
+    canvas.Write({FONT_LARGE, view.player->colour, TEXT_CENTRED}, x, bottom - kNameAbove, view.player->name);
+    if (isReady)
+        canvas.Write({FONT_SMALL, 0xFFFFFFFF, TEXT_CENTRED}, x, bottom - kReadyAbove,
+                     Translator::Lookup(PHRASE_READY));
+}
 } // namespace
 
 InGameMenu::InGameMenu(RaceSession& session, GameMode& mode, const RaceEvent& event, OverlayList& overlays)
@@ -542,20 +556,6 @@ void InGameMenu::Draw(int elapsedMs)
             MenuCanvas canvas(fonts_, material);
             screen->Draw(canvas, elapsedMs);
         }
-}
-
-// Whose view is whose, and who has taken a controller.
-void InGameMenu::DrawFriend(MenuCanvas& canvas, const RaceView& view, bool isReady) const
-{
-    constexpr float kNameAbove = 66.0f, kReadyAbove = 36.0f; // the lower edge
-    if (!view.player)
-        return;
-    const float x = (static_cast<float>(view.x) + static_cast<float>(view.width) / 2) / canvas.unit.x,
-                bottom = static_cast<float>(view.y + view.height) / canvas.unit.y;
-    canvas.Write({FONT_LARGE, view.player->colour, TEXT_CENTRED}, x, bottom - kNameAbove, view.player->name);
-    if (isReady)
-        canvas.Write({FONT_SMALL, 0xFFFFFFFF, TEXT_CENTRED}, x, bottom - kReadyAbove,
-                     Translator::Lookup(PHRASE_READY));
 }
 
 // In the view of the player whose turn it is to take a controller.

@@ -18,7 +18,6 @@ class OnlineErrorScreen;
 class OverlayList;
 class Player;
 struct GameEvent;
-struct RaceView;
 
 // What lies over a race and takes the keys: the box that waits for the start, the pause menu, and
 // the screens above its options. It drives the race by events alone.
@@ -139,7 +138,6 @@ private:
     static void DrawOverlay(uint32_t elapsedMs, void* menu);
     void Draw(int elapsedMs);
     void DrawControllerBox(MenuCanvas& canvas) const;
-    void DrawFriend(MenuCanvas& canvas, const RaceView& view, bool isReady) const;
 
     MenuRace race_;
     std::u16string stuntGoal_; // empty in races

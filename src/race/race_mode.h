@@ -9,7 +9,7 @@ class RaceMode;
 
 struct RaceModeSettings
 {
-    int onlineTimeToFinish = 60; // s after the first, for the others
+    int onlineTimeToFinish = 60; // s after the first, for the others; friends on one screen may have more
 };
 
 class RacePlayerScore : public PlayerScore
