@@ -1,7 +1,7 @@
 #include "app/device_config.h"
 
-#include "app/own_file.h"
 #include "core/file.h"
+#include "core/own_file.h"
 
 #include <algorithm>
 #include <cstring>

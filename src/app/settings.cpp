@@ -1,9 +1,9 @@
 #include "app/settings.h"
 
-#include "app/own_file.h"
 #include "core/file.h"
 #include "core/format_text.h"
 #include "core/mapped_property.h"
+#include "core/own_file.h"
 #include "render/render_device.h"
 #include "script/class_bind.h"
 #include "script/dialect.h"

@@ -1,8 +1,8 @@
 #include "career/save_device.h"
 
-#include "app/own_file.h"
 #include "core/file.h"
 #include "core/format_text.h"
+#include "core/own_file.h"
 #include "platform/disk.h"
 
 #include <algorithm>

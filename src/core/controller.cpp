@@ -1,6 +1,7 @@
 #include "core/controller.h"
 
 #include "core/file.h"
+#include "core/own_file.h"
 #include "platform/virtual_keys.h"
 
 #include <algorithm>
@@ -223,10 +224,7 @@ std::string Controller::ActionMapPath() const
 
 bool Controller::LoadActionMap()
 {
-    const std::string path = ActionMapPath();
-    if (!KCORE::File::Exists(path, KCORE::OPEN_DISK_ONLY))
-        return false;
-    const Bytes bytes = KCORE::File::ReadAll(path, KCORE::OPEN_DISK_ONLY);
+    const Bytes bytes = ReadOwnFile(ActionMapPath());
     ActionMapFile file;
     if (bytes.size() != sizeof(file))
         return false;

@@ -1,7 +1,7 @@
 #include "replay/replay_file.h"
 
-#include "app/own_file.h"
 #include "core/fatal_error.h"
+#include "core/own_file.h"
 #include "replay/old_keys.h"
 #include "replay/race_recorder.h"
 

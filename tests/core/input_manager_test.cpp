@@ -12,6 +12,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <functional>
 
@@ -198,6 +199,8 @@ TEST_F(InputTest, BindingsAreFoundAgainAtTheNextStart)
         EXPECT_EQ(nameAfterStart(CONTROLLER_BUTTON_A), "SPACE")
             << "a file that does not fit gives the defaults";
     }
+    std::filesystem::resize_file(path, uint64_t{1} << 32); // nobody can open it
+    EXPECT_EQ(nameAfterStart(CONTROLLER_BUTTON_A), "SPACE");
 }
 
 TEST_F(InputTest, AFullFolderIsReported)

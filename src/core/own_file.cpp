@@ -1,4 +1,4 @@
-#include "app/own_file.h"
+#include "core/own_file.h"
 
 #include "core/file.h"
 #include "core/file_stream.h"
