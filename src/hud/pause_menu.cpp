@@ -3,7 +3,6 @@
 #include "app/phrases.h"
 #include "app/race_records.h"
 #include "app/race_status.h"
-#include "career/cup_manager.h"
 #include "core/input_manager.h"
 #include "hud/in_game_menu.h"
 #include "race/game_mode.h"
@@ -20,16 +19,13 @@ struct Labels
 
 Labels LabelsOf(const RaceStatus& status)
 {
-    // After a race of a cup another one comes, or the prize.
-    const CupManager* cups = GetCupManager();
-    const bool goesOn = status.mode == GM_CAREER || (cups && cups->IsActive());
-    const int over = goesOn ? PHRASE_CAREER_GO_ON : PHRASE_EVENT_LEAVE;
     if (status.rules == GR_STUNT)
-        return {PHRASE_STUNT_RESTART, PHRASE_STUNT_GO_ON, PHRASE_STUNT_LEAVE, over};
+        return {PHRASE_STUNT_RESTART, PHRASE_STUNT_GO_ON, PHRASE_STUNT_LEAVE, PHRASE_EVENT_TO_MENU};
     if (status.rules == GR_DERBY)
-        return {PHRASE_DERBY_RESTART, PHRASE_DERBY_GO_ON, PHRASE_DERBY_LEAVE, over};
-    return {PHRASE_RACE_RESTART, PHRASE_RACE_GO_ON,
-            status.mode == GM_CAREER ? PHRASE_CAREER_LEAVE : PHRASE_EVENT_LEAVE, over};
+        return {PHRASE_DERBY_RESTART, PHRASE_DERBY_GO_ON, PHRASE_DERBY_LEAVE, PHRASE_EVENT_TO_MENU};
+    if (status.mode == GM_CAREER)
+        return {PHRASE_RACE_RESTART, PHRASE_RACE_GO_ON, PHRASE_CAREER_LEAVE, PHRASE_CAREER_GO_ON};
+    return {PHRASE_RACE_RESTART, PHRASE_RACE_GO_ON, PHRASE_EVENT_TO_MENU, PHRASE_EVENT_TO_MENU};
 }
 } // namespace
 
@@ -122,7 +118,7 @@ void InGameMenu::AddKeptReplayOptions()
 {
     messageBox_.AddButton(PHRASE_GO_ON, EVENT_BACK_TO_RACE, icons_.replay, NO_SCREEN);
     messageBox_.AddButton(PHRASE_SOUND, EVENT_SOUND_OPTIONS_ENTER, icons_.sound, SOUND_OPTIONS);
-    messageBox_.AddButton(PHRASE_EVENT_LEAVE, EVENT_RACE_LEAVE, icons_.quit, NO_SCREEN);
+    messageBox_.AddButton(PHRASE_LEAVE, EVENT_RACE_LEAVE, icons_.quit, NO_SCREEN);
 }
 
 // An online race begins for all at once, and nobody can start it again.

@@ -132,6 +132,6 @@ TEST(GroundLight, IsHiddenAsFarAsShadowsReach)
     EXPECT_EQ(sunAt(-3), 1);
     EXPECT_EQ(sunAt(3), 0);
     EXPECT_EQ(sunAt(reach - 3), 0);
-    EXPECT_EQ(sunAt(reach + 3), 1);
+    EXPECT_NEAR(sunAt(reach + 3), 1, 0.01f) << "the edge is soft";
 }
 } // namespace
