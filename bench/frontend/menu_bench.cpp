@@ -1,5 +1,5 @@
-#include "game/game_world.h"
 #include "render/bare_opengl.h"
+#include "support/game_world.h"
 #include "support/loaded_files.h"
 #include "support/row.h"
 
