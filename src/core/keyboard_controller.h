@@ -2,6 +2,8 @@
 
 #include "core/controller.h"
 
+#include <deque>
+
 // The keyboard, which is always there. Keys are virtual-key codes.
 class KeyboardController : public Controller
 {
@@ -24,8 +26,8 @@ public:
 
     void Start() override;
     void Stop() override;
-    void Refresh() override { EndFrame(); }
-    void EndFrame() override { pressCounts_.fill(0); }
+    void Refresh() override;
+    void EndFrame() override;
     bool IsMenuActionPressed(int row) const override;
     bool IsMenuActionDown(int row) const override;
     bool IsActionPressed(int row) const override;
@@ -35,4 +37,5 @@ public:
 private:
     std::array<bool, 256> down_{};
     std::array<int, 256> pressCounts_{};
+    std::deque<int> menuKeys_;
 };
