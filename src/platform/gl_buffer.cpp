@@ -45,8 +45,8 @@ void GlBuffer::Write(int offset, const void* data, int bytes)
     glNamedBufferSubData(name_, offset, bytes, data);
 }
 
-void GlBuffer::BindAsConstants(int block) const
+void GlBuffer::BindAsConstants(int block, int offset, int bytes) const
 {
-    glBindBufferBase(GL_UNIFORM_BUFFER, block, name_);
+    glBindBufferRange(GL_UNIFORM_BUFFER, block, name_, offset, bytes);
 }
 } // namespace platform
