@@ -359,6 +359,7 @@ std::vector<LampPlace> AddReliefs(const CarDesign& design, const CarShell& shell
                  .middle = {0, height},
                  .half = {width / 2, width / 8},
                  .roundness = 0,
+                 .height = 0.018f,
                  .isSingle = true},
                 Side::Rear);
     return std::move(builder.lamps);
