@@ -69,9 +69,10 @@ EditText::EditText() : Window(EDIT_TEXT)
 
 void EditText::OnFocus(bool gained)
 {
-    typing_.reset();
     if (gained)
         typing_.emplace(true);
+    else
+        typing_.reset();
 }
 
 void EditText::ProcessKeyQueue()
