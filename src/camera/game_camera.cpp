@@ -59,7 +59,6 @@ void GameCamera::SetDefinition(const CameraRig& rig, const CameraSubject& subjec
     if (&rig == definition_)
         return;
     definition_ = &rig;
-    instance_.reset();
     instance_.emplace(rig);
     instance_->RestartAnimation();
     instance_->Init(ContextOf(subject));
