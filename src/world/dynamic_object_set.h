@@ -16,8 +16,8 @@
 
 class PhysicsWorld;
 class ScriptState;
+class TrackGeometry;
 class TrackScene;
-struct TrackGeometry;
 
 // What stands on a stage and can be knocked over, with its wires, fires and smoke.
 class DynamicObjectSet
