@@ -228,8 +228,8 @@ int PlayerProfile::ChangeMoney(int32_t& total, int amount, int sign)
 int PlayerProfile::AddMoney(int amount)
 {
     block.money += amount;
-    if (EventManager* events = GetEventManager())
-        events->PostEvent({.id = EVENT_MENU_MONEY_UPDATED});
+    if (GetEventManager())
+        Post(EVENT_MENU_MONEY_UPDATED);
     return block.money;
 }
 

@@ -79,9 +79,9 @@ bool SaveFlow::Update()
     result_ = Run(ended);
     operation_ = SAVEFLOW_NONE;
     if (ended == SAVEFLOW_SAVEPLAYERPROFILE)
-        GetEventManager()->PostEvent({.id = EVENT_SAVEFLOW_SAVEPLAYERPROFILE_END, .arg = result_});
+        Post(EVENT_SAVEFLOW_SAVEPLAYERPROFILE_END, result_);
     if (ended == SAVEFLOW_LOADPLAYERPROFILE)
-        GetEventManager()->PostEvent({.id = EVENT_SAVEFLOW_LOADPLAYERPROFILE_END, .arg = result_});
+        Post(EVENT_SAVEFLOW_LOADPLAYERPROFILE_END, result_);
     return false;
 }
 

@@ -43,12 +43,12 @@ void PlayFilm(const std::string& name, bool isMusicWanted)
     // The screen shows two pictures in turn.
     ShowBlack();
     ShowBlack();
-    GetEventManager()->SendEvent({.id = EVENT_MUSIC_STOP});
+    Send(EVENT_MUSIC_STOP);
     AviPlayer film;
     if (film.Open(FilmFile(name), AviPlayer::MUSIC_VOLUME))
         film.PlayFullScreen();
     if (isMusicWanted)
-        GetEventManager()->SendEvent({.id = EVENT_MUSIC_PLAY_TITLE});
+        Send(EVENT_MUSIC_PLAY_TITLE);
 }
 
 void AttractFilm::Start()
@@ -57,11 +57,11 @@ void AttractFilm::Start()
         return;
     if (!film_.Open(FilmFile(kAttractFilm)))
     {
-        GetEventManager()->PostEvent({.id = EVENT_MENU_ATTRACT_END});
+        Post(EVENT_MENU_ATTRACT_END);
         return;
     }
     // Both would play at full volume.
-    GetEventManager()->SendEvent({.id = EVENT_MUSIC_STOP});
+    Send(EVENT_MUSIC_STOP);
     film_.Start();
     isRunning_ = true;
 }
@@ -72,10 +72,9 @@ void AttractFilm::End()
         return;
     isRunning_ = false;
     film_.Close();
-    EventManager& events = *GetEventManager();
-    events.PostEvent({.id = EVENT_MENU_ATTRACT_END});
-    events.PostEvent({.id = EVENT_MUSIC_PLAY_TITLE});
-    events.PostEvent({.id = EVENT_GAMEFLOW_RESET_TIMER_AFTER_ATTRACT});
+    Post(EVENT_MENU_ATTRACT_END);
+    Post(EVENT_MUSIC_PLAY_TITLE);
+    Post(EVENT_GAMEFLOW_RESET_TIMER_AFTER_ATTRACT);
 }
 
 void AttractFilm::Update()

@@ -54,7 +54,7 @@ void Dialog::Open(const std::u16string& text)
 
 void Dialog::Answer(bool yes)
 {
-    GetEventManager()->PostEvent({.id = EVENT_MENU_CONFIRMATIONDIALOG_EXIT, .arg = yes});
+    Post(EVENT_MENU_CONFIRMATIONDIALOG_EXIT, yes);
     Close();
 }
 

@@ -85,7 +85,7 @@ int GUI::OnEvent(const GameEvent* event, void* userData)
         break;
     case EVENT_MENU_TRIGGER:
         if (event->arg == MenuFade::FADE_ENDS && gui.isLeaving_)
-            GetEventManager()->PostEvent({.id = EVENT_FRONTEND_CLOSED});
+            Post(EVENT_FRONTEND_CLOSED);
         break;
     }
     return 0;
@@ -97,7 +97,7 @@ void GUI::Leave()
     isLeaving_ = true;
     attractFilm.End(); // nothing else is drawn while it runs
     menus.Stop();
-    GetEventManager()->PostEvent({.id = EVENT_MUSIC_FADE_OUT, .arg = kMusicFadeMs});
+    Post(EVENT_MUSIC_FADE_OUT, kMusicFadeMs);
     fade.ToBlack();
 }
 

@@ -16,9 +16,9 @@ constexpr float kFadeMs = 300.0f;
 void MenuFade::Start(float wanted)
 {
     wanted_ = wanted;
-    GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER, .arg = FADE_STARTS});
+    Post(EVENT_MENU_TRIGGER, FADE_STARTS);
     if (!IsRunning()) // it is as dark as it shall be
-        GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER, .arg = FADE_ENDS});
+        Post(EVENT_MENU_TRIGGER, FADE_ENDS);
 }
 
 void MenuFade::Update(uint32_t ms)
@@ -28,7 +28,7 @@ void MenuFade::Update(uint32_t ms)
     const float step = static_cast<float>(ms) / kFadeMs;
     darkness_ = std::clamp(wanted_, darkness_ - step, darkness_ + step);
     if (!IsRunning())
-        GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER, .arg = FADE_ENDS});
+        Post(EVENT_MENU_TRIGGER, FADE_ENDS);
 }
 
 void MenuFade::Draw(Material& plain) const

@@ -233,7 +233,7 @@ void MenuMap::ZoomTo(float zoom, bool isAnimated)
 void MenuMap::Tell(Trigger trigger) const
 {
     if (menu)
-        GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER_REF, .arg = trigger, .data = menu.Number()});
+        Post(EVENT_MENU_TRIGGER_REF, trigger, menu.Number());
 }
 
 void MenuMap::Update(uint32_t milliseconds)

@@ -67,13 +67,12 @@ void MenuSwitch::Advance()
 
 void MenuSwitch::Exchange()
 {
-    EventManager& events = *GetEventManager();
     if (current_)
-        events.SendEvent({.id = EVENT_MENU_MENUCONTEXT_DESTROYED, .arg = current_->GetContext()});
+        Send(EVENT_MENU_MENUCONTEXT_DESTROYED, current_->GetContext());
     current_ = std::move(next_);
     stage_.scriptEvents.currentMenuContext = current_->GetContext();
     GetWindowManager()->LoadResources();
-    events.SendEvent({.id = EVENT_RESET_FRAME_TIMER}); // nobody has seen the time that this took
+    Send(EVENT_RESET_FRAME_TIMER); // nobody has seen the time that this took
     current_->Activate();
     stage_.help.Show();
     ignoresCar = false;

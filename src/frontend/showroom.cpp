@@ -66,7 +66,7 @@ void Showroom::LoadCar(int number, int skin)
     wanted_ = {number, skin};
     // Menus that share a car ask for it again: nothing blinks.
     if (isThere && wanted_ == loaded_ && nextPose_ == pose_)
-        GetEventManager()->PostEvent({.id = EVENT_MENU_MENUCAR_LOADED});
+        Post(EVENT_MENU_MENUCAR_LOADED);
     else if (isThere)
         CoverCar();
     else if (phase_ != COVERING)
@@ -120,7 +120,7 @@ void Showroom::PlaceCar()
     Turn(0.0f);
     place_.scene.Insert(*car_);
     Enter(PLACED);
-    GetEventManager()->PostEvent({.id = EVENT_MENU_MENUCAR_LOADED});
+    Post(EVENT_MENU_MENUCAR_LOADED);
 }
 
 void Showroom::Update(uint32_t ms)

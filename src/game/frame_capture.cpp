@@ -39,7 +39,7 @@ void FrameCapture::RequestScreenshot(bool withOverlays)
         return;
     withOverlays_ = withOverlays;
     if (!withOverlays)
-        GetEventManager()->SendEvent({.id = EVENT_SCREENSHOT});
+        Send(EVENT_SCREENSHOT);
     screenshotRequested_ = true;
 }
 
@@ -54,7 +54,7 @@ void FrameCapture::StartFilm(int framesPerSecond, bool withOverlays)
         return;
     withOverlays_ = withOverlays;
     if (!withOverlays)
-        GetEventManager()->SendEvent({.id = EVENT_SCREENSHOT});
+        Send(EVENT_SCREENSHOT);
     framesPerSecond_ = framesPerSecond == 100 ? 100 : 25;
     frame_ = 1;
     filmStart_ = LocalTime();
@@ -67,7 +67,7 @@ void FrameCapture::StopFilm()
         return;
     filming_ = false;
     if (!withOverlays_)
-        GetEventManager()->PostEvent({.id = EVENT_SCREENSHOT_DONE});
+        Post(EVENT_SCREENSHOT_DONE);
 }
 
 void FrameCapture::OnFrameShown()
@@ -79,5 +79,5 @@ void FrameCapture::OnFrameShown()
     Save("Screenshots", NameFor(LocalTime()));
     screenshotRequested_ = false;
     if (!withOverlays_)
-        GetEventManager()->PostEvent({.id = EVENT_SCREENSHOT_DONE});
+        Post(EVENT_SCREENSHOT_DONE);
 }

@@ -139,7 +139,7 @@ int GameFlow::lua_StartGame(lua_State*)
 void GameFlow::StartGame()
 {
     gameStarted_ = true;
-    GetEventManager()->PostEvent({.id = EVENT_MUSIC_GAME_STARTED});
+    Post(EVENT_MUSIC_GAME_STARTED);
 }
 
 // The running state fades out and then answers. Until it has, the last request counts.
@@ -149,7 +149,7 @@ void GameFlow::RequestState(State state)
     if (state_ == STATE_NONE)
         ChangeState();
     else if (!std::exchange(closing_, true))
-        GetEventManager()->PostEvent({.id = state_ == STATE_RACE ? EVENT_RACE_CLOSE : EVENT_FRONTEND_CLOSE});
+        Post(state_ == STATE_RACE ? EVENT_RACE_CLOSE : EVENT_FRONTEND_CLOSE);
 }
 
 void GameFlow::ChangeState()
@@ -160,7 +160,7 @@ void GameFlow::ChangeState()
 
 void GameFlow::EnterState(State state)
 {
-    GetEventManager()->SendEvent({.id = EVENT_MUSIC_STOP});
+    Send(EVENT_MUSIC_STOP);
     state_ = state;
     closing_ = false;
     gameTimeMs_ = pictureTimeMs_ = 0;
@@ -228,12 +228,11 @@ void GameFlow::EnterFrontEnd()
     ReleaseLoadingScreen();
 
     GetInputManager()->Update();
-    EventManager& events = *GetEventManager();
-    events.PostEvent({.id = EVENT_MENU_LOADED});
+    Post(EVENT_MENU_LOADED);
     if (gameStarted_)
-        events.PostEvent({.id = EVENT_MUSIC_GAME_STARTED});
+        Post(EVENT_MUSIC_GAME_STARTED);
     else
-        events.SendEvent({.id = EVENT_FADE_IN});
+        Send(EVENT_FADE_IN);
 }
 
 void GameFlow::LeaveFrontEnd()
@@ -275,7 +274,7 @@ void GameFlow::EnterRace()
     GetLoadingScreen()->NextStage();
     ReleaseLoadingScreen();
     GetInputManager()->Update();
-    GetEventManager()->SendEvent({.id = EVENT_RACE_ENTERED});
+    Send(EVENT_RACE_ENTERED);
 }
 
 void GameFlow::LeaveRace()
@@ -306,7 +305,7 @@ std::string GameFlow::LoadReplay(const std::string& name)
         return message;
     }
     showing_ = std::make_unique<Showing>(Showing{std::move(*replay), std::move(*event), {}});
-    GetEventManager()->PostEvent({.id = EVENT_RACE_BEGIN});
+    Post(EVENT_RACE_BEGIN);
     return {};
 }
 

@@ -22,7 +22,7 @@ void GameFlow::Run()
     records.BindToDatabase();
     // A data set without it ends the program here, not when the first race starts.
     PropertyDb::GetRoot()->GetTable("Settings.UpgradeLevels");
-    GetEventManager()->PostEvent({.id = EVENT_MENU_BEGIN});
+    Post(EVENT_MENU_BEGIN);
     frameTimer_.Reset();
 
     while (GetAppWindow().PumpMessages(windowAway_) && !quit_)
@@ -41,7 +41,7 @@ bool GameFlow::FollowWindow()
     if (away == windowAway_)
         return !away;
     windowAway_ = away;
-    GetEventManager()->SendEvent({.id = away ? EVENT_MUSIC_PAUSE : EVENT_MUSIC_UNPAUSE});
+    Send(away ? EVENT_MUSIC_PAUSE : EVENT_MUSIC_UNPAUSE);
     if (away)
     {
         // A paused race has muted its sounds already, and they stay muted.
@@ -149,8 +149,7 @@ void GameFlow::DrawOverlays()
         return;
     const ScreenFade::Ended ended = fade_.Draw(static_cast<float>(step) * 0.001f, GetMaterial());
     if (ended != ScreenFade::GOES_ON)
-        GetEventManager()->SendEvent(
-            {.id = ended == ScreenFade::FADED_OUT ? EVENT_FADE_OUT_DONE : EVENT_FADE_IN_DONE});
+        Send(ended == ScreenFade::FADED_OUT ? EVENT_FADE_OUT_DONE : EVENT_FADE_IN_DONE);
 }
 
 std::vector<int> GameFlow::GetNeededControllers() const
@@ -235,5 +234,5 @@ void GameFlow::CheckPauseButton()
     if (pressed < 0)
         return;
     input.lastAnsweringController = pressed;
-    GetEventManager()->PostEvent({.id = EVENT_PAUSE_PRESSED, .arg = CONTROL_PAUSE, .data = pressed});
+    Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, pressed);
 }

@@ -20,7 +20,7 @@ void ConfirmationScreen::Enter()
 void ConfirmationScreen::HandleKeys()
 {
     if (const Question::Answer answer = box_.HandleKeys())
-        GetEventManager()->PostEvent({.id = answer_, .arg = answer == Question::YES});
+        Post(answer_, answer == Question::YES);
 }
 
 void ConfirmationScreen::DrawContents(MenuCanvas& canvas, int elapsedMs)

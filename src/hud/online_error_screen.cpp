@@ -42,14 +42,13 @@ void OnlineErrorScreen::SetMessage(const ScreenFonts& fonts, std::u16string_view
 void OnlineErrorScreen::Close(bool leaves)
 {
     closed_ = true;
-    EventManager& events = *GetEventManager();
     if (!leaves)
     {
-        events.PostEvent({.id = EVENT_BACK_TO_RACE});
-        events.PostEvent({.id = EVENT_SHOW_COUNTDOWN});
+        Post(EVENT_BACK_TO_RACE);
+        Post(EVENT_SHOW_COUNTDOWN);
     }
     else
-        events.PostEvent({.id = IsOnline() ? EVENT_ONLINE_MENU_CLOSED : EVENT_BACK_TO_RACE});
+        Post(IsOnline() ? EVENT_ONLINE_MENU_CLOSED : EVENT_BACK_TO_RACE);
 }
 
 void OnlineErrorScreen::HandleKeys()

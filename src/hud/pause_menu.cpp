@@ -148,10 +148,9 @@ void InGameMenu::ClosePauseMenu()
         return;
     CloseBox();
     if (status.replay && replayBar_.IsPaused())
-        GetEventManager()->PostEvent({.id = EVENT_RACE_PAUSE});
+        Post(EVENT_RACE_PAUSE);
     // Who has finished before the others changes between watching them and the other options.
     if (status.mode == GM_ONLINE_MULTIPLAYER && status.phase < PHASE_OVER &&
         race_.mode.AreAllLocalPlayersDone())
-        GetEventManager()->PostEvent(
-            {.id = EVENT_OPEN_PAUSE_MENU, .arg = othersRace_ ? MENU_FOR_PAUSE : MENU_OTHERS_RACE});
+        Post(EVENT_OPEN_PAUSE_MENU, othersRace_ ? MENU_FOR_PAUSE : MENU_OTHERS_RACE);
 }

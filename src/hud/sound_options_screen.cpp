@@ -60,9 +60,9 @@ void SoundOptionsScreen::HandleKeys()
     const int before = std::exchange(volume, std::clamp(volume + step, 0, kFull));
     if (selected_ == kMusic && before == 0 && volume > 0 && GetRaceStatus().rules != GR_STUNT &&
         !MusicPlayer::IsActive())
-        GetEventManager()->PostEvent({.id = EVENT_MUSIC_PLAY_INGAME});
+        Post(EVENT_MUSIC_PLAY_INGAME);
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
-        GetEventManager()->PostEvent({.id = EVENT_SOUND_OPTIONS_CLOSED});
+        Post(EVENT_SOUND_OPTIONS_CLOSED);
 }
 
 void SoundOptionsScreen::DrawContents(MenuCanvas& canvas, int)

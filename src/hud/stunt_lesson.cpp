@@ -132,7 +132,7 @@ void StuntLesson::Update()
             return;
         isShown_ = isHeard_ = false;
         ++page_;
-        return GetEventManager()->PostEvent({.id = EVENT_RACE_RESUME});
+        return Post(EVENT_RACE_RESUME);
     }
     const int32_t clock = GetRaceStatus().clock;
     if (clock > endTime_)
@@ -145,7 +145,7 @@ void StuntLesson::Update()
     if (clock <= time)
         return;
     isShown_ = true;
-    GetEventManager()->PostEvent({.id = EVENT_RACE_PAUSE});
+    Post(EVENT_RACE_PAUSE);
 }
 
 // On to the player's own first throw.
@@ -153,7 +153,7 @@ void StuntLesson::End()
 {
     isShown_ = false;
     GetSettings().game.lessonsSeen |= BitOf(stunt_);
-    GetEventManager()->PostEvent({.id = EVENT_RACE_RESTART});
+    Post(EVENT_RACE_RESTART);
 }
 
 void StuntLesson::Draw(MenuCanvas& canvas) const

@@ -49,7 +49,7 @@ void ViewRaceScreen::HandleKeys()
 {
     // The screen stays locked until the menu takes it away, or the key would also end the pause.
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
-        return GetEventManager()->PostEvent({.id = EVENT_VIEW_RACE_CLOSED});
+        return Post(EVENT_VIEW_RACE_CLOSED);
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_X, SoundSystem::MENUSFX_SELECT))
     {
         fromTrack_ = !fromTrack_;

@@ -314,7 +314,7 @@ void DerbyMode::EnterHighScores()
         place = scores.AddWreckingDerbyScore(table, score.GetTotal(), player.carIndex, player.name, false);
     }
     if (place >= 0)
-        GetEventManager()->PostEvent({.id = EVENT_PLAYER_HIGH_SCORE, .arg = player.index, .data = place + 1});
+        Post(EVENT_PLAYER_HIGH_SCORE, player.index, place + 1);
 }
 
 void DerbyMode::Finish(bool forced)

@@ -56,8 +56,7 @@ void ExplosionBloom::ShakeCameras(const Vector3& position, float strength) const
             settings_.radius > 0.0f ? 1.0f - std::min(distance / settings_.radius, 1.0f) : 0.0f;
         const float shake = nearness * settings_.cameraShakeScale * strength;
         if (shake > kLeastShake)
-            GetEventManager()->PostEvent(
-                {.id = EVENT_PLAYER_IMPACT, .arg = player.index, .data = EventFloat(shake)});
+            Post(EVENT_PLAYER_IMPACT, player.index, EventFloat(shake));
     }
 }
 

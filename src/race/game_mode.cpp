@@ -140,8 +140,7 @@ void GameMode::HonourPodium(bool isOver)
         const bool isOnPodium =
             score->position <= kPodium && score->position < static_cast<int>(scores_.size());
         if (score->IsLocal() && isSure && isOnPodium && !std::exchange(score->isHonoured, true))
-            GetEventManager()->PostEvent(
-                {.id = EVENT_PLAYER_ON_PODIUM, .arg = score->index + 1, .data = score->position});
+            Post(EVENT_PLAYER_ON_PODIUM, score->index + 1, score->position);
     }
 }
 
@@ -178,7 +177,7 @@ void GameMode::OnEvent(const GameEvent& event)
     case EVENT_NETWORK_PEER_LEFT:
         for (const auto& score : scores_)
             if (score->index < kMaxPlayers && event_.players[score->index].peerId == event.arg)
-                GetEventManager()->PostEvent({.id = EVENT_PLAYER_LEFT, .arg = score->index + 1});
+                Post(EVENT_PLAYER_LEFT, score->index + 1);
         break;
     default:
         break;
@@ -249,7 +248,7 @@ void GameMode::Finish(bool forced)
     results_.bestWreckerId = FindBestWrecker();
     results_.blastMasterId = FindBlastMaster();
     results_.dareDevilId = FindDareDevil();
-    GetEventManager()->PostEvent({.id = EVENT_RACE_OVER});
+    Post(EVENT_RACE_OVER);
     if (hasRun && done)
         HonourPodium(true);
 }

@@ -78,7 +78,7 @@ void RacePlayerScore::CompleteLap(int lap, int32_t time)
     {
         if (!IsLocal())
             lapTime = LimitSurprise(lapTime, fastest);
-        GetEventManager()->PostEvent({.id = EVENT_PLAYER_FASTEST_LAP, .arg = index + 1, .data = lapTime});
+        Post(EVENT_PLAYER_FASTEST_LAP, index + 1, lapTime);
     }
     run_.bestLap = std::min(run_.bestLap, lapTime);
 }
@@ -176,10 +176,9 @@ void RaceMode::OfferLap(Player& player, int lapTime) const
                                             player.carIndex, player.name, false);
     if (place < 0)
         return;
-    EventManager& events = *GetEventManager();
-    events.PostEvent({.id = EVENT_PLAYER_HIGH_SCORE, .arg = player.index, .data = place + 1});
+    Post(EVENT_PLAYER_HIGH_SCORE, player.index, place + 1);
     if (place == 0)
-        events.PostEvent({.id = EVENT_PLAYER_TRACK_RECORD, .arg = player.index, .data = lapTime});
+        Post(EVENT_PLAYER_TRACK_RECORD, player.index, lapTime);
 }
 
 void RaceMode::OnEvent(const GameEvent& event)

@@ -182,7 +182,7 @@ void RaceSession::Start()
     if (track_)
         status.replay ? recorder.BeginPlaying(active_) : recorder.BeginRecording(active_);
     if (!status.replay)
-        GetEventManager()->SendEvent({.id = EVENT_SHOW_COUNTDOWN});
+        Send(EVENT_SHOW_COUNTDOWN);
 }
 
 void RaceSession::OnEvent(const GameEvent& event)
@@ -235,12 +235,11 @@ void RaceSession::Update(int frameMs)
     ++run_.frames;
     run_.started |= run_.mayStart && run_.frames >= kMinStartFrames;
     const int32_t clock = status.clock;
-    EventManager& events = *GetEventManager();
-    events.currentRaceTime = clock;
+    GetEventManager()->currentRaceTime = clock;
     if (run_.started)
         status.clock += frameMs;
     if (clock <= 0 && status.clock > 0 && !run_.over)
-        events.PostEvent({.id = EVENT_RACE_GO});
+        Post(EVENT_RACE_GO);
     if (!track_)
         return;
 
@@ -275,7 +274,7 @@ void RaceSession::RepeatReplay()
     if (run_.over || status.clock < std::max(recorder.EndTime() - kBeforeEnd, kShortest))
         return;
     run_.over = true;
-    GetEventManager()->PostEvent({.id = EVENT_REPLAY_LOADED});
+    Post(EVENT_REPLAY_LOADED);
 }
 
 // Nobody waits for a wreck, nor for who is over the line, as long as another human drives.

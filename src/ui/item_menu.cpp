@@ -59,7 +59,7 @@ void FadeWithChildren(Window& window, float opacity)
 
 void PostTrigger(Trigger trigger, int context)
 {
-    GetEventManager()->PostEvent({.id = EVENT_MENU_TRIGGER_REF, .arg = trigger, .data = context});
+    Post(EVENT_MENU_TRIGGER_REF, trigger, context);
 }
 
 } // namespace

@@ -128,7 +128,7 @@ private:
             now.player.car->driver.Body(RagdollSegment(i)).linearVelocity = quality * strength_ * back;
         // He is steered, and seen, along his new way.
         now.player.flight.forward = -now.player.flight.forward;
-        GetEventManager()->SendEvent({.id = EVENT_FLASH, .data = EventFloat(1.0f)});
+        Send(EVENT_FLASH, 0, EventFloat(1.0f));
         Post(EVENT_SOUND_BASEBALL);
     }
 
