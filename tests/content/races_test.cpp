@@ -1,4 +1,5 @@
 #include "content/race_run.h"
+#include "driver_trails.h"
 #include "race/hunter_prey_mode.h"
 #include "render/camera_node.h"
 #include "support/asked.h"
@@ -73,6 +74,8 @@ public:
         Close();
     }
 
+    DriverTrails trails;
+
 private:
     size_t CountWrecked() const
     {
@@ -97,6 +100,8 @@ private:
             (arrived_.size() == 1 ? firstArrival_ : lastArrival_) = race_.Clock();
             return;
         }
+        if (race_.Clock() % 100 == 0)
+            trails.Add(driver);
         const AITargeting::Mode mode = driver.targeting.GetMode();
         if (mode != seen.mode)
         {
@@ -181,7 +186,9 @@ TEST(Races, AreCloseAndAllArrive)
         for (int seed = 1; seed <= races; ++seed)
         {
             RaceRun race({.level = level, .seed = static_cast<uint32_t>(seed)});
-            Spectator(report, race).WatchRace();
+            Spectator spectator(report, race);
+            spectator.WatchRace();
+            spectator.trails.Draw("drivers-" + std::to_string(level));
         }
         report.Print(level);
         EXPECT_EQ(report.notArrived, 0);

@@ -1,10 +1,12 @@
 #include "road_picture.h"
 
 #include "art/canvas.h"
+#include "art/lettering.h"
 #include "support/png.h"
 
 #include <filesystem>
 #include <fstream>
+#include <map>
 
 namespace
 {
@@ -57,7 +59,8 @@ void DrawGround(Canvas& canvas, std::span<const Patch> ground, const Vector3& mi
     }
 }
 
-void DrawRoute(Canvas& canvas, const AIRoute& route)
+// A plain one has a dark racing line, which leaves the colours to what lies over it.
+void DrawRoute(Canvas& canvas, const AIRoute& route, bool isPlain)
 {
     constexpr Colour kGround = Hex(0x3A3F46), kOther = Hex(0x4A4438), kTight = Hex(0xE4572E),
                      kWide = Hex(0xF2C14E);
@@ -71,14 +74,29 @@ void DrawRoute(Canvas& canvas, const AIRoute& route)
         canvas.StrokeOpen(Line(section.leftPoint, next.leftPoint), 0.5f, Hex(0xC8CED6));
         canvas.StrokeOpen(Line(section.rightPoint, next.rightPoint), 0.5f, Hex(0xC8CED6));
         const float tight = 1 - Smooth(20, 80, section.cornerRadius);
-        const Colour colour = section.cornerSign == 0 ? Hex(0x7FC8F8) : Mix(kWide, kTight, tight);
+        const Colour colour = isPlain                   ? Hex(0x14171A)
+                              : section.cornerSign == 0 ? Hex(0x7FC8F8)
+                                                        : Mix(kWide, kTight, tight);
         Path line;
         line.MoveTo(OnMap(section.InterpolateRacingLine(0)));
         for (int i = 1; i <= 8; ++i)
             line.LineTo(OnMap(section.InterpolateRacingLine(static_cast<float>(i) / 8)));
         canvas.StrokeOpen(line, 0.9f, colour);
-        if (section.resetAllowed)
+        if (section.resetAllowed && !isPlain)
             canvas.Fill(Circle(OnMap(section.racingPoint), 1.0f), Hex(0x57C785));
+    }
+}
+
+void DrawLabels(Canvas& canvas, Vector2 corner, std::span<const DrivenWay> ways)
+{
+    std::map<std::string, uint32_t> colours;
+    for (const DrivenWay& way : ways)
+        colours[way.label] = way.colour;
+    const float height = canvas.UnitsHigh() * 0.012f;
+    for (const auto& [label, colour] : colours)
+    {
+        corner.y += 2 * height;
+        canvas.Fill(HeadlineFace().Line(label, height, corner.x + height, corner.y), Hex(colour));
     }
 }
 } // namespace
@@ -101,14 +119,15 @@ void DrawRoad(const std::string& name, TrackAI& road, std::span<const Patch> gro
     canvas.FillAll(Hex(0x23282E));
     DrawGround(canvas, ground, min, max);
     for (const AIRoute& route : road.Routes())
-        DrawRoute(canvas, route);
+        DrawRoute(canvas, route, !ways.empty());
     for (const DrivenWay& way : ways)
     {
         Path path;
         for (size_t i = 0; i < way.places.size(); ++i)
             i == 0 ? path.MoveTo(OnMap(way.places[i])) : path.LineTo(OnMap(way.places[i]));
-        canvas.StrokeOpen(path, 0.3f, Hex(way.colour), 0.8f);
+        canvas.StrokeOpen(path, 0.4f, Hex(way.colour), 0.8f);
     }
+    DrawLabels(canvas, {min.x, -max.z}, ways);
     std::filesystem::create_directories("pictures");
     const Bytes png = EncodePng(kSize, kSize, canvas.ToArgb());
     std::ofstream("pictures/" + name + ".png", std::ios::binary)

@@ -6,14 +6,15 @@
 #include <span>
 #include <string>
 
-// Draws the road as the computer's drivers see it, from above and north up, into
-// pictures/<name>.png: sections in shades by their bends, borders, racing line (red where it
-// is tight), where cars are put back (green dots), and the ways that somebody drove. The ground
-// lies below all that.
 struct DrivenWay
 {
     std::vector<Vector3> places;
     uint32_t colour = 0xFFFFFF;
+    const char* label = ""; // what the colour means
 };
+
+// Draws the track as computer drivers see it, from above with north up, into pictures/<name>.png:
+// ground, sections and borders, and over them either the driven ways or, without any, the racing line
+// (red in tight corners) with the reset points (green dots).
 void DrawRoad(const std::string& name, TrackAI& road, std::span<const Patch> ground = {},
               std::span<const DrivenWay> ways = {});
