@@ -264,9 +264,9 @@ void DrawHuntNumbers(const HudFrame& frame)
     const HuntColumns columns = MeasureHunt(frame);
     frame.canvas.DrawPlate(frame.assets.bars.leftBar, canvas.left, canvas.top + top, columns.end + 3 * kLeft,
                            row * count + kLeft);
-    frame.canvas.Write({FONT_TITLE, GetPaletteColour(frame.racer.hunts ? HUD_WARNING : HUD_WHITE), TEXT_RIGHT},
-                       canvas.left + canvas.width - 3 * kLeft, canvas.top + kSplitTop,
-                       RoleOf(frame, frame.racer));
+    frame.canvas.Write(
+        {FONT_TITLE, GetPaletteColour(frame.racer.hunts ? HUD_WARNING : HUD_WHITE), TEXT_RIGHT},
+        canvas.left + canvas.width - 3 * kLeft, canvas.top + kSplitTop, RoleOf(frame, frame.racer));
     for (const HudRacer& racer : frame.race.racers)
         WriteHuntLine(frame, racer, columns,
                       {canvas.left + kLeft, canvas.top + top + row * static_cast<float>(racer.order - 1)});
