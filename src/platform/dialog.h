@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-// A window with choices, outside the game's own drawing. What is chosen, and what
-// may be, is told by a model; the window only shows it. All texts are UTF-8.
+// A window with choices, drawn without the game's renderer. A model says what is chosen and what can be;
+// the window only shows it. All texts are UTF-8.
 namespace platform
 {
 struct DialogControl
@@ -47,10 +47,10 @@ class DialogModel
 {
 public:
     virtual ~DialogModel() = default;
-    // Asked again after every choice.
+    // Called again after every choice.
     virtual DialogPage GetPage() const = 0;
     virtual void Choose(int control, int value) = 0;
-    // The picture at the top was clicked.
+    // The image at the top was clicked.
     virtual void ClickPicture() = 0;
 };
 
@@ -70,18 +70,17 @@ struct DialogLook
 
 enum class DialogAnswer
 {
-    Failed, // there is nothing to show it on
+    Failed, // the window could not be opened
     Accepted,
     Cancelled,
 };
 
-// Waits until the dialog is answered. It follows the display's scale, and the
-// window's size when the player changes it.
+// Waits for the answer. The window follows the display's scale, and its contents the window's size.
 DialogAnswer RunDialog(DialogModel& model, const DialogLook& look);
 
-// Opens a page in the player's browser. False when there is none.
+// Opens a page in the player's browser. False if there is none.
 bool OpenWebPage(const std::string& address);
 
-// The player's language as two letters ("de"), "" when unknown.
+// The player's language as two letters ("de"), or "" if unknown.
 std::string GetUserLanguage();
 } // namespace platform

@@ -8,7 +8,7 @@ namespace fs = std::filesystem;
 
 namespace
 {
-// The folder's entry of that name in its own spelling, "" when there is none.
+// The entry's actual spelling in this folder, or "" if there is none.
 fs::path FindEntry(const fs::path& folder, const fs::path& name)
 {
     std::error_code error;
@@ -34,7 +34,7 @@ fs::path WithSlashes(std::string name)
     return name;
 }
 
-// Parts of the path that are there already keep their spelling.
+// Keeps the spelling of whatever parts of the path exist already.
 fs::path InExistingSpelling(const fs::path& wanted)
 {
     fs::path path;

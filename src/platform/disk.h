@@ -2,17 +2,17 @@
 
 #include <string>
 
-// Names on disk are found without regard to case and with either slash, parent
-// folders included: to the game "SaveGame/a.dat" and "Savegame\A.dat" are one file.
+// File names on disk are matched regardless of case and with either slash, including parent folders: to the
+// game "SaveGame/a.dat" and "Savegame\A.dat" are the same file.
 namespace platform
 {
-// The file's own spelling, "" when there is none. Folders and devices are no files.
+// The file's actual spelling, or "" if there is none. Folders and devices do not count as files.
 std::string FindFile(const std::string& name);
 
-// Where a new file of that name belongs: an existing file's own spelling, else a
-// name in lower case. Folders keep the spelling that they have, or are given.
+// The path for writing a file of that name: an existing file keeps its spelling, a new one gets a lower-case
+// name. Folders keep their spelling, and new ones are spelled as given.
 std::string PathForNewFile(const std::string& name);
 
-// Makes the folder and those above it that are missing. False when that failed.
+// Creates the folder and any missing parents. False on failure.
 [[nodiscard]] bool MakeFolder(const std::string& name);
 } // namespace platform

@@ -12,10 +12,10 @@ namespace platform
 {
 namespace
 {
-// What each key went down as, by its place: Num Lock may change before it comes up.
+// The code that each key was pressed with, by scan code. Num Lock may change before the key is released.
 std::array<uint8_t, SDL_NUM_SCANCODES> heldKeys;
 
-// Characters that wait for an event of their own.
+// Characters waiting for an event of their own
 std::deque<char16_t> typed;
 
 void KeepText(const SDL_Event& event)
@@ -24,7 +24,7 @@ void KeepText(const SDL_Event& event)
     auto* text = reinterpret_cast<char16_t*>(SDL_iconv_string("UTF-16LE", "UTF-8", event.text.text, bytes));
     if (!text)
         return;
-    // The game's fonts end where characters begin to need two units.
+    // The game's fonts have no characters that need surrogate pairs.
     for (const char16_t* unit = text; *unit; ++unit)
         if (*unit < 0xD800 || *unit > 0xDFFF)
             typed.push_back(*unit);
@@ -40,7 +40,7 @@ char16_t TakeCharacter()
     return character;
 }
 
-// What the key typed comes right behind it, as an event of its own.
+// SDL reports the text that a key types as a separate event, right after the key's own.
 char16_t TakeTextOfKey()
 {
     SDL_Event next;
@@ -63,7 +63,7 @@ bool OnKey(const SDL_KeyboardEvent& key, Event& event)
     }
     event = {Event::Kind::KeyUp, held};
     held = 0;
-    // The other of two keys with one code may still be down.
+    // Another key with the same code may still be held, such as the other Shift.
     return event.key != 0 && std::find(heldKeys.begin(), heldKeys.end(), event.key) == heldKeys.end();
 }
 

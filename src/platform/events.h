@@ -4,33 +4,32 @@
 
 namespace platform
 {
-// What the window and the keyboard tell the game. When the window loses the keyboard,
-// every key that is down comes up.
+// Window and keyboard events. When the window loses the keyboard focus, every held key is released.
 struct Event
 {
     enum class Kind
     {
         KeyDown,
         KeyUp,
-        Text, // a character that came without a key of its own
+        Text, // a character typed without a key, as by an input method
         WindowShown,
-        WindowUncovered, // what stood in it may be gone
+        WindowUncovered, // its contents may be gone
         WindowHidden,    // minimised
         Close,
     };
 
     Kind kind;
     uint8_t key = 0;        // virtual-key code; 0 for keys that have none
-    bool repeat = false;    // the key was down already
+    bool repeat = false;    // auto-repeat of a held key
     char16_t character = 0; // what the key typed, or 0
 };
 
-// Takes the next event. False when there is none.
+// Takes the next event from the queue. False if there is none.
 bool PollEvent(Event& event);
 
-// Sleeps until there is something to poll.
+// Sleeps until there is an event to poll.
 void WaitForEvent();
 
-// The mouse cursor above the game's windows.
+// Shows or hides the mouse cursor over the game's windows.
 void ShowCursor(bool show);
 } // namespace platform

@@ -40,7 +40,7 @@ Uint16 TypeOf(ForceEffect::Kind kind)
     case ForceEffect::Kind::SawtoothDown:
         return SDL_HAPTIC_SAWTOOTHDOWN;
     default:
-        return SDL_HAPTIC_SINE; // a square wave as well: SDL has none
+        return SDL_HAPTIC_SINE; // square waves as well: SDL has none
     }
 }
 
@@ -56,7 +56,7 @@ void FillCondition(SDL_HapticCondition& out, const ForceEffect& effect)
     }
 }
 
-// A wheel or stick that pushes back.
+// Force feedback of a wheel or stick that pushes back
 class HapticOutput : public ForceOutput
 {
 public:
@@ -107,7 +107,7 @@ private:
     std::array<Loaded, GameDevice::kEffectSlots> effects_;
 };
 
-// A game pad that shakes. It cannot pull, so it only takes the waves.
+// A gamepad with rumble motors. They cannot push, so only periodic effects are played.
 class RumbleOutput : public ForceOutput
 {
 public:
@@ -140,7 +140,7 @@ public:
                 strongest = std::max(strongest, wave.magnitude);
         if (strongest == 0 && !shakes_)
             return;
-        // Should the game hang, the pad stops by itself.
+        // If the game hangs, the rumble stops by itself.
         constexpr Uint32 kLeaseMs = 1000;
         const Uint16 strength = Unsigned(std::min(strongest, kFullForce) * gain_ / 100);
         SDL_JoystickRumble(joystick_, strength, strength, kLeaseMs);

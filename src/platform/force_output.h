@@ -8,12 +8,11 @@
 
 namespace platform
 {
-// How a device makes its player feel something: with motors that push back, or
-// with those that only shake.
+// How a device lets its player feel something: with motors that push back, or with ones that only shake.
 class ForceOutput
 {
 public:
-    // Null for a device that does neither.
+    // Null for a device with neither.
     static std::unique_ptr<ForceOutput> Open(SDL_Joystick* joystick);
     virtual ~ForceOutput() = default;
 
@@ -21,7 +20,7 @@ public:
     virtual void SetAutoCenter(bool on) = 0;
     virtual bool Play(int slot, const ForceEffect& effect) = 0;
     virtual void Stop(int slot) = 0;
-    virtual void Update() {} // once in a while, for as long as something is to be felt
+    virtual void Update() {} // call regularly while an effect is playing
 };
 
 SDL_HapticEffect ToHapticEffect(const ForceEffect& effect);

@@ -17,7 +17,7 @@ namespace
 {
 constexpr Uint32 kSubsystems = SDL_INIT_GAMECONTROLLER | SDL_INIT_HAPTIC;
 
-// SDL knows most game pads, and where each has these.
+// SDL knows most gamepads, and which of their inputs these are.
 constexpr std::pair<DrivingInput, SDL_GameControllerAxis> kAxisInputs[] = {
     {DrivingInput::Steer, SDL_CONTROLLER_AXIS_LEFTX},
     {DrivingInput::AccelerateAndBrake, SDL_CONTROLLER_AXIS_LEFTY},
@@ -36,7 +36,7 @@ constexpr std::pair<DrivingInput, SDL_GameControllerButton> kButtonInputs[] = {
     {DrivingInput::PlayerList, SDL_CONTROLLER_BUTTON_LEFTSTICK},
 };
 
-// What stands on them, in SDL's order
+// Button labels, in SDL's order
 constexpr std::array kButtonNames = {"A",  "B",  "X",  "Y",  "BACK", "GUIDE", "START", "L3",
                                      "R3", "LB", "RB", "UP", "DOWN", "LEFT",  "RIGHT"};
 constexpr std::array<std::array<const char*, 2>, SDL_CONTROLLER_AXIS_MAX> kAxisNames = {
@@ -47,7 +47,7 @@ constexpr std::array<std::array<const char*, 2>, SDL_CONTROLLER_AXIS_MAX> kAxisN
      {"LT", "LT"},
      {"RT", "RT"}}};
 
-// The first axes of a device that SDL does not know
+// Names for the first axes of a device unknown to SDL
 using FirstAxisNames = std::span<const std::pair<int, std::array<const char*, 2>>>;
 constexpr std::pair<int, std::array<const char*, 2>> kStickNames[] = {{0, {"STICK LEFT", "STICK RIGHT"}},
                                                                       {1, {"STICK UP", "STICK DOWN"}}};
@@ -56,14 +56,14 @@ constexpr std::pair<int, std::array<const char*, 2>> kWheelNames[] = {
 
 constexpr size_t kInputs = std::size(kAxisInputs) + std::size(kButtonInputs);
 
-// For the others, most wheels among them, the usual order of their inputs has to do.
+// Other devices, most wheels among them, are assumed to have their inputs in the usual order.
 constexpr const char* kWheelAxes = "leftx:a0,righttrigger:a1,lefttrigger:a2";
 constexpr const char* kStickAxes = "leftx:a0,lefty:a1";
 constexpr const char* kButtons =
     "a:b0,b:b1,y:b2,x:b3,rightshoulder:b4,leftshoulder:b5,back:b6,start:b7,leftstick:b8,"
     "dpup:h0.1,dpright:h0.2,dpdown:h0.4,dpleft:h0.8";
 
-// A stick steers through menus when it is halfway out.
+// A stick navigates menus when it is pushed halfway.
 std::array<bool, MENU_INPUTS> GetMenuInputs(SDL_GameController* pad)
 {
     const auto held = [&](SDL_GameControllerButton button)
@@ -113,17 +113,17 @@ std::string NameOf(int index)
 
 } // namespace
 
-// Keeps SDL's side of game devices up while somebody uses them.
+// Keeps SDL's joystick subsystems running while anything uses them.
 class DeviceSystem
 {
 public:
     DeviceSystem()
     {
-        // A player who looks at another window still holds the wheel.
+        // A player who switches to another window is still holding the wheel.
         SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
         works_ = SDL_InitSubSystem(kSubsystems) == 0;
-        // Devices are read once a frame. As long as they made events as well, SDL would
-        // ask them every millisecond, and a minimised game could not sleep.
+        // Devices are read once a frame. If they sent events as well, SDL would poll them every millisecond,
+        // and a minimised game could not sleep.
         SDL_JoystickEventState(SDL_IGNORE);
         SDL_GameControllerEventState(SDL_IGNORE);
     }
@@ -227,7 +227,7 @@ private:
         untouched_ = GetState();
     }
 
-    // Looks for this device among those that came later.
+    // Looks for this device among those connected since.
     bool Reopen()
     {
         forces_.reset();
@@ -259,13 +259,13 @@ private:
 
         if (isKnown)
             KeepNames(*pad);
-        else // only the order of their buttons is a guess
+        else // the order of their buttons is a guess, so only the axes get names
             for (const auto& [axis, names] :
                  info_.type == GameDeviceInfo::Type::Wheel ? FirstAxisNames(kWheelNames) : kStickNames)
                 for (size_t side : {0, 1})
                     axisNames_[side][axis] = names[side];
 
-        // Pedals rest at the far end of their axis, a pad's triggers at the near one.
+        // Pedals rest at the far end of their axis, a gamepad's triggers at the near end.
         for (const DrivingInput trigger : {DrivingInput::Accelerate, DrivingInput::Brake})
         {
             const DeviceInput input = GetDefaultInput(trigger);
@@ -305,7 +305,7 @@ private:
 
     int GetPosition(int axis) const
     {
-        // Some devices tell nothing of an axis until it moves.
+        // Some devices do not report an axis until it moves.
         const bool isKnown = SDL_JoystickGetAxisInitialState(joystick_.get(), axis, nullptr);
         if (!isKnown)
             return isTrigger_[axis] ? GameDeviceState::kFullDeflection : 0;
@@ -335,7 +335,7 @@ private:
     std::array<bool, GameDeviceState::kAxes> isTrigger_{};
     GameDeviceState untouched_;
     std::unique_ptr<SDL_Joystick, Closer> joystick_;
-    std::unique_ptr<SDL_GameController, Closer> pad_; // the same device by its layout
+    std::unique_ptr<SDL_GameController, Closer> pad_; // the same device as SDL's gamepad layout maps it
     SDL_JoystickID id_ = -1;
     std::unique_ptr<ForceOutput> forces_;
 };
@@ -345,7 +345,7 @@ GameDeviceFinder::GameDeviceFinder() : system_(std::make_shared<DeviceSystem>())
 
 std::unique_ptr<GameDevice> GameDeviceFinder::OpenNext()
 {
-    SDL_JoystickUpdate(); // hears of those that have just come
+    SDL_JoystickUpdate(); // detects newly connected devices
     for (int i = 0; i < system_->CountDevices(); ++i)
         if (!system_->inUse.contains(SDL_JoystickGetDeviceInstanceID(i)))
             return std::make_unique<SdlGameDevice>(system_, i);

@@ -24,7 +24,7 @@ struct GameDeviceInfo
     bool hasForces = false;
 };
 
-// What a device's own layout means in menus, whatever its buttons do in a race.
+// What an input means in menus by the device's standard layout, whatever it does in a race.
 enum MenuInput
 {
     MENU_CONFIRM,
@@ -44,12 +44,12 @@ struct GameDeviceState
     static constexpr int kButtons = 128;
     static constexpr int kFullDeflection = 10000;
 
-    std::array<int, kAxes> axes{}; // to both sides of 0; a pedal that nobody touches is at +10000
+    std::array<int, kAxes> axes{}; // either side of 0; a released pedal is at +10000
     std::array<bool, kButtons> buttons{};
     std::array<bool, MENU_INPUTS> menu{};
 };
 
-// What a driver needs, and an input of the device that its makers meant for it.
+// The inputs needed to drive. A device has a default control for each.
 enum class DrivingInput
 {
     Steer,
@@ -80,8 +80,8 @@ struct DeviceInput
     int number = 0;
 };
 
-// A force that the player feels. Magnitudes, offsets, coefficients, saturations and
-// dead bands run to 10000; larger ones are cut there.
+// A force feedback effect. Magnitudes, offsets, coefficients, saturations and dead bands go up to 10000;
+// larger values are clamped.
 struct ForceEffect
 {
     enum class Kind
@@ -96,7 +96,7 @@ struct ForceEffect
         SawtoothDown,
     };
 
-    // How an axis answers to its own position (spring) or speed (damper).
+    // How an axis reacts to its own position (spring) or speed (damper).
     struct Condition
     {
         int offset = 0;
@@ -108,7 +108,7 @@ struct ForceEffect
 
     Kind kind = Kind::Constant;
     std::array<int, 2> direction{1, 0};
-    uint32_t durationUs = 0; // 0: until it is stopped
+    uint32_t durationUs = 0; // 0: until stopped
     std::array<Condition, 2> conditions{};
     int magnitude = 0;
     uint32_t periodUs = 0;
@@ -116,8 +116,7 @@ struct ForceEffect
     bool operator==(const ForceEffect&) const = default;
 };
 
-// A wheel, game pad or joystick. One that is pulled out stays this object, and works
-// again when it is plugged in.
+// A wheel, gamepad or joystick. If it is unplugged, the same object works again once it is plugged back in.
 class GameDevice
 {
 public:
@@ -125,33 +124,33 @@ public:
 
     virtual const GameDeviceInfo& GetInfo() const = 0;
     virtual DeviceInput GetDefaultInput(DrivingInput input) const = 0;
-    // What stands on it: "A", "RT"; empty when that is not known. An axis has a name for each way.
+    // The label on the device, "A" or "RT", or "" if unknown. An axis has a name for each direction.
     virtual std::string GetInputName(DeviceInput /*input*/, bool /*isTowardsLow*/) const { return {}; }
 
-    // False while the device is pulled out: the state is then that of an untouched one.
+    // False while the device is unplugged; the state is then that of an untouched one.
     virtual bool Read(GameDeviceState& state) = 0;
 
     virtual void SetForceGain(int percent) = 0;
     virtual void SetAutoCenter(bool on) = 0;
-    // Starts the effect of this slot, or changes it while it plays. False when the device cannot.
+    // Starts the effect in this slot, or updates it while it plays. False if the device cannot play it.
     static constexpr int kEffectSlots = 8;
     virtual bool PlayEffect(int slot, const ForceEffect& effect) = 0;
     virtual void StopEffect(int slot) = 0;
 };
 
-// Finds the devices that are plugged in, also those that come later.
+// Finds connected devices, including those plugged in later.
 class GameDeviceFinder
 {
 public:
     GameDeviceFinder();
 
-    // One that nobody has opened yet; null when there is none.
+    // A device that is not in use yet; null if there is none.
     std::unique_ptr<GameDevice> OpenNext();
 
 private:
     std::shared_ptr<class DeviceSystem> system_;
 };
 
-// Those that are plugged in now, at most `limit`.
+// Opens the devices that are connected now, at most `limit`.
 std::vector<std::unique_ptr<GameDevice>> OpenGameDevices(int limit, GameDeviceFinder finder = {});
 } // namespace platform

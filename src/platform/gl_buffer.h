@@ -5,22 +5,22 @@
 
 namespace platform
 {
-// Numbers every object of the device anew. OpenGL's own names and addresses come
-// back after a deletion, and a cache that compared them would miss the change.
+// A new number for each device object. OpenGL reuses names and the heap reuses addresses, so a cache that
+// compared those could miss a change.
 uint64_t NextSerial();
 
-// Memory of the graphics card for vertices, indices or constants.
+// A buffer on the graphics card for vertices, indices or constants
 class GlBuffer
 {
 public:
     enum class Use
     {
         Static,
-        Stream, // written anew all the time
+        Stream, // rewritten all the time
     };
     enum class MapMode
     {
-        Write,   // the rest keeps its contents
+        Write,   // leaves the rest of the buffer as it is
         Append,  // no draw has used the range yet
         Discard, // drops the old contents; the driver allocates fresh memory if a draw still reads them
     };
@@ -30,7 +30,7 @@ public:
     GlBuffer(const GlBuffer&) = delete;
     GlBuffer& operator=(const GlBuffer&) = delete;
 
-    // Null when the range cannot be had.
+    // Null if the range is invalid or the driver fails.
     std::byte* Map(int offset, int bytes, MapMode mode);
     bool Unmap();
     void Write(int offset, const void* data, int bytes);

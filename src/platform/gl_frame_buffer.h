@@ -16,7 +16,7 @@ struct ClearValues
     float depthValue = 1.0f;
 };
 
-// What is drawn into: a picture and perhaps its depth surface.
+// A render target: a colour texture and optionally a depth texture.
 class GlFrameBuffer
 {
 public:
@@ -26,13 +26,13 @@ public:
     GlFrameBuffer& operator=(const GlFrameBuffer&) = delete;
 
     void Bind() const;
-    // The whole picture into the whole other one. Pictures with several samples are
-    // first copied into one of the same size.
+    // Copies the whole image, scaled to the target's size. A multisampled image cannot be scaled: resolve it
+    // into one of the same size first.
     void CopyTo(const GlFrameBuffer& target, bool smooth) const;
-    // Into the window, whose first row is the bottom one. A picture of another size fills a
-    // rectangle of the shape `aspect` (width / height) in the middle, and the rest is black.
+    // Copies to the window, whose first row is the bottom one. An image of another size fills a centred
+    // rectangle of the given aspect (width / height) and has black bars beside it.
     void CopyToWindow(int windowWidth, int windowHeight, float aspect) const;
-    // Rows of ARGB words, the top row first.
+    // ARGB words, top row first.
     std::vector<uint32_t> Read(int x, int y, int width, int height) const;
 
 private:

@@ -15,7 +15,7 @@ const GLenum kTopologies[] = {GL_POINTS,    GL_LINES,          GL_LINE_STRIP,
 
 GLenum CompareFunction(Compare compare)
 {
-    return GL_NEVER + static_cast<GLenum>(compare); // the same order
+    return GL_NEVER + static_cast<GLenum>(compare); // both are in the same order
 }
 
 void Switch(GLenum capability, bool on)
@@ -76,7 +76,7 @@ GlVertexLayout::~GlVertexLayout()
 
 GlPipeline::GlPipeline()
 {
-    // Row 0 is the top row of every picture, depth goes from 0 to 1, and fronts are clockwise.
+    // Row 0 is the top row of every image, depth goes from 0 to 1, and front faces are clockwise.
     glClipControl(GL_UPPER_LEFT, GL_ZERO_TO_ONE);
     glFrontFace(GL_CW);
     glDisable(GL_DITHER);
@@ -134,7 +134,7 @@ void GlPipeline::UseTexture(int unit, const GlTexture* texture)
     if (serial == bound.texture)
         return;
     ++stateChanges_;
-    // A unit has a place for each kind of texture; the other kind must not stay readable.
+    // A unit has a binding per texture type; the one of the other type must not stay readable.
     const bool cube = texture && texture->Shape().cube;
     if (cube != bound.cube || !texture)
         glBindTextureUnit(unit, 0);

@@ -27,11 +27,11 @@ enum class BlendFactor : uint8_t
 enum class Cull : uint8_t
 {
     None,
-    Clockwise, // hides what is clockwise on the screen
+    Clockwise, // hides faces that are clockwise on the screen
     CounterClockwise,
 };
 
-// In the order of the bits "less", "equal" and "greater".
+// The value's bits mean "less" (1), "equal" (2) and "greater" (4).
 enum class Compare : uint8_t
 {
     Never,
@@ -44,7 +44,7 @@ enum class Compare : uint8_t
     Always,
 };
 
-// What a draw depends on beside its shaders and their input.
+// What a draw depends on besides its shaders and their inputs
 struct DrawState
 {
     BlendFactor source = BlendFactor::One;
@@ -59,7 +59,7 @@ struct DrawState
 
 enum class Filter : uint8_t
 {
-    None, // only for levels: the first one alone is read
+    None, // for `levels` only: no mipmapping
     Point,
     Linear,
 };
@@ -87,12 +87,12 @@ struct VertexElement
         Colour, // an ARGB word
     };
 
-    int location = 0; // the number of the vertex shader's input
+    int location = 0; // the vertex shader's input location
     Type type = Type::Float3;
     int offset = 0;
 };
 
-// Where the parts of a vertex lie in its buffer.
+// The layout of a vertex in its buffer
 class GlVertexLayout
 {
 public:
@@ -106,7 +106,7 @@ private:
 
     unsigned name_ = 0;
     uint64_t serial_ = NextSerial();
-    // OpenGL remembers the buffers with the layout.
+    // OpenGL stores the buffer bindings with the layout.
     uint64_t vertices_ = 0;
     uint64_t indices_ = 0;
     int stride_ = 0;
@@ -122,8 +122,7 @@ enum class Topology : uint8_t
     TriangleFan,
 };
 
-// The drawing context's states. Each is set only when it differs from what the
-// context has.
+// The OpenGL context's state. Skips calls that would not change it.
 class GlPipeline
 {
 public:
@@ -140,16 +139,16 @@ public:
     void UseTexture(int unit, const GlTexture* texture); // null reads as black
     void UseSampler(int unit, const SamplerState& state);
     void UseVertices(GlVertexLayout& layout, const GlBuffer& buffer, int stride);
-    void UseIndices(GlVertexLayout& layout, const GlBuffer& buffer); // of 16 bits
+    void UseIndices(GlVertexLayout& layout, const GlBuffer& buffer); // 16-bit indices
 
-    // Clears the viewport alone, whatever may be written by draws.
+    // Clears only the viewport, and depth even while draws do not write it.
     void Clear(const ClearValues& values);
     void Draw(Topology topology, int firstVertex, int count);
     void DrawIndexed(Topology topology, int firstIndex, int count, int baseVertex);
 
-    // How often a state or binding was set since the last question.
+    // Number of states and bindings set since the last call.
     int TakeStateChanges() { return std::exchange(stateChanges_, 0); }
-    // The name of an error that OpenGL noted since the last question, or null.
+    // The name of an OpenGL error raised since the last call, or null.
     static const char* TakeError();
 
 private:

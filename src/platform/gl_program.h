@@ -11,7 +11,7 @@ namespace platform
 class GlProgram
 {
 public:
-    // Null when the driver refuses them; its message is then in `error`.
+    // Null if the driver rejects them; `error` then holds its message.
     static std::unique_ptr<GlProgram> Link(const std::string& vertexShader, const std::string& pixelShader,
                                            std::string& error);
     ~GlProgram();

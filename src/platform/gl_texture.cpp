@@ -13,9 +13,9 @@ namespace
 struct StorageFormat
 {
     GLenum internal;
-    GLenum format; // 0: blocks that are copied as they are
+    GLenum format; // 0: compressed blocks, copied as they are
     GLenum type;
-    int bytes; // of a pixel or a block
+    int bytes; // per pixel or block
 };
 
 const StorageFormat kFormats[] = {
@@ -81,7 +81,7 @@ GlTexture::GlTexture(const TextureShape& shape) : shape_(shape)
 {
     while (glGetError() != GL_NO_ERROR)
     {
-        // Only the errors of the next calls count.
+        // Drops errors of earlier calls.
     }
     const GLenum internal = FormatOf(shape).internal;
     glCreateTextures(TargetOf(shape), 1, &name_);

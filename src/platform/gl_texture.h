@@ -7,8 +7,8 @@
 
 namespace platform
 {
-// How the card keeps a texture's pixels. The name tells the order of the bits in
-// the words that are written into it, from the highest.
+// How the card stores a texture's pixels. The name gives the bit order of the words written to it, highest
+// first.
 enum class TextureStorage
 {
     Argb8888,
@@ -31,7 +31,7 @@ struct TextureShape
     int height = 1;
     int levels = 1;
     bool cube = false;
-    int samples = 1; // more than one only for what is drawn into and then resolved
+    int samples = 1; // more than one only for render targets, which are then resolved
 };
 
 struct TextureArea
@@ -41,7 +41,7 @@ struct TextureArea
 
 class GlFrameBuffer;
 
-// Pictures in the graphics card's memory: read by shaders and drawn into.
+// A texture on the graphics card, read by shaders or drawn into
 class GlTexture
 {
 public:
@@ -50,17 +50,17 @@ public:
     GlTexture(const GlTexture&) = delete;
     GlTexture& operator=(const GlTexture&) = delete;
 
-    // Whether the driver gave the memory.
+    // False if the driver could not allocate it.
     bool Works() const { return works_; }
     const TextureShape& Shape() const { return shape_; }
 
-    // `pitch` is the length of a row in bytes, or of a row of 4 x 4 blocks.
+    // `pitch` is the size in bytes of a row of pixels or of 4 x 4 blocks.
     void Write(int face, int level, const TextureArea& area, const void* pixels, int pitch);
     void MakeLowerLevels();
     void Clear(); // level 0, to zero
     void CopyLevelsFrom(const GlTexture& source);
 
-    // For drawing into level 0 of a face; made once for each depth surface.
+    // For drawing into level 0 of a face. Created once per depth texture.
     GlFrameBuffer& FrameBuffer(int face, const GlTexture* depth);
 
     unsigned Name() const { return name_; }

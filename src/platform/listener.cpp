@@ -8,7 +8,7 @@ namespace platform
 namespace
 {
 constexpr float kSpeedOfSound = 340.0f;
-// Closer than this, a sound is in the listener's head: a car's own rattle has no side.
+// m; a sound this close is inside the listener's head: a car's own rattle has no direction
 constexpr float kSamePlace = 1e-3f;
 
 float Dot(const Point3& a, const Point3& b)
@@ -31,7 +31,7 @@ float DistanceGain(float distance, float minDistance)
     return distance <= minDistance ? 1.0f : minDistance / distance;
 }
 
-// Each moves along the line from the sound to the listener.
+// Both speeds are along the line from the sound to the listener.
 float Doppler(float listenerSpeed, float soundSpeed)
 {
     const float behindSound = std::max(kSpeedOfSound - soundSpeed, 1.0f);
@@ -46,8 +46,8 @@ HeardSound HearAlone(const Listener& listener, const Point3& position, const Poi
     if (distance < kSamePlace)
         return {kCentreGain, kCentreGain, 1.0f};
 
-    // -1 is hard left. Within the minimum distance a sound surrounds its listener, so its
-    // side fades on the way in.
+    // -1 is hard left. Within the minimum distance a sound surrounds its listener, so panning fades out on
+    // the way in.
     const Point3 right = Cross(listener.up, listener.forward);
     const float side = std::clamp(-Dot(way, right) / std::max(distance, minDistance), -1.0f, 1.0f);
     const float gain = DistanceGain(distance, minDistance);
@@ -64,8 +64,8 @@ HeardSound Hear(std::span<const Listener> listeners, const Point3& position, con
     if (listeners.size() == 1)
         return HearAlone(listeners.front(), position, velocity, minDistance);
 
-    // Players who share the loudspeakers look in different directions: the nearest one
-    // decides how loud it is, and nobody about the side.
+    // Players who share the speakers look in different directions: the nearest one sets the volume, and there
+    // is no panning.
     float nearest = INFINITY;
     for (const Listener& listener : listeners)
     {

@@ -18,14 +18,14 @@ struct Listener
     Point3 up{0.0f, 1.0f, 0.0f};
 };
 
-// How a sound that stands in the world reaches the loudspeakers.
+// How a sound in the world reaches the speakers
 struct HeardSound
 {
     float left, right; // gains
     float pitch;
 };
 
-// A sound straight ahead, and whatever has no direction: half its power on each side.
+// Gain per side for a sound straight ahead or without direction: half the power each.
 constexpr float kCentreGain = 0.70710678f;
 
 HeardSound Hear(std::span<const Listener> listeners, const Point3& position, const Point3& velocity,

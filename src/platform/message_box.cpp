@@ -11,8 +11,7 @@ namespace platform
 {
 namespace
 {
-// SDL makes a box as large as its text, and one that is larger than the screen has its
-// button outside.
+// SDL makes a box as large as its text. If that is larger than the screen, the button is out of reach.
 std::string FitIntoBox(const std::string& text)
 {
     constexpr size_t kLongestLine = 100;
@@ -44,7 +43,7 @@ void ShowErrorBox(const std::string& title, const std::string& text)
 {
     if (!Window::HasDisplay())
         return;
-    // SDL turns these into events, which nobody reads while the box is open.
+    // SDL turns these signals into events, which nobody reads while the box is open.
     std::signal(SIGTERM, SIG_DFL);
     std::signal(SIGINT, SIG_DFL);
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), FitIntoBox(text).c_str(), nullptr);

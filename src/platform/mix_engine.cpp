@@ -7,8 +7,8 @@ namespace platform
 {
 namespace
 {
-// Three crashes at once are louder than a loudspeaker can be. What lies above the knee gives way
-// instead of being cut off; below it nothing changes.
+// Three crashes at once exceed full scale. Samples above the knee are compressed instead of clipped; below
+// it nothing changes.
 float Limit(float sample)
 {
     constexpr float kKnee = 0.85f, kRoom = 1.0f - kKnee;

@@ -8,21 +8,21 @@
 
 namespace platform
 {
-// What runs on the mixing thread: takes the newest table before each block and hands
-// out the sound in pieces of any size.
+// Runs on the mixing thread: picks up the newest table before each block, and hands out the sound in pieces
+// of any size.
 class MixEngine
 {
 public:
     MixEngine(MixInsert* insert, bool mono) : mono_(mono) { voices_.SetInsert(insert); }
 
-    // The game's side
+    // For the game's thread
     void Publish(const MixTable& table) { tables_.Publish(table); }
-    // The serial of the last table that a whole block was mixed from.
+    // Serial of the last table that a whole block was mixed from.
     uint64_t MixedSerial() const { return mixedSerial_.load(std::memory_order_acquire); }
     bool HasEnded(int place, int number) const { return voices_.HasEnded(place, number); }
     StreamFiller& Streams() { return streams_; }
 
-    // Both of the same size; samples between -1 and 1.
+    // Both have the same size. Samples are between -1 and 1.
     void Render(std::span<float> left, std::span<float> right);
 
 private:
@@ -33,7 +33,7 @@ private:
     VoiceMixer voices_;
     StreamFiller streams_;
     MixPlane left_{}, right_{};
-    size_t used_ = kMixBlock; // frames of the block that were handed out
+    size_t used_ = kMixBlock; // frames of the block already handed out
     bool mono_;
 };
 } // namespace platform

@@ -9,28 +9,28 @@ namespace platform
 struct Sample;
 class SoundStream;
 
-// Where a channel joins the mix: the insert works on the room, what is dry joins behind it.
+// Where a channel joins the mix: `Room` goes through the insert, `Dry` bypasses it.
 enum class MixBus : uint8_t
 {
     Room,
     Dry,
 };
 
-// What the game wants from one channel. Either a sample or a stream plays, or nothing.
+// What the game wants from one channel: a sample, a stream or nothing
 struct ChannelState
 {
-    int number = 0; // a new number starts the sound from its start frame
+    int number = 0; // a new number restarts the channel at its start frame
     const Sample* sample = nullptr;
     SoundStream* stream = nullptr;
     uint32_t start = 0;
-    uint64_t step = 0; // frames of the sample for one of the mix, in 1/2^32
+    uint64_t step = 0; // sample frames per mixed frame, in 1/2^32
     float left = 0.0f, right = 0.0f;
     MixBus bus = MixBus::Room;
     bool followsEffects = true;
     bool playing = false;
 };
 
-// Everything that the mixing thread is told, at one moment.
+// A snapshot of everything that the mixing thread needs
 struct MixTable
 {
     static constexpr int kSampleChannels = 64;
@@ -42,7 +42,7 @@ struct MixTable
     std::array<ChannelState, kChannels> channels;
 };
 
-// Hands the newest of many values from one thread to another; neither ever waits.
+// Passes the newest value from one thread to another without either ever waiting.
 template <typename T> class TripleBuffer
 {
 public:

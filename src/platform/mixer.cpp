@@ -8,13 +8,13 @@ namespace platform
 {
 namespace
 {
-// A channel's number: its place below, above it a count that is never 0.
+// A channel number has the channel's index in its low bits and above it a count that is never 0.
 constexpr int kPlaceBits = 12;
 constexpr int kPlaceMask = (1 << kPlaceBits) - 1;
 constexpr int kMostCounts = (1 << (31 - kPlaceBits)) - 1;
 
 constexpr int kMusicAheadMs = 1000;
-// The highest pitch that the mixer's arithmetic holds.
+// The highest pitch that the mixer's arithmetic can handle
 constexpr double kHighestStep = 64.0;
 
 float Gain(int volume)
@@ -78,7 +78,7 @@ void Mixer::Update()
     DropRetired();
 }
 
-// Without a device sounds still have to end and music to change.
+// Without a device, sounds still have to end and music tracks to change.
 void Mixer::RenderElapsedTime()
 {
     using namespace std::chrono;
@@ -158,7 +158,7 @@ void Mixer::SetListeners(std::span<const Listener> listeners)
     listeners_.assign(listeners.begin(), listeners.end());
 }
 
-// Null for a number whose place another sound has taken.
+// Null if another sound has taken the channel since.
 const Mixer::Channel* Mixer::Find(int number) const
 {
     const int place = number & kPlaceMask;
@@ -205,7 +205,7 @@ int Mixer::Start(Channel& channel, MixBus bus)
     return channel.number;
 }
 
-// A free one, else the one that matters least: of equals the oldest, whose number is lowest.
+// A free channel, or else the least important one. Among equals that is the oldest, with the lowest number.
 Mixer::Channel* Mixer::ChooseChannel(int priority)
 {
     Channel* victim = nullptr;
@@ -230,7 +230,7 @@ Mixer::Channel* Mixer::FreeStreamChannel()
     return nullptr;
 }
 
-// Takes the sound away from its channel, and from what was last published.
+// Stops the channel's sound, in the last published table as well.
 void Mixer::Silence(Channel& channel)
 {
     if (!channel.IsTaken())

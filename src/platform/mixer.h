@@ -17,9 +17,9 @@ namespace platform
 {
 enum SoundOutput
 {
-    OUTPUT_MANUAL = -1, // time passes only while somebody calls Render
-    OUTPUT_SILENCE = 0, // time passes, nothing is heard
-    OUTPUT_WAVE = 1,    // has no drivers here
+    OUTPUT_MANUAL = -1, // time passes only while the caller renders
+    OUTPUT_SILENCE = 0, // time passes, but nothing is heard
+    OUTPUT_WAVE = 1,    // has no drivers on this system
     OUTPUT_DEVICE = 2,
 };
 
@@ -27,7 +27,7 @@ enum SpeakerMode
 {
     SPEAKERS_HEADPHONES = 1,
     SPEAKERS_MONO = 2,
-    SPEAKERS_STEREO = 4, // all others are mixed as stereo too
+    SPEAKERS_STEREO = 4, // all others are mixed as stereo, too
 };
 
 struct MixerParams
@@ -36,7 +36,7 @@ struct MixerParams
     int driver = 0;
     int speakers = SPEAKERS_STEREO;
     int rate = 44100;
-    MixInsert* insert = nullptr; // must last until Close
+    MixInsert* insert = nullptr; // must outlive the open mixer
 };
 
 struct StreamParams
@@ -45,60 +45,59 @@ struct StreamParams
     int startMs = 0;
 };
 
-// All that the game knows of sound hardware: 64 channels that play samples in two or
-// three dimensions, and some streams. Volumes are linear, 0 to 255.
+// The game's whole view of sound hardware: 64 channels that play samples in 2D or 3D, and a few streams.
+// Volumes are linear, 0 to 255.
 //
-// What a frame changes is heard together, from its Update on. Only silence does not
-// wait: stopping, pausing and the effects volume act at once.
+// Changes made during a frame are heard together, from its Update on. Only silencing is immediate: stopping,
+// pausing and the effects volume.
 //
-// Every operation is harmless without a device, before Open and after Close, and for
-// the number of a sound that has ended: a number holds a count beside the channel's
-// place, so that it never means another sound.
+// Every call is harmless without a device, before Open, after Close, and with the number of a sound that has
+// ended: numbers include a count besides the channel's index, so they never refer to another sound.
 class Mixer
 {
 public:
     ~Mixer() { Close(); }
 
-    // For the launcher: what the machine offers, and the names of an output's drivers.
+    // For the launcher: the default output, and the names of an output's drivers.
     static int DefaultOutput();
     static std::vector<std::string> Drivers(int output);
 
-    // False when there is no device: the game goes on in silence.
+    // False without a device; the game then continues in silence.
     bool Open(const MixerParams& params);
     void Close();
-    // Once a frame.
+    // Call once per frame.
     void Update();
 
-    // Stops and frees every channel, also those of streams.
+    // Stops and frees every channel, including those of streams.
     void StopAll();
-    // Scales all volumes that are not absolute, also of sounds already playing.
+    // Scales all volumes that are not absolute, including those of sounds already playing.
     void SetEffectsVolume(int volume);
     void SetListeners(std::span<const Listener> listeners);
 
-    // The sound starts paused, with the sample's own volume and rate. -1 when all channels
-    // are taken by sounds of higher priority.
+    // The sound starts paused, with the sample's own volume and rate. -1 if sounds of higher priority hold
+    // all channels.
     int Play(const SampleRef& sample, MixBus bus = MixBus::Room);
     void Stop(int channel);
-    bool IsPlaying(int channel) const; // also while it is paused
+    bool IsPlaying(int channel) const; // true while paused, too
     void SetPaused(int channel, bool paused);
-    void SetVolume(int channel, int volume);         // follows the effects volume
-    void SetVolumeAbsolute(int channel, int volume); // does not
+    void SetVolume(int channel, int volume);         // scaled by the effects volume
+    void SetVolumeAbsolute(int channel, int volume); // not scaled
     void SetFrequency(int channel, int hertz);
-    void SetStart(int channel, int frame); // before the sound is first heard
+    void SetStart(int channel, int frame); // only before the sound is first heard
     void Place(int channel, const Point3& position, const Point3& velocity);
-    // A reserved channel is never taken for another sound, not even when its own has ended.
+    // A reserved channel is never given to another sound, even after its own has ended.
     bool Reserve(int channel, bool reserved);
-    // Gives a channel back: unreserved, stopped, and its number forgotten.
+    // Unreserves and stops a channel, and resets the caller's number.
     void Release(int& channel);
 
-    // Plays a sound file while decoding it. Null when that is not possible.
+    // Plays a sound file while decoding it. Null on failure.
     StreamRef OpenStream(std::shared_ptr<const std::vector<std::byte>> file, const StreamParams& params = {});
     StreamRef OpenStream(const PcmFormat& format, PcmSource source);
     int Play(const StreamRef& stream, MixBus bus = MixBus::Dry);
-    // After this the stream's source is not running, and never runs again.
+    // Once this returns, the stream's source is not running and never runs again.
     void CloseStream(StreamRef& stream);
 
-    // What the device asks for; with OUTPUT_MANUAL the caller does. Samples between -1 and 1.
+    // Called by the device, or by the owner with OUTPUT_MANUAL. Samples are between -1 and 1.
     void Render(std::span<float> left, std::span<float> right);
 
 private:
@@ -120,7 +119,7 @@ private:
 
         bool IsTaken() const { return sample || stream; }
     };
-    // What the mixing thread may still be reading.
+    // Objects that the mixing thread may still be reading
     struct Retired
     {
         SampleRef sample;
@@ -148,7 +147,7 @@ private:
     std::array<Channel, MixTable::kChannels> channels_;
     std::vector<Listener> listeners_;
     std::vector<Retired> retired_;
-    int count_ = 0; // of all sounds that were ever started
+    int count_ = 0; // sounds ever started
     std::chrono::steady_clock::time_point lastUpdate_;
     bool silent_ = false;
 };

@@ -31,7 +31,7 @@ OffScreenContext::OffScreenContext()
         eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, context_);
 }
 
-// The display stays: it is one for the whole process, and another context may use it.
+// The EGL display stays open: the whole process shares it, and another context may be using it.
 OffScreenContext::~OffScreenContext()
 {
     if (!context_)

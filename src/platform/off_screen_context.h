@@ -2,7 +2,7 @@
 
 namespace platform
 {
-// An OpenGL context that belongs to no window and needs no display.
+// An OpenGL context without a window. Needs no display.
 class OffScreenContext
 {
 public:

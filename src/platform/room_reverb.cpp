@@ -24,13 +24,13 @@ constexpr Properties kPresetTable[] = {
 };
 static_assert(std::size(kPresetTable) + 1 == RoomReverb::kPresets);
 
-// No two lengths share a rhythm, or the echoes would ring.
+// The lengths share no common rhythm, or the echoes would ring.
 constexpr float kLineSeconds[] = {0.0297f, 0.0371f, 0.0411f, 0.0437f, 0.0533f, 0.0597f, 0.0671f, 0.0743f};
 constexpr float kReflectionSeconds[] = {0.0f, 0.0067f, 0.0113f, 0.0171f};
-constexpr float kLongestWay = 0.45f; // the latest reflection and the late part behind it
+constexpr float kLongestWay = 0.45f; // s; the latest early reflection and the late reverb after it
 
-// Sound that has become too quiet for any ear would still cost a processor much time, when
-// its numbers get denormal. This leaves steps of 1/128 of what 16 bits can tell.
+// Reverb too quiet to hear would still cost a lot of CPU time once its samples become denormal. This rounds
+// them to 1/128 of a 16-bit step.
 float Quantised(float sample)
 {
     constexpr float kCoarse = 98304.0f;
@@ -55,8 +55,8 @@ size_t RoomReverb::Frames(float seconds) const
     return static_cast<size_t>(std::min(seconds, kLongestWay) * rate_);
 }
 
-// The filter y += (1 - a)(x - y) lets (1 - a)^2 / (1 + a^2 - 2 a cos w) of the power at w
-// through. Solved for the a that leaves the given part.
+// The filter y += (1 - a)(x - y) passes (1 - a)^2 / (1 + a^2 - 2 a cos w) of the power at frequency w. This
+// is solved for the a that passes the given share.
 float RoomReverb::DampingFor(float power, float hertz) const
 {
     const float g = std::clamp(power, 1e-4f, 0.9999f);
@@ -81,7 +81,7 @@ void RoomReverb::Apply(int preset)
     float meanPower = 0.0f;
     for (int i = 0; i < kLines; ++i)
     {
-        // After the decay time a thousandth is left, however often it went round.
+        // After the decay time a thousandth is left, however many times the sound has gone round.
         const float seconds = kLineSeconds[i] * (0.4f + 0.6f * room.flDensity);
         const float left = std::pow(0.001f, seconds / room.flDecayTime);
         const float highLeft = std::pow(0.001f, seconds / (room.flDecayTime * room.flDecayHFRatio));
@@ -90,12 +90,11 @@ void RoomReverb::Apply(int preset)
         lines_[i].damping = DampingFor(highLeft * highLeft / (left * left), room.flHFReference);
         meanPower += left * left / kLines;
     }
-    // A long decay gathers more sound: what goes in is less, so that all rooms are as loud
-    // as their gain says.
+    // A long decay accumulates more sound, so less is fed in: all rooms end up as loud as their gain says.
     lineInput_ = std::sqrt((1.0f - meanPower) / kLines);
 }
 
-// Or what sounded before would be heard when the room comes back, perhaps minutes later.
+// Otherwise old sound would return with the room, perhaps minutes later.
 void RoomReverb::Silence()
 {
     input_.Clear();
@@ -124,8 +123,8 @@ void RoomReverb::Process(MixPlane& left, MixPlane& right)
         for (int r = 0; r < kReflections; ++r)
             sides[r % 2] += reflectionGain_ * input_.Read(reflections_[r]);
 
-        // Each line gets back its own sound less a quarter of all: a mirror, which neither
-        // adds nor takes power, and spreads every echo over all lines.
+        // Each line is fed its own output minus a quarter of the sum of all: a Householder reflection, which
+        // neither adds nor loses power and spreads every echo over all lines.
         float ends[kLines], sum = 0.0f;
         for (int k = 0; k < kLines; ++k)
         {

@@ -9,9 +9,8 @@
 
 namespace platform
 {
-// The sound of a room, from a padded cell to a mountain valley: some early reflections,
-// then eight delay lines that feed each other until they fade. It follows the presets that
-// sound cards published for this.
+// The sound of a room, from a padded cell to a mountain valley: a few early reflections, then eight delay
+// lines that feed each other until they fade. Uses the presets published for sound cards.
 class RoomReverb : public MixInsert
 {
 public:
@@ -19,7 +18,7 @@ public:
 
     explicit RoomReverb(int rate);
 
-    // From the game's thread. A number beyond the presets changes nothing.
+    // Called on the game's thread. An unknown preset changes nothing.
     void SetPreset(int preset);
     void Process(MixPlane& left, MixPlane& right) override;
 
@@ -27,7 +26,7 @@ private:
     static constexpr int kLines = 8;
     static constexpr int kReflections = 4;
 
-    // A ring of frames that is read at any distance behind its newest one.
+    // A ring buffer that can be read at any distance behind its newest frame
     class DelayLine
     {
     public:
@@ -52,7 +51,7 @@ private:
     {
         size_t length = 1;
         float feedback = 0.0f;
-        float damping = 0.0f; // of the one-pole filter that swallows the high notes
+        float damping = 0.0f; // of the one-pole low-pass filter
         float filtered = 0.0f;
     };
 
@@ -64,7 +63,7 @@ private:
     int rate_;
     std::atomic<int> wanted_ = 0;
     int preset_ = 0;
-    float volume_ = 0.0f; // of what enters and leaves the room; presets change while it is 0
+    float volume_ = 0.0f; // of the room's input and output; presets change while it is 0
 
     DelayLine input_;
     float inputDamping_ = 0.0f, inputFiltered_ = 0.0f;

@@ -9,10 +9,10 @@ namespace platform
 namespace
 {
 constexpr float kFullScale = 32767.0f;
-// Twenty minutes: a damaged file must not fill the memory.
+// Over twenty minutes; a damaged file must not exhaust the memory.
 constexpr size_t kMostFrames = size_t{1} << 26;
 
-// Adds one channel of interleaved frames, or the middle of two.
+// Appends one channel of interleaved frames, or the mean of two.
 void Append(std::vector<float>& plane, std::span<const float> frames, int channels, int channel, bool mix)
 {
     size_t next = plane.size();

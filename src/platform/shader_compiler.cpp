@@ -1,6 +1,6 @@
 #include "platform/shader_compiler.h"
 
-// The compiler's own switch: without it a declaration is missing from its header.
+// The compiler's own switch: without it, its header lacks a declaration.
 #define ENABLE_HLSL
 #include <glslang/Public/ResourceLimits.h>
 #include <glslang/Public/ShaderLang.h>
@@ -26,9 +26,8 @@ layout(std140, binding = 2) uniform DeviceConstants
 };
 )";
 
-// The pixel centres of the game's coordinates are whole numbers, those of OpenGL lie
-// half a pixel further. A shift by exactly half would put the edges of whole
-// rectangles onto the centres, where rounding decides.
+// Pixel centres are whole numbers in the game's coordinates, and half a pixel further on in OpenGL. Shifting
+// by exactly half would put the edges of whole rectangles onto pixel centres, where rounding decides.
 const char kVertexMain[] = R"(
 #undef main
 void main()
@@ -74,7 +73,7 @@ std::vector<SpvId> ToSpirv(ShaderStage stage, const std::string& text, const std
     shader.setEnvInput(glslang::EShSourceHlsl, language, glslang::EShClientOpenGL, kHlslVersion);
     shader.setEnvClient(glslang::EShClientOpenGL, glslang::EShTargetOpenGL_450);
     shader.setEnvTarget(glslang::EShTargetSpv, glslang::EShTargetSpv_1_0);
-    shader.setEnvTargetHlslFunctionality1(); // keeps the semantics' names
+    shader.setEnvTargetHlslFunctionality1(); // keeps the names of semantics
     shader.setAutoMapLocations(true);
     shader.setAutoMapBindings(true);
 
@@ -89,9 +88,9 @@ std::vector<SpvId> ToSpirv(ShaderStage stage, const std::string& text, const std
     return code;
 }
 
-// To the compiler a vertex's POSITION is one more value for the pixels, which our main
-// function then uses. COLOR0 and the texture coordinates keep their numbers between the stages, whichever
-// of them a pixel function reads.
+// To the compiler, a vertex's POSITION is just another value for the pixel shader, and our main function
+// reads it from there. COLOR0 and the texture coordinates always have the same locations, whichever of them a
+// pixel function reads.
 int VaryingLocation(const std::string& semantic)
 {
     if (semantic == "COLOR" || semantic == "COLOR0")
@@ -177,7 +176,7 @@ private:
                 });
     }
 
-    // Both stages call their block the same, which does not link.
+    // Both stages give their block the same name, which does not link.
     void NameConstants()
     {
         const bool vertex = stage_ == ShaderStage::Vertex;
@@ -197,7 +196,7 @@ private:
     spvc_resources resources_ = nullptr;
 };
 
-// Puts a main function of ours around the effect's.
+// Wraps a main function of ours around the effect's function.
 std::string Wrap(const std::string& text, const char* head, const char* tail)
 {
     const size_t lineEnd = text.find('\n') + 1; // the version must stay first
@@ -226,7 +225,7 @@ CompiledShader CompileHlsl(ShaderStage stage, const std::string& text, const std
     const std::string translated = Translator(stage, code).Run(result.error);
     if (stage == ShaderStage::Vertex)
     {
-        // Passes over the same surface compare their depths, so these must agree to the last bit.
+        // Passes over the same surface compare depths, so their positions must match to the last bit.
         result.text = Wrap(translated, "invariant gl_Position;\n", kVertexMain);
         return result;
     }

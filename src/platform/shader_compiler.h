@@ -10,8 +10,7 @@ enum class ShaderStage
     Pixel,
 };
 
-// The uniform blocks of every shader. The first two hold the registers that the
-// effects name, 16 bytes each.
+// The uniform blocks of every shader. The first two hold the registers that effects name, 16 bytes each.
 enum ConstantBlock
 {
     BLOCK_VERTEX = 0,
@@ -19,7 +18,7 @@ enum ConstantBlock
     BLOCK_DEVICE = 2,
 };
 
-// What the device itself tells each shader.
+// Constants that the device sets for every shader
 struct DeviceConstants
 {
     float shiftX = 0, shiftY = 0; // moves everything by almost half a pixel, in clip space
@@ -30,20 +29,20 @@ struct DeviceConstants
     bool operator==(const DeviceConstants&) const = default;
 };
 
-// The number with which a vertex's part reaches its shader; -1 for an unknown semantic.
+// The input location for a vertex element, or -1 for an unknown semantic.
 int VertexInputLocation(const std::string& semantic);
 
 struct CompiledShader
 {
-    std::string text;          // for the graphics driver
-    std::string alphaTestText; // of a pixel shader: drops pixels by their alpha
-    std::string error;         // empty when it worked
+    std::string text;          // GLSL
+    std::string alphaTestText; // pixel shaders only: the same with an alpha test
+    std::string error;         // empty on success
 };
 
-// HLSL in, GLSL out. `function` is the one that runs for each vertex or pixel.
+// Translates HLSL to GLSL. `function` is the entry point.
 CompiledShader CompileHlsl(ShaderStage stage, const std::string& text, const std::string& function,
                            const std::string& fileName);
 
-// For vertices that lie in the target's pixels already, with so many texture coordinates.
+// For vertices that are already in the target's pixels, with this many texture coordinates.
 std::string PixelPositionVertexShader(int textureCoordinates);
 } // namespace platform

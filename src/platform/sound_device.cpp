@@ -10,7 +10,7 @@ namespace platform
 {
 namespace
 {
-// Some 20 ms at any rate: short enough for a crash to be heard when it is seen.
+// About 20 ms at any rate: short enough to hear a crash when it is seen.
 int BufferFrames(int rate)
 {
     int frames = 256;
@@ -42,8 +42,8 @@ bool SoundDevice::Open(int index, int rate, Renderer renderer)
         return false;
     renderer_ = std::move(renderer);
     rate_ = rate;
-    // The default is opened without a name: only then does it follow the player's choice
-    // when he plugs in his headphones.
+    // Only when the default device is opened without a name does it follow the player's choice, for example
+    // when headphones are plugged in.
     device_ = OpenByName(index > 0 ? SDL_GetAudioDeviceName(index - 1, 0) : nullptr);
     if (device_)
         SDL_PauseAudioDevice(device_, 0);
@@ -52,7 +52,7 @@ bool SoundDevice::Open(int index, int rate, Renderer renderer)
 
 uint32_t SoundDevice::OpenByName(const char* name)
 {
-    // Without this question, opening complains on stderr on a machine without sound.
+    // Otherwise SDL logs an error on a machine without sound.
     if (SDL_GetNumAudioDevices(0) <= 0)
         return 0;
     SDL_AudioSpec wanted{};

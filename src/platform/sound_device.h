@@ -9,8 +9,8 @@
 
 namespace platform
 {
-// The loudspeakers. Its thread asks for sound all the time, also when the device itself
-// has gone: then it keeps the pace until another one is found.
+// The speakers. Their thread keeps requesting sound, even when the device is gone: it then keeps time until
+// another one is found.
 class SoundDevice
 {
 public:
@@ -23,7 +23,7 @@ public:
     ~SoundDevice() { Close(); }
     bool Open(int index, int rate, Renderer renderer);
     void Close();
-    // Looks whether the device is still there, and for another one if not.
+    // Looks for another device if this one is gone.
     void Watch();
 
 private:
@@ -33,7 +33,7 @@ private:
     Renderer renderer_;
     int rate_ = 0;
     uint32_t device_ = 0;
-    bool started_ = false; // the sound library's audio part
+    bool started_ = false; // SDL's audio subsystem
     std::chrono::steady_clock::time_point nextTry_;
 };
 } // namespace platform

@@ -101,7 +101,7 @@ public:
             const long got = ov_read_float(&file_, &planes, static_cast<int>(wanted - done), nullptr);
             if (got == OV_HOLE)
                 continue;
-            // A chained file may go on with another number of channels: it ends here.
+            // A chained file may continue with another number of channels: stop there.
             if (got <= 0 || ov_info(&file_, -1)->channels != channels)
                 break;
             for (long i = 0; i < got; ++i)

@@ -59,7 +59,7 @@ bool SoundStream::Fill()
     return true;
 }
 
-// Moves what the converter has into the ring, as far as there is room.
+// Moves converted sound into the ring as far as there is room.
 void SoundStream::FillRing()
 {
     while (converter_)
@@ -76,7 +76,7 @@ void SoundStream::FillRing()
 
 size_t SoundStream::Read(std::span<float> left, std::span<float> right)
 {
-    // Asked first: what is complete now has nothing behind the frames that are ready.
+    // Read first: if the stream is complete by now, nothing follows the frames that are ready.
     const bool complete = complete_.load(std::memory_order_acquire);
     const size_t start = read_;
     const size_t count = std::min(left.size(), Ready());
@@ -121,7 +121,7 @@ void StreamFiller::Run()
             wake_.wait_for(lock, 20ms);
             continue;
         }
-        // Between two pieces whoever closes a stream gets its turn.
+        // Gives a thread that wants to close a stream the chance to lock between two pieces.
         lock.unlock();
         std::this_thread::yield();
         lock.lock();

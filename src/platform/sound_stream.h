@@ -15,20 +15,20 @@ struct _SDL_AudioStream;
 
 namespace platform
 {
-// Raw sound that comes piece by piece.
+// Raw sound delivered in pieces
 struct PcmFormat
 {
     int rate = 44100;
     int channels = 2;
-    int bits = 16;         // 8 unsigned, 16 signed, 32 floating
-    size_t pieceBytes = 0; // every request is for so much
-    int aheadMs = 150;     // how early sound is asked for
+    int bits = 16;         // 8 is unsigned, 16 signed, 32 floating point
+    size_t pieceBytes = 0; // the size of every request
+    int aheadMs = 150;     // how far ahead sound is requested
 };
 
-// Fills the piece and gives the number of bytes; fewer than all are the last ones.
+// Fills the piece and returns the number of bytes written. Fewer than requested means the end.
 using PcmSource = std::function<size_t(std::span<std::byte>)>;
 
-// Sound that is decoded while it plays. One thread fills it, the mixing thread reads it.
+// A sound decoded while it plays. One thread fills it, the mixing thread reads it.
 class SoundStream
 {
 public:
@@ -41,9 +41,9 @@ public:
     // True once the last frame has been mixed.
     bool HasEnded() const { return ended_.load(std::memory_order_acquire); }
 
-    // Decodes one more piece; false when enough lies ready.
+    // Decodes one more piece. False if enough is ready.
     bool Fill();
-    // Planes in the 16-bit range; gives how many frames there were.
+    // Fills planes in the 16-bit range and returns the number of frames written.
     size_t Read(std::span<float> left, std::span<float> right);
 
 private:
@@ -56,18 +56,18 @@ private:
     std::vector<std::byte> piece_;
     bool sourceEnded_ = false;
 
-    // Stereo frames at the mixer's rate. Both counters only grow.
+    // Stereo frames at the mixer's rate. `written_` and `read_` only grow.
     std::vector<float> ring_;
     size_t ringFrames_;
     size_t aheadFrames_;
     std::atomic<size_t> written_ = 0;
     std::atomic<size_t> read_ = 0;
-    std::atomic<bool> complete_ = false; // nothing will be written any more
+    std::atomic<bool> complete_ = false; // nothing more will be written
     std::atomic<bool> ended_ = false;
 };
 using StreamRef = std::shared_ptr<SoundStream>;
 
-// Keeps all open streams filled, on a thread of its own or whenever it is asked to.
+// Keeps all open streams filled, on its own thread or on request.
 class StreamFiller
 {
 public:
@@ -79,7 +79,7 @@ public:
     void FillAll();
 
     void Add(StreamRef stream);
-    // When this returns, the stream's source is not running and never runs again.
+    // Once this returns, the stream's source is not running and never runs again.
     void Remove(const StreamRef& stream);
 
 private:

@@ -41,13 +41,13 @@ struct VideoDecoder::Codec
     std::unique_ptr<AVFrame, Deleter> picture{av_frame_alloc()};
     std::unique_ptr<AVPacket, Deleter> packet{av_packet_alloc()};
     std::unique_ptr<SwsContext, Deleter> scaler;
-    std::vector<std::byte> bytes; // the frame, and the zeros that the decoder may read behind it
-    std::vector<uint8_t> rows;    // the scaler writes whole groups of pixels, also beyond a row's end
+    std::vector<std::byte> bytes; // the frame, followed by the zero padding that the decoder may read
+    std::vector<uint8_t> rows;    // the scaler writes whole groups of pixels, past the end of a row
 };
 
 VideoDecoder::VideoDecoder(int width, int height) : codec_(std::make_unique<Codec>())
 {
-    av_log_set_level(AV_LOG_QUIET); // a damaged frame is no reason to speak
+    av_log_set_level(AV_LOG_QUIET); // damaged frames are not worth a message
     const AVCodec* vp3 = avcodec_find_decoder(AV_CODEC_ID_VP3);
     codec_->context.reset(avcodec_alloc_context3(vp3));
     codec_->context->codec_tag = MKTAG('V', 'P', '3', '1');
@@ -61,7 +61,7 @@ VideoDecoder::~VideoDecoder() = default;
 
 bool VideoDecoder::Decode(std::span<const std::byte> frame)
 {
-    // For the decoder an empty frame is the end of the film, after which it takes no other.
+    // The decoder takes an empty frame for the end of the film and accepts no others after it.
     if (!codec_->context || frame.empty())
         return false;
     codec_->bytes.assign(frame.begin(), frame.end());
@@ -82,7 +82,7 @@ void VideoDecoder::CopyTo(const PictureTarget& target)
     const AVFrame& picture = *codec_->picture;
     if (!picture.data[0])
         return;
-    // Gives the old one back when nothing has changed.
+    // Returns the old one if nothing has changed.
     codec_->scaler.reset(sws_getCachedContext(
         codec_->scaler.release(), picture.width, picture.height, static_cast<AVPixelFormat>(picture.format),
         target.width, target.height, FormatOf(target.layout), SWS_BILINEAR, nullptr, nullptr, nullptr));

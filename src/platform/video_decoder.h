@@ -13,7 +13,7 @@ enum class PixelLayout
     Rgb555,
 };
 
-// Where a picture is written, its top row first. It is scaled to this size.
+// Where a frame is written, top row first. The frame is scaled to this size.
 struct PictureTarget
 {
     std::byte* pixels;
@@ -22,16 +22,16 @@ struct PictureTarget
     PixelLayout layout;
 };
 
-// Decodes the pictures of a VP31 film.
+// Decodes the frames of a VP31 film.
 class VideoDecoder
 {
 public:
     VideoDecoder(int width, int height);
     ~VideoDecoder();
 
-    // False when the frame cannot be decoded; the picture before it stays.
+    // False if the frame cannot be decoded; the previous one then stays.
     bool Decode(std::span<const std::byte> frame);
-    // Writes the last picture, if there was one.
+    // Writes the last decoded frame, if there is one.
     void CopyTo(const PictureTarget& target);
 
 private:

@@ -61,7 +61,7 @@ constexpr KeyTable MakeKeyTable()
 
 constexpr KeyTable kKeys = MakeKeyTable();
 
-// The number pad without Num Lock, in SDL's order: 1 to 9, 0, the point.
+// The number pad without Num Lock, in SDL's order: 1 to 9, 0, decimal point
 constexpr VirtualKey kPadMoves[] = {KEY_END,  KEY_DOWN, KEY_PAGE_DOWN, KEY_LEFT,   KEY_CLEAR, KEY_RIGHT,
                                     KEY_HOME, KEY_UP,   KEY_PAGE_UP,   KEY_INSERT, KEY_DELETE};
 
@@ -86,8 +86,8 @@ uint8_t VirtualKeyOf(const SDL_Keysym& key)
         return PadKey(key.scancode, key.mod & KMOD_NUM);
     if (key.sym >= SDLK_a && key.sym <= SDLK_z)
         return static_cast<uint8_t>(key.sym - SDLK_a + 'A');
-    // Some layouts have a comma where others have a letter; those without Latin
-    // letters keep the letters of the places.
+    // Some layouts have a comma where others have a letter. On those without Latin letters, the key's
+    // position decides.
     if (IsPlaceOfLetter(key.scancode) && key.sym < 0x80)
         return KEY_NONE;
     return kKeys[key.scancode];

@@ -6,8 +6,8 @@ struct SDL_Keysym;
 
 namespace platform
 {
-// The codes by which the game and its files know the keys. Letters and digits are
-// their own upper-case characters. Keys that have no name here have no code.
+// The key codes that the game and its files use. Letters and digits are their own upper-case characters. Keys
+// missing here have no code.
 enum VirtualKey : uint8_t
 {
     KEY_NONE = 0,
@@ -15,7 +15,7 @@ enum VirtualKey : uint8_t
     KEY_TAB = 0x09,
     KEY_CLEAR = 0x0C,
     KEY_RETURN = 0x0D,
-    KEY_SHIFT = 0x10, // left and right share one code, here and below
+    KEY_SHIFT = 0x10, // left and right share a code, here and below
     KEY_CONTROL = 0x11,
     KEY_ALT = 0x12,
     KEY_CAPS_LOCK = 0x14,
@@ -31,7 +31,7 @@ enum VirtualKey : uint8_t
     KEY_DOWN = 0x28,
     KEY_INSERT = 0x2D,
     KEY_DELETE = 0x2E,
-    KEY_NUMPAD_0 = 0x60, // to 9; without Num Lock these are the keys for moving
+    KEY_NUMPAD_0 = 0x60, // to 9; without Num Lock these are the navigation keys
     KEY_MULTIPLY = 0x6A,
     KEY_ADD = 0x6B,
     KEY_SUBTRACT = 0x6D,
@@ -41,6 +41,6 @@ enum VirtualKey : uint8_t
     KEY_F12 = 0x7B,
 };
 
-// Letters follow the keyboard's layout, everything else its place.
+// Letters follow the keyboard layout, all other keys their position.
 uint8_t VirtualKeyOf(const SDL_Keysym& key);
 } // namespace platform

@@ -12,14 +12,14 @@ namespace
 {
 constexpr float kPhaseUnit = 1.0f / 65536.0f;
 
-// Between two frames of a sample; the phase counts in 1/65536 frames.
+// Interpolates between two frames of a sample. The phase is in 1/65536 frames.
 float ReadBetween(const float* frames, uint32_t phase)
 {
     const float* frame = frames + (phase >> 16);
     return frame[0] + (frame[1] - frame[0]) * static_cast<float>(phase & 0xffff) * kPhaseUnit;
 }
 
-// Most of mixing happens here, so four places are worked out at once: three quarters of the time.
+// Most of the mixing time goes here. Four positions at once take three quarters of the time.
 void Resample(const float* frames, uint32_t phase, uint32_t step, float* out, int count)
 {
     using Float4 [[gnu::vector_size(16)]] = float;
@@ -41,8 +41,8 @@ void Resample(const float* frames, uint32_t phase, uint32_t step, float* out, in
         out[i] = ReadBetween(frames, phase);
 }
 
-// Gains run in a straight line over the block, so that no change of volume clicks. The
-// planes never overlap: told so, the compiler handles several frames at once.
+// Gains ramp linearly over the block, so that volume changes do not click. The planes never overlap; knowing
+// that, the compiler handles several frames at once.
 void AddRamp(float* __restrict mix, const float* __restrict sound, float from, float to)
 {
     const float slope = (to - from) / kMixBlock;
@@ -94,7 +94,7 @@ void VoiceMixer::MixVoice(int place, const ChannelState& state, float effectsGai
     if (!voice.hasSounded)
     {
         voice.position = uint64_t{state.start} << 32;
-        // The attack belongs to the sound: only later changes are smoothed.
+        // The attack is part of the sound: only later changes are smoothed.
         voice.left = left;
         voice.right = right;
         voice.hasSounded = true;
@@ -102,7 +102,7 @@ void VoiceMixer::MixVoice(int place, const ChannelState& state, float effectsGai
     Add(voice, place, left, right);
 }
 
-// Mixes one block of the voice, its gains running to the given ones.
+// Mixes one block of the voice and ramps its gains to the given ones.
 void VoiceMixer::Add(Voice& voice, int place, float left, float right)
 {
     const bool silent = voice.IsSilent() && left == 0.0f && right == 0.0f;
@@ -134,7 +134,7 @@ bool VoiceMixer::ReadStream(Voice& voice, Planes& sound)
     return !voice.stream->HasEnded();
 }
 
-// What nobody hears only moves on: engine and tyre loops wait at volume 0.
+// Only advances an inaudible voice: engine and tyre loops wait at volume 0.
 bool VoiceMixer::Skip(Voice& voice)
 {
     const uint64_t end = uint64_t{voice.sample->frames} << 32;
@@ -144,7 +144,7 @@ bool VoiceMixer::Skip(Voice& voice)
     return voice.position < end;
 }
 
-// The next block of a sample at the voice's pitch; false when a one-shot ends in it.
+// Reads the next block of a sample at the voice's pitch. False if a one-shot ends in it.
 bool VoiceMixer::ReadSample(Voice& voice, Planes& sound)
 {
     const Sample& sample = *voice.sample;

@@ -8,12 +8,12 @@
 
 namespace platform
 {
-// Sound is mixed in blocks of this many frames, whatever the device asks for.
+// Sound is mixed in blocks of this many frames, whatever the device requests.
 constexpr int kMixBlock = 256;
 using MixPlane = std::array<float, kMixBlock>;
 
-// Changes the mix of the room bus, block by block, on the mixing thread: it may neither
-// wait nor allocate. Samples lie in the 16-bit range.
+// Processes the room bus block by block on the mixing thread, so it may neither wait nor allocate. Samples
+// are in the 16-bit range.
 class MixInsert
 {
 public:
@@ -28,14 +28,14 @@ public:
     void SetInsert(MixInsert* insert) { insert_ = insert; }
     void Mix(const MixTable& table, MixPlane& left, MixPlane& right);
 
-    // Whether the sound that got this number has played to its end.
+    // Whether the sound with this number has played to its end.
     bool HasEnded(int place, int number) const
     {
         return ended_[place].load(std::memory_order_acquire) == number;
     }
 
 private:
-    // What sounds at one place of the table, as the last block left it.
+    // What one channel of the table is playing, as of the last block
     struct Voice
     {
         int number = 0;
@@ -56,7 +56,7 @@ private:
 
     void MixVoice(int place, const ChannelState& state, float effectsGain);
     void Add(Voice& voice, int place, float left, float right);
-    // Each gives false when the sound ends within the block.
+    // Each returns false if the sound ends within the block.
     static bool ReadSample(Voice& voice, Planes& sound);
     static bool ReadStream(Voice& voice, Planes& sound);
     static bool Skip(Voice& voice);
