@@ -24,6 +24,8 @@ const Row<RulesTraits> kRules[] = {
       .drawsGrid = false,
       .paysBonuses = false,
       .repeatsItself = false,
+      .lendsCar = true,
+      .musicPerThrow = true,
       .startPhrase = PHRASE_STUNT_START}},
     {GR_DERBY,
      {.progress = PROGRESS_DERBY,

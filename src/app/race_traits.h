@@ -3,8 +3,9 @@
 #include "app/phrases.h"
 #include "app/race_records.h"
 
-// What rules and modes mean, a row for each. Whoever needs an answer asks for the meaning, and not for
-// the rules or the mode that have it: so a new one is a row, and no other file changes.
+// What each set of rules and each mode means. The game asks for a trait, not for the rules or the mode that
+// have it, so a new one starts with a row here. The HUD is the exception: it chooses what to show by the
+// rules.
 
 // What counts as getting ahead
 enum ProgressKind
@@ -51,7 +52,9 @@ struct RulesTraits
     bool drawsGrid = true;       // else all start from the level's own place
     bool paysBonuses = true;     // for crashes, in a career
     bool countsForSlams = false; // in the player's missions
-    bool repeatsItself = true;   // again and again the same event draws the same numbers
+    bool repeatsItself = true;   // the same event draws the same random numbers each time
+    bool lendsCar = false;       // instead of using the player's own
+    bool musicPerThrow = false;  // which a launch fades out, instead of music for the whole event
     // Phrases: in the start box, and over the time that is left
     int startPhrase = PHRASE_RACE_START, timePhrase = PHRASE_TIME_LEFT;
 };

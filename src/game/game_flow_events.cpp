@@ -147,8 +147,7 @@ struct GameFlowHandlers : GameFlowEvents
         flow.restartAfterFade_ = false;
         AskForControllers(flow);
         Send(EVENT_NORMAL_SPEED);
-        // Stunts begin theirs when the first thrower is ready.
-        if (GetRaceStatus().rules != GR_STUNT)
+        if (!GetRaceRules().musicPerThrow)
             StartRaceMusic();
         if (GetRaceStatus().mode == GM_DEVELOPER)
             Post(EVENT_COUNTDOWN_SET);
@@ -271,7 +270,7 @@ struct GameFlowHandlers : GameFlowEvents
         WatchAnyController(flow);
         flow.restartAfterFade_ = false;
         AskForControllers(flow);
-        if (GetRaceStatus().rules == GR_STUNT)
+        if (GetRaceRules().musicPerThrow)
             StartRaceMusic();
     }
     static void PartyResults(Flow& flow, const GameEvent&) { WatchAnyController(flow); }

@@ -182,14 +182,14 @@ void RaceEntry::SetUpPlayerInfo()
         break; // as the menus filled them
     }
     // The computer drivers' skill follows the car's class.
-    if (event_.level.rules == GR_STUNT)
-        GiveStuntCars();
+    if (TraitsOfRules(event_.level.rules).lendsCar)
+        LendStuntCars();
     else
         records_.preRace.raceClass = profile_.garage.GetCarAIClass(records_.playerInfo[0].car);
 }
 
 // Stunts are made for one kind of car.
-void RaceEntry::GiveStuntCars()
+void RaceEntry::LendStuntCars()
 {
     const Garage& garage = profile_.garage;
     const auto isForStunts = [&garage](int car) { return garage.GetCarClass(car) == STUNTCAR_CLASS; };
@@ -215,7 +215,7 @@ void RaceEntry::SetUpLocalPlayer(bool fromProfile)
     player.car = race.car;
     player.carSkin = std::max(race.carSkin, 1);
     CopyName(profile_.GetName(), player.name);
-    if (!fromProfile || event_.level.rules == GR_STUNT || race.mode == GM_SINGLE_RACE)
+    if (!fromProfile || TraitsOfRules(event_.level.rules).lendsCar || race.mode == GM_SINGLE_RACE)
         return;
     player.car = std::max(block.activeCar - 1, 0);
     if (player.car < profile_.garage.GetNumCars())
@@ -245,7 +245,7 @@ void RaceEntry::PrepareStarters()
 {
     event_.race = records_.preRace;
     std::ranges::copy(records_.playerInfo, event_.players.begin());
-    const bool isStunt = event_.level.rules == GR_STUNT;
+    const bool isLent = TraitsOfRules(event_.level.rules).lendsCar;
     for (int record = 0; record < kMaxPlayers; ++record)
     {
         PlayerInfo& player = event_.players[record];
@@ -262,7 +262,7 @@ void RaceEntry::PrepareStarters()
         records_.playerInfo[record].car = player.car;
         records_.playerInfo[record].carSkin = player.carSkin;
         event_.starters[record].upgrades = ChooseUpgrades(record);
-        if (isStunt)
+        if (isLent)
             player.carSkin = 1;
     }
 }
@@ -272,7 +272,7 @@ UpgradeModifiers RaceEntry::ChooseUpgrades(int record) const
     const PlayerInfo& player = event_.players[record];
     const int raceMode = event_.race.mode;
     const bool isOwnCar = player.type == PLAYERTYPE_LOCAL && (raceMode == GM_CAREER || raceMode == GM_TEST);
-    return isOwnCar && event_.level.rules != GR_STUNT
+    return isOwnCar && !TraitsOfRules(event_.level.rules).lendsCar
                ? profile_.garage.GetProfileUpgradeModifiers(player.car)
                : profile_.garage.GetUpgradeModifiers(player.car, ChooseUpgradeLevel(player));
 }
@@ -281,7 +281,7 @@ UpgradeModifiers RaceEntry::ChooseUpgrades(int record) const
 float RaceEntry::ChooseUpgradeLevel(const PlayerInfo& player) const
 {
     const int raceMode = event_.race.mode;
-    if (event_.level.rules == GR_STUNT)
+    if (TraitsOfRules(event_.level.rules).lendsCar)
         return 0.0f;
     if (raceMode == GM_CAREER || raceMode == GM_TEST)
         return GetCupManager()->GetRaceAIUpgradeLevel(GetCupManager()->currentRace);

@@ -23,7 +23,7 @@ private:
     void AdvanceCup();
     void ChooseInstantAction();
     void SetUpPlayerInfo();
-    void GiveStuntCars();
+    void LendStuntCars();
     void SetUpLocalPlayer(bool fromProfile);
     void AddComputerPlayers(int count);
     void PrepareStarters();

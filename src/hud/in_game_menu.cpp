@@ -516,7 +516,7 @@ void InGameMenu::OnMenuEvent(const GameEvent& event)
         break;
     case EVENT_SOUND_OPTIONS_CLOSED:
         if (MusicPlayer::IsActive() && GetSettings().audio.musicVolume == 0 &&
-            GetRaceStatus().rules != GR_STUNT)
+            !GetRaceRules().musicPerThrow)
             Post(EVENT_MUSIC_STOP);
         [[fallthrough]];
     case EVENT_QUIT_ANSWER:

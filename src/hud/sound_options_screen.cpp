@@ -58,7 +58,7 @@ void SoundOptionsScreen::HandleKeys()
     const int step = -MoveInMenu(CONTROLLER_BUTTON_RIGHT, CONTROLLER_BUTTON_LEFT) * kStep;
     int& volume = VolumeOf(selected_);
     const int before = std::exchange(volume, std::clamp(volume + step, 0, kFull));
-    if (selected_ == kMusic && before == 0 && volume > 0 && GetRaceStatus().rules != GR_STUNT &&
+    if (selected_ == kMusic && before == 0 && volume > 0 && !GetRaceRules().musicPerThrow &&
         !MusicPlayer::IsActive())
         Post(EVENT_MUSIC_PLAY_INGAME);
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
