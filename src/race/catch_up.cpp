@@ -23,11 +23,6 @@ float Through(const Vector2& range, float distance)
     return length > 0.0f ? std::clamp((distance - range.x) / length, 0.0f, 1.0f) : distance > range.x;
 }
 
-float Blend(float a, float b, float t)
-{
-    return a + (b - a) * t;
-}
-
 void Read(const ScriptValueRef& table, const char* name, float& value)
 {
     const ScriptStackGuard guard(table.Interpreter());
@@ -155,7 +150,8 @@ float CatchUp::TurboFor(const Gap& gap, const Group& group) const
     if (gap.ahead > group.turboRangeAhead.x)
         turbo = Through(group.turboRangeAhead, gap.ahead) * group.turboAdjustAhead * gap.handicap;
     else if (behind > extra.aiExtraTurboRange.x && behind > group.turboRangeBehind.x)
-        turbo = Blend(extra.aiExtraTurbo.x, extra.aiExtraTurbo.y, Through(extra.aiExtraTurboRange, behind));
+        turbo =
+            std::lerp(extra.aiExtraTurbo.x, extra.aiExtraTurbo.y, Through(extra.aiExtraTurboRange, behind));
     else if (behind > group.turboRangeBehind.x)
         turbo = Through(group.turboRangeBehind, behind) * group.turboAdjustBehind * gap.catchUp;
     return turbo * std::max(1.0f - 2.0f * gap.lastLap, 0.0f);
@@ -170,8 +166,8 @@ float CatchUp::ThrottleFor(const AIPlayer& driver, const Gap& gap, const Group& 
         return 1.0f;
     const float throttle =
         ahead <= range.y
-            ? Blend(group.throttleMax.x, group.throttleMax.y, Through({range.x, range.y}, ahead))
-            : Blend(group.throttleMax.y, group.throttleMax.z, Through({range.y, range.z}, ahead));
+            ? std::lerp(group.throttleMax.x, group.throttleMax.y, Through({range.x, range.y}, ahead))
+            : std::lerp(group.throttleMax.y, group.throttleMax.z, Through({range.y, range.z}, ahead));
     return std::clamp(throttle - group.throttleReduction, 0.0f, std::max(profile.throttleLimit, 0.0f));
 }
 

@@ -6,13 +6,13 @@ class Player;
 class PlayerScore;
 struct GameEvent;
 
-// The `arg` of EVENT_RACE_PAUSE
 constexpr int kCountdownMs = 3000; // "3, 2, 1"
 
+// `arg` of EVENT_RACE_PAUSE
 enum PauseKind
 {
     PAUSE_STEPS,
-    PAUSE_WITH_MENU, // the game's time stands still, too
+    PAUSE_WITH_MENU, // until the pause menu closes
 };
 
 // The course of a race: which event leads from which phase to which, and what a recording or a pause

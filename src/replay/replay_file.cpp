@@ -104,7 +104,8 @@ void AppendEvents(Bytes& file, const EventRecorder& events)
                                  {event.extra[0], event.extra[1], event.extra[2], event.extra[3]}});
 }
 
-// At the end, where programs that do not know them have what they need. Most cars of friends have none.
+// Last in the file, so that readers which don't know upgrades can stop before them. Left out when no car has
+// any.
 void AppendUpgrades(Bytes& file, std::span<const UpgradeModifiers> cars)
 {
     if (std::ranges::all_of(cars, [](const UpgradeModifiers& car) { return car == UpgradeModifiers{}; }))
@@ -417,7 +418,7 @@ size_t ReplayFile::ReadKeys(RaceRecorder* recorder, bool withEvents) const
         ReadTape(file, participant ? &participant->driver.tape : nullptr);
         ReadObjects(file, recorder ? &recorder->objects : nullptr);
     }
-    // Only who wants it needs to have it.
+    // A file may end here, without events.
     if (withEvents && file.Left() > 0)
         ReadEvents(file, recorder ? &recorder->events : nullptr);
     return file.Position();
