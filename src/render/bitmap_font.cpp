@@ -13,8 +13,8 @@ namespace
 constexpr uint32_t kVersion = 5;
 constexpr uint32_t kTextureFlags = TEXTURE_ON_SCREEN | TEXTURE_COMPRESSED;
 
-// Letters blur unless they stand on whole pixels. What lies half-way between two goes the same
-// way along the whole line, whatever adding up has lost.
+// Letters blur unless they are on whole pixels. The small offset makes positions half-way between two pixels
+// round the same way along a whole line, despite accumulated rounding errors.
 float NearestPixel(float place)
 {
     return std::floor(place + 0.5f + 1.0f / 64.0f);
@@ -28,7 +28,7 @@ bool IsDigit(char16_t c)
 
 float BitmapFont::globalScale = 1.0f;
 
-// Where a line starts, and how far its shading has come.
+// Where a line starts, and how far its gradient has got.
 struct BitmapFont::Line
 {
     float start = 0.0f;
@@ -42,7 +42,7 @@ std::unique_ptr<BitmapFont> BitmapFont::Load(const std::string& textureFile, con
     ByteReader reader(bytes, fontFile);
     if (const auto version = reader.Read<uint32_t>("the version"); version != kVersion)
     {
-        // Its texts are missing from now on, and somebody will ask why.
+        // All texts in this font will be missing, so say why.
         std::fprintf(stderr, "%s: expected version %u, found %u\n", fontFile.c_str(), kVersion, version);
         return nullptr;
     }
@@ -200,7 +200,7 @@ void BitmapFont::ForEachWrappedLine(std::u16string_view text, float width, const
         for (size_t word; (word = paragraph.find_first_not_of(u' ', lineEnd)) != std::u16string_view::npos;)
         {
             const size_t wordEnd = std::min(paragraph.find(u' ', word), paragraph.size());
-            // A word that is too long stands alone.
+            // A word too long for a line gets one of its own.
             if (lineEnd > lineStart &&
                 MeasureText(paragraph.substr(lineStart, wordEnd - lineStart)).width >= width)
             {

@@ -16,10 +16,10 @@ enum TextFlags : uint32_t
     TEXT_CENTRED = 1,
     TEXT_RIGHT = 2,
     TEXT_ALIGNMENT = 3,
-    TEXT_CLIPPED = 0x100, // to the given width, ending with three dots
+    TEXT_CLIPPED = 0x100, // cut to the given width, ending with three dots
 };
 
-// How a font draws until somebody changes it.
+// How a font draws unless told otherwise
 struct FontStyle
 {
     uint32_t colour = 0xFFFFFFFF; // ARGB
@@ -27,7 +27,7 @@ struct FontStyle
     float scaleY = 1.0f;
     float spacing = 0.0f;  // pixels between letters
     uint32_t flags = 0;    // added to those of every call
-    bool gradient = false; // each line goes from the left colour to the right one
+    bool gradient = false; // across each line, from the left colour to the right one
     uint32_t gradientLeft = 0xFFFFFFFF;
     uint32_t gradientRight = 0xFFFFFFFF;
     uint32_t blendMode = 1;
@@ -37,7 +37,7 @@ struct FontStyle
 class BitmapFont
 {
 public:
-    // What the font draws while one lives reaches the device at once, when the last one goes.
+    // Collects everything the font draws while a batch exists. The last one to end sends it to the device.
     class Batch
     {
     public:
@@ -60,40 +60,40 @@ public:
         float height = 0.0f;
     };
 
-    // Null when the font file is of another version.
+    // Null if the font file has another version.
     static std::unique_ptr<BitmapFont> Load(const std::string& textureFile, const std::string& fontFile);
 
     void DrawString(float x, float y, uint32_t flags, float width, std::u16string_view text);
     void DrawText(std::u16string_view text, float x, float y) { DrawString(x, y, 0, 0.0f, text); }
-    // For who includes "core/wide_text.h".
+    // Callers include "core/wide_text.h".
     template <typename... Values>
     void Printf(float x, float y, std::u16string_view format, const Values&... values)
     {
         DrawText(FormatWide(format, values...), x, y);
     }
-    // Between words, at most `width` wide; each line starts `stepX` further to the right.
+    // Breaks lines between words to fit `width`. Each line starts `stepX` further to the right.
     void DrawWrapped(std::u16string_view text, float x, float y, float width, float stepX = 0.0f);
-    // The same lines, as one text with breaks in it.
+    // The same lines as one text with line breaks.
     std::u16string Wrap(std::u16string_view text, float width) const;
 
-    // "#12" and the like are colours for some texts and then take no room; "##" is one "#".
+    // Codes like "#12" set the colour in some texts and take no space there; "##" is a single "#".
     Size MeasureText(std::u16string_view text, bool stopAtNewline = false,
                      bool skipColourCodes = false) const;
     float GetCharAdvance(char16_t character) const;
 
     FontStyle style;
-    float topPadding = 0.0f; // the font file's own, until the registry sets another
+    float topPadding = 0.0f; // from the font file, unless the registry sets another
 
-    // Multiplies every size of every font.
+    // Scales all fonts.
     static float globalScale;
 
 private:
     struct Glyph
     {
         float u0, v0, u1, v1;
-        int16_t leftOffset; // the pen moves on before the glyph
+        int16_t leftOffset; // the pen advances by this before the glyph
         int16_t width;
-        int16_t advance; // and after it
+        int16_t advance; // and by this after it
         int16_t reserved;
     };
     static_assert(sizeof(Glyph) == 24);
@@ -109,7 +109,7 @@ private:
     float ScaleY() const { return style.scaleY * globalScale; }
     float Advance(const Glyph& glyph) const;
     Line BeginLine(std::u16string_view rest, float x, uint32_t flags) const;
-    // `y` is that of the first line, padding included.
+    // `y` is the top of the first line, including the padding.
     void DrawLines(float x, float y, uint32_t flags, float width, std::u16string_view text);
     template <typename Use>
     void ForEachWrappedLine(std::u16string_view text, float width, const Use& useLine) const;
@@ -118,7 +118,7 @@ private:
 
     TextureRef texture_;
     Material material_;
-    std::vector<uint16_t> characterMap_; // glyph numbers; 0 is the glyph for what is missing
+    std::vector<uint16_t> characterMap_; // glyph indices; 0 is the glyph for missing characters
     std::vector<Glyph> glyphs_;
     float cellHeight_ = 0.0f;
     float lineAdvance_ = 0.0f;
@@ -127,7 +127,7 @@ private:
     std::vector<Quad> batch_;
 };
 
-// Changes a font's size, colour and alignment, and puts everything back when it goes.
+// Saves a font's size, colour and alignment, and restores them at the end of the scope.
 class FontDrawState
 {
 public:

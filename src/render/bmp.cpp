@@ -36,7 +36,7 @@ Bytes EncodeBmp(int width, int height, std::span<const uint32_t> argb)
     std::memcpy(file.data(), &header, sizeof header);
     for (int y = 0; y < height; ++y)
     {
-        // The bottom row comes first.
+        // The bottom row comes first in the file.
         std::byte* target = file.data() + sizeof header + pitch * (height - 1 - y);
         for (int x = 0; x < width; ++x)
             std::memcpy(target + x * 3, &argb[static_cast<size_t>(y) * width + x], 3);

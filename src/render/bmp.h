@@ -5,5 +5,5 @@
 #include <cstdint>
 #include <span>
 
-// A picture of ARGB words, top row first, as a BMP file of 24 bits for each pixel.
+// Encodes ARGB words, top row first, as a BMP file with 24 bits per pixel.
 Bytes EncodeBmp(int width, int height, std::span<const uint32_t> argb);

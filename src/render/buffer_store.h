@@ -5,12 +5,11 @@
 #include <memory>
 #include <vector>
 
-// Every buffer of the open device, and the shared ones that all passing geometry
-// goes through.
+// All buffers of the open device, including the shared ones for geometry that changes every frame.
 class BufferStore
 {
 public:
-    // A buffer with this many quads serves any number of them.
+    // Quads in the shared index buffer, for drawing any number up to this.
     static constexpr int kQuads = 4096;
 
     VertexBufferRef CreateVertexBuffer(uint32_t format, int stride, int count, uint32_t usage, int pool);
@@ -22,12 +21,12 @@ public:
     const IndexBufferRef& QuadIndices() const { return quadIndices_; }
 
     int BytesOnDevice() const;
-    // For the next frame, after one was shown.
+    // Call after each frame.
     void RestartDynamic();
-    // What a reset of the device takes and gives back empty.
+    // What a device reset frees, and then recreates empty.
     void ReleaseDefaultPool();
     void RecreateDefaultPool();
-    // The buffers stay with their owners, without memory.
+    // The buffers stay with their owners, but without memory.
     void ReleaseAll();
 
 private:

@@ -60,7 +60,8 @@ std::byte* DeviceBuffer::AppendLock(int bytes)
         Restart();
     if (memory_)
     {
-        // The front may still be read by earlier draws: the driver gives new memory for it.
+        // Earlier draws may still read the front of the buffer. Discarding makes the driver allocate fresh
+        // memory.
         locked_ = memory_->Map(position, bytes,
                                position == 0 ? GlBuffer::MapMode::Discard : GlBuffer::MapMode::Append);
     }
@@ -130,7 +131,7 @@ void VertexBuffer::SetStride(int stride)
     count = size / stride;
     elementNumber = (position + stride - 1) / stride;
     position = stride * elementNumber;
-    // Rounding up may end behind the last whole vertex: then nothing is left.
+    // Rounding up may end past the last whole vertex: then nothing is left.
     bytesLeft = std::max(0, size - position);
     elementsLeft = std::max(0, count - elementNumber);
 }

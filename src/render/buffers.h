@@ -12,10 +12,9 @@ namespace platform
 class GlBuffer;
 }
 
-// What vertex and index buffers have in common: memory of the device that is
-// written by locking a range, or by appending when it is a dynamic one. Before
-// `Create` the bytes lie in plain memory, which is enough for a device that only
-// counts.
+// What vertex and index buffers have in common: device memory, written by locking a range or, in dynamic
+// buffers, by appending. Before `Create` the bytes are in ordinary memory, which is enough for a device that
+// only counts draws.
 class DeviceBuffer
 {
 public:
@@ -23,36 +22,36 @@ public:
     DeviceBuffer(const DeviceBuffer&) = delete;
     DeviceBuffer& operator=(const DeviceBuffer&) = delete;
 
-    // Room for so many bytes behind what was written before; wraps when the buffer is
-    // full. Null when it cannot be had: the caller skips that draw.
+    // Locks this many bytes after those written before, or at the front if the rest is too small. Null on
+    // failure: the caller then skips the draw.
     std::byte* AppendLock(int bytes);
-    // Offset 0 and bytes 0 lock everything.
+    // Offset 0 with 0 bytes locks the whole buffer.
     std::byte* LockRange(int offset, int bytes);
     bool Unlock();
-    // Replaces these bytes. Unlike a lock it never waits for the pictures that still read them: cars are
-    // dented in the middle of a race.
+    // Overwrites a range. Unlike a lock, this never waits for frames that still read it: cars get dented in
+    // the middle of a race.
     bool Write(int offset, const void* data, int bytes);
 
-    // Starts again at the front, as after every shown frame.
+    // Appends from the front again, as after every frame.
     void Restart();
-    // Memory of the device that is open.
+    // Allocates memory on the open device.
     void Create();
-    // Gives it back; locks then yield null until the next `Create`.
+    // Frees the memory. Locks then return null until the next `Create`.
     void Release();
 
-    const platform::GlBuffer* Memory() const { return memory_.get(); } // null without `Create`
+    const platform::GlBuffer* Memory() const { return memory_.get(); } // null before `Create`
 
-    const uint32_t serialNumber; // of all buffers that were ever made: the render queue sorts by it
+    const uint32_t serialNumber; // unique among all buffers ever created; the render queue sorts by it
 
-    int position = 0;      // of the next write, in bytes
-    int elementNumber = 0; // the same in vertices or indices: read it before Unlock to draw what was written
+    int position = 0;      // of the next append, in bytes
+    int elementNumber = 0; // the same in vertices or indices: read it before Unlock, as the start of the draw
     int bytesLeft = 0;
     int elementsLeft = 0;
     int size = 0;  // in bytes
     int count = 0; // in vertices or indices
     uint32_t usage = 0;
     int pool = POOL_MANAGED;
-    bool contentsLost = true; // nothing was written since the memory was made
+    bool contentsLost = true; // nothing has been written since the memory was allocated
 
 protected:
     DeviceBuffer(int elementSize, int count, uint32_t usage, int pool);
@@ -75,11 +74,11 @@ public:
     {
     }
 
-    // Dynamic buffers serve vertices of any size in turn.
+    // A dynamic buffer is shared by vertices of different sizes.
     void SetStride(int stride);
     int Stride() const { return elementSize_; }
 
-    uint32_t format; // informative only
+    uint32_t format; // for information only
 };
 
 class IndexBuffer : public DeviceBuffer // 16-bit indices

@@ -6,24 +6,24 @@
 #include <array>
 #include <numbers>
 
-// The eye of a view: it looks along its matrix's third row. Cameras have no parent.
+// A camera looks along the third row of its matrix. Cameras have no parent.
 class CameraNode : public SceneNode
 {
 public:
     CameraNode();
 
-    // Every remembered view becomes the present one, as after a jump.
+    // Fills the history with the current view, for example after a jump.
     void ResetViewHistory();
-    // Remembers the present view, once for each step of the physics.
+    // Adds the current view to the history, once per physics step.
     void PushViewHistory();
 
-    ProjectionRecord projection; // of the frame that is drawn, made from the lens below
+    ProjectionRecord projection; // for the current frame, calculated from the lens below
     float nearDistance = 1.0f;
     float farDistance = 1000.0f;
-    float fieldOfView = std::numbers::pi_v<float> / 2; // from left to right, in radians
+    float fieldOfView = std::numbers::pi_v<float> / 2; // horizontal, in radians
     float aspect = 1.0f;                               // width over height
-    float lodScale = 1.0f;                             // distances count this much when details are chosen
-    Vector3 velocity;                                  // in metres a second, for the listener
-    std::array<Matrix4, 8> viewHistory;                // the newest first
-    int cuts = 0;                                      // how often the history began anew
+    float lodScale = 1.0f;                             // scales distances when levels of detail are chosen
+    Vector3 velocity;                                  // m/s, for the sound listener
+    std::array<Matrix4, 8> viewHistory;                // newest first
+    int cuts = 0;                                      // how often the history was reset
 };

@@ -74,7 +74,7 @@ std::optional<DdsFile> DdsFile::Read(ByteView file)
     dds.isCube = (header.caps[1] & kCube) != 0;
     dds.pixels_ = file.subspan(sizeof header);
 
-    // Most programs write rows as they are, some fill them up. Only the length tells.
+    // Most programs write rows as they are, some pad them. Only the file's length tells which.
     const size_t faces = dds.isCube ? 6 : 1;
     dds.rowsAreWords_ = true;
     dds.rowsAreWords_ = dds.FaceBytes() * faces == dds.pixels_.size();

@@ -4,12 +4,12 @@
 
 #include <optional>
 
-// A DDS file: a texture's levels, for a cube face after face, in one of the engine's
-// pixel formats.
+// A DDS file: the mipmap levels of a texture, or of each face of a cube map, in one of the engine's pixel
+// formats.
 class DdsFile
 {
 public:
-    // Nothing when it is no DDS file, or when it holds less than its header says.
+    // Nothing if it is no DDS file, or holds less than its header says.
     static std::optional<DdsFile> Read(ByteView file);
     static bool HasMagic(ByteView file);
 
@@ -29,5 +29,5 @@ private:
     size_t FaceBytes() const;
 
     ByteView pixels_;
-    bool rowsAreWords_ = false; // each is filled up to four bytes
+    bool rowsAreWords_ = false; // rows are padded to a multiple of four bytes
 };

@@ -31,7 +31,7 @@ const BlendFactors kBlendModes[] = {
     {BlendFactor::One, BlendFactor::SourceAlpha},
 };
 
-// The options count comparisons and cull modes from 1.
+// Comparisons and cull modes are numbered from 1 in the options.
 platform::Compare CompareOf(int option)
 {
     return static_cast<platform::Compare>((option - 1) & 7);
@@ -74,8 +74,8 @@ void DrawContext::Close()
 
 void DrawContext::SetTargetViewport(const Viewport& viewport)
 {
-    // Pixel centres lie on whole numbers here and half a pixel further in OpenGL. With
-    // exactly half, the edges of whole rectangles would lie on the centres.
+    // Pixel centres are whole numbers here, and half a pixel further on in OpenGL. Shifting by exactly half
+    // would put the edges of whole rectangles onto pixel centres.
     constexpr float kShift = 127.0f / 256.0f;
     pipeline_->SetViewport(viewport.x, viewport.y, viewport.width, viewport.height);
     const float width = viewport.width, height = viewport.height;
@@ -137,18 +137,18 @@ void DrawContext::UseSamplers()
     }
 }
 
-// Everything that waited for a draw. False when the effect or the buffer cannot draw.
+// Applies all pending state before a draw. False if the effect or the buffer cannot draw.
 bool DrawContext::Prepare(const VertexBuffer& vertices, int stride)
 {
     if (!effect_ || !effect_->Layout() || !vertices.Memory())
         return false;
     state_.depthCompare = CompareOf(options.Get(RO_ZFUNC));
-    // Without a vertex function, vertices are in the target's pixels: 2D as well. Additive 2D draws, such as
-    // the sun's glow in the middle of a scene, have soft edges and look the same either way.
+    // Without a vertex function, vertices are in the target's pixels, which is 2D as well. Additive 2D draws,
+    // such as the sun's glow in the middle of a scene, have soft edges and look the same either way.
     const bool is2D = transforms.Is2D() || effect_->Source().passes[pass_].vertexFunction.empty();
     if (setMultisampling && !(is2D && state_.destination == BlendFactor::One))
         setMultisampling(!is2D);
-    // The bits of "less", "equal" and "greater" are the comparison's number.
+    // Bits 0 to 2 mean "less", "equal" and "greater".
     constants.device.alphaCompare = options.Get(RO_ALPHAFUNC) - 1;
     pipeline_->SetState(state_);
     pipeline_->UseProgram(effect_->Program(pass_, alphaTest_));
@@ -158,7 +158,7 @@ bool DrawContext::Prepare(const VertexBuffer& vertices, int stride)
     return true;
 }
 
-// Vertices that only lie in memory go to the dynamic buffer, changed ones to their own.
+// Vertices without a buffer go to the dynamic one; changed vertices update their own.
 bool DrawContext::UploadVertices(Surface& surface, const VertexBuffer*& vertices, int& baseVertex)
 {
     const bool hasChanged = surface.vertexData && (surface.flags & Surface::kVerticesChanged) != 0;

@@ -15,7 +15,7 @@ class Effect;
 struct EffectSampler;
 struct Material;
 
-// Counted since the statistics were last reset.
+// Totals since the statistics were last reset
 struct DrawCounts
 {
     int draws = 0;
@@ -23,8 +23,7 @@ struct DrawCounts
     int stateChanges = 0;
 };
 
-// All that a draw depends on: matrices, lights, options, states, constants and
-// buffers of the open device.
+// Everything a draw depends on: matrices, lights, options, state, constants and buffers of the open device.
 class DrawContext
 {
 public:
@@ -33,7 +32,7 @@ public:
     bool IsOpen() const { return pipeline_ != nullptr; }
     platform::GlPipeline& Pipeline() { return *pipeline_; }
 
-    // Where the next draws land, in the target's pixels.
+    // The area of the render target for the next draws, in pixels.
     void SetTargetViewport(const Viewport& viewport);
     void SetDepthTest(bool on) { state_.depthTest = on; }
 
@@ -42,9 +41,9 @@ public:
     void UsePass(int pass) { pass_ = pass; }
     void EndEffect() { effect_ = nullptr; }
 
-    // With the effect in use; vertices and indices in memory go through the dynamic buffers.
+    // Draws with the current effect. Vertices and indices in memory go through the dynamic buffers.
     void Draw(Surface& surface);
-    // Quads of four vertices that lie in a buffer.
+    // Quads of four vertices each, from a vertex buffer.
     void DrawQuads(const VertexBuffer& vertices, int baseVertex, int quads);
 
     ShaderConstants constants;
@@ -53,9 +52,9 @@ public:
     RenderOptions options;
     BufferStore buffers;
     DrawCounts counts;
-    // Called for a texture that is drawn before anybody loaded it.
+    // Called when a texture is drawn before its file has been loaded.
     std::function<void(Texture&)> loadTexture;
-    // Called before a draw with whether its edges are to be antialiased.
+    // Called before each draw: whether its edges are to be antialiased.
     std::function<void(bool)> setMultisampling;
 
 private:

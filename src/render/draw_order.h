@@ -8,11 +8,10 @@
 #include <span>
 #include <vector>
 
-// Entries in the order in which they are drawn.
+// Entries in drawing order
 using DrawRun = std::span<const RenderQueueEntry* const>;
 
-// Sorts the entries of one bucket. Each sort keeps the order of equals, so the last
-// one counts most.
+// Sorts the entries of one bucket. Sorts are stable, so the last one has the highest priority.
 class DrawOrder
 {
 public:
@@ -34,8 +33,8 @@ public:
         RadixSortByUInt(keys, order_);
     }
 
-    // Numbers the materials in the order in which they are met now, and sorts by a key that is
-    // made from each once. keyOf: const Material&, its number from 1 -> uint32_t, not 0.
+    // Numbers the materials in their current order, starting at 1, and sorts by a key calculated once for
+    // each. keyOf: const Material&, its number -> uint32_t, not 0.
     template <typename KeyOf> void SortByMaterial(KeyOf keyOf)
     {
         std::vector<Material*> met;
@@ -84,7 +83,7 @@ inline uint32_t BufferNumber(const RenderQueueEntry& entry)
     return entry.surface->vertexBuffer ? entry.surface->vertexBuffer->serialNumber : 0;
 }
 
-// Calls draw(DrawRun) for each longest run of neighbours that `alike` calls the same.
+// Splits the entries into the longest runs that `alike` considers equal, and calls draw(DrawRun) for each.
 template <typename Alike, typename Draw> void ForEachRun(DrawRun entries, Alike alike, Draw draw)
 {
     size_t start = 0;

@@ -16,7 +16,7 @@ class GlProgram;
 class Effect
 {
 public:
-    // What is wrong with the file ends the program with the compiler's message.
+    // A fault in the file ends the program with the compiler's message.
     Effect(std::string text, const std::string& fileName);
     ~Effect();
 
@@ -24,7 +24,7 @@ public:
     const platform::GlProgram& Program(int pass, bool alphaTest) const;
     const EffectSource& Source() const { return source_; }
 
-    // Null when the file names no known format.
+    // Null if the file names an unknown vertex format.
     platform::GlVertexLayout* Layout() const { return layout_.get(); }
 
 private:

@@ -10,7 +10,7 @@ using platform::Filter;
 
 namespace
 {
-// Above all that the device writes.
+// Above all registers that the device sets
 constexpr int kFirstOwnVertexRegister = 200;
 constexpr int kFirstOwnPixelRegister = 16;
 constexpr int kTextures = 4;
@@ -25,7 +25,7 @@ bool StartsWith(const std::string& text, const char* start)
     return text.rfind(start, 0) == 0;
 }
 
-// A matrix takes one register for each of its columns.
+// A matrix takes one register per column.
 int RegistersOf(const std::string& type)
 {
     if (type == "matrix")
@@ -84,7 +84,7 @@ void EffectParser::Tokenize()
     }
 }
 
-// A macro counts as a part, since it may mention others. The compiler reads all directives itself.
+// A macro counts as a part, since it may refer to others. All other directives are left to the compiler.
 void EffectParser::ReadDirective(size_t begin, size_t end)
 {
     EffectSource::Part part{"", begin, end, {}, true};
@@ -117,7 +117,7 @@ int EffectParser::LineOf(size_t place) const
         1 + std::count(source_.text_.begin(), source_.text_.begin() + static_cast<ptrdiff_t>(place), '\n'));
 }
 
-// At the next semicolon outside all brackets, or at the end of a block that needs none.
+// At the next semicolon outside brackets, or at the end of a block that needs none.
 size_t EffectParser::EndOfPart(size_t first) const
 {
     int depth = 0;
@@ -149,7 +149,7 @@ void EffectParser::ReadPart(size_t first, size_t end)
     part.name = part.words.size() > 1 ? part.words[1] : "";
 
     const auto find = [&part](const char* word) { return std::ranges::find(part.words, word); };
-    const bool hasValue = find("=") < find("("); // a function's arguments may have some, too
+    const bool hasValue = find("=") < find("("); // default arguments of a function have one, too
     if (kind == "texture")
         ReadTexture();
     else if (kind == "string")
@@ -165,7 +165,7 @@ void EffectParser::ReadPart(size_t first, size_t end)
 
     if (part.isHlsl && hasValue)
     {
-        // The compiler takes the value only of what is a constant for good.
+        // The compiler accepts initial values only for true constants.
         part.name = *(std::min(find("="), find("[")) - 1);
         part.prefix = kind == "static" ? "" : kind == "const" ? "static " : "static const ";
     }
@@ -255,7 +255,7 @@ void EffectParser::ReadTechnique()
     if (Peek() != "{")
         Next(); // its name
     Expect("{");
-    // A further technique would be for weaker cards.
+    // Further techniques are fallbacks for weaker cards.
     const bool isFirst = source_.passes.empty();
     while (isFirst && Peek() != "}")
         ReadPass();
@@ -287,7 +287,7 @@ void EffectParser::ReadPass()
 std::string EffectParser::ReadCompiledFunction()
 {
     Expect("compile");
-    Next(); // the version of a language that is compiled anew anyway
+    Next(); // the shader model: the function is translated anyway
     const std::string function = Next();
     Expect("(");
     Expect(")");

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// Finds the parts of an effect file and reads those that are not HLSL.
+// Splits an effect file into its parts and reads those that are not HLSL.
 class EffectParser
 {
 public:
@@ -15,7 +15,7 @@ public:
 private:
     struct Token
     {
-        std::string text; // strings keep their quotes
+        std::string text; // strings include their quotes
         size_t begin, end;
     };
 

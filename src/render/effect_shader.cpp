@@ -37,8 +37,8 @@ void EffectShader::Draw(Surface* surface, uint32_t drawWord)
     context_.Draw(*surface);
 }
 
-// An effect may ask for three values by name: a camera that only turns, for cube maps,
-// and two colours of the material.
+// An effect may request three values by name: the camera's rotation, for cube maps, and two colours of the
+// material.
 void EffectShader::SetParameters(const Material& material)
 {
     const Matrix4& camera = context_.transforms.Camera();

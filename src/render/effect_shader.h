@@ -9,8 +9,8 @@
 
 class DrawContext;
 
-// The "Default" class: the material's states, textures and parameters, and nothing
-// more for a single surface. The other classes add their constants.
+// The "Default" class: uploads the material's state, textures and parameters, and nothing per surface. The
+// other classes add constants of their own.
 class EffectShader : public Shader
 {
 public:
@@ -34,9 +34,9 @@ private:
     std::unique_ptr<Effect> effect_;
 };
 
-// A shader of the named class; an unknown name gives the default one.
+// Creates a shader of the named class. An unknown name gives the default one.
 std::unique_ptr<Shader> MakeShader(const std::string& className, DrawContext& context,
                                    std::unique_ptr<Effect> effect);
 
-// For a palette of at most 32 bones.
+// For up to 32 bones.
 void UploadBones(DrawContext& context, int count, const Matrix4* matrices);

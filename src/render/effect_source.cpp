@@ -18,7 +18,7 @@ const EffectParameter* EffectSource::Parameter(const std::string& name) const
     return found == parameters.end() ? nullptr : &*found;
 }
 
-// The function, what it mentions, what that mentions, and so on.
+// The function and everything it refers to, directly or indirectly.
 std::vector<bool> EffectSource::PartsOf(const std::string& function) const
 {
     std::vector<bool> used(parts_.size());
@@ -51,7 +51,7 @@ std::string EffectSource::StageText(ShaderStage stage, const std::string& functi
     const auto place = [&](const EffectParameter& parameter)
     { return stage == ShaderStage::Vertex ? parameter.vertexRegister : parameter.pixelRegister; };
 
-    // The graphics driver wants the constants in the order of their places.
+    // The graphics driver needs the constants in the order of their offsets.
     std::vector<const EffectParameter*> constants;
     for (const EffectParameter& parameter : parameters)
         if (isUsed(parameter.name))
@@ -66,14 +66,14 @@ std::string EffectSource::StageText(ShaderStage stage, const std::string& functi
             result +=
                 sampler.type + " " + sampler.name + " : register(s" + std::to_string(sampler.unit) + ");\n";
 
-    // Everything else stays in its line, so that messages name the file's own lines.
+    // Everything else stays on its line, so that error messages refer to lines of the file.
     std::string body = text_;
     for (size_t i = 0; i < parts_.size(); ++i)
         if (!used[i] || !parts_[i].isHlsl)
             std::replace_if(
                 body.begin() + parts_[i].begin, body.begin() + parts_[i].end,
                 [](char c) { return c != '\n'; }, ' ');
-    for (size_t i = parts_.size(); i-- > 0;) // backwards, so that the places before stay
+    for (size_t i = parts_.size(); i-- > 0;) // backwards, so that earlier positions stay valid
         if (used[i])
             body.insert(parts_[i].begin, parts_[i].prefix);
     return result + "#line 1\n" + body;

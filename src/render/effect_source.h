@@ -8,27 +8,26 @@
 #include <string>
 #include <vector>
 
-// What is wrong with an effect file, and in which line.
+// A fault in an effect file, with its line
 struct EffectError : std::runtime_error
 {
     using std::runtime_error::runtime_error;
 };
 
-// A constant of an effect's functions: one or more registers of 16 bytes.
+// A constant used by an effect's functions: one or more registers of 16 bytes
 struct EffectParameter
 {
     std::string name;
     std::string declaration; // type, name and array size
     int registers = 1;
-    // The same number in both stages when the file names it; the device fills those. The
-    // others are the effect's own, and get places that the device leaves alone.
+    // If the file gives a register, it is the same in both stages, and the device sets it. All others belong
+    // to the effect and get registers that the device does not use.
     int vertexRegister = 0;
     int pixelRegister = 0;
     bool belongsToDevice = false;
 };
 
-// How a function reads one of the material's textures. What the file says overrides
-// the device's own states while the effect draws.
+// How a function samples one of the material's textures. Settings in the file override the device's own.
 struct EffectSampler
 {
     std::string name;
@@ -41,26 +40,25 @@ struct EffectSampler
 
 struct EffectPass
 {
-    std::string vertexFunction; // empty: the vertices lie in the target's pixels already
+    std::string vertexFunction; // empty: vertices are already in the target's pixels
     std::string pixelFunction;
 };
 
-// An effect file, taken apart. Its functions are plain HLSL; what surrounds them
-// (textures, samplers, techniques) is the effect framework's own language, which no
-// compiler of shaders reads.
+// The parts of an effect file. Its functions are plain HLSL; the textures, samplers and techniques around
+// them are in the effect framework's own language, which no shader compiler reads.
 class EffectSource
 {
 public:
     // Throws an EffectError.
     explicit EffectSource(std::string text);
 
-    // What the compiler gets for one function: the function itself and what it uses.
+    // The compiler's input for one function: the function itself and everything it uses.
     std::string StageText(platform::ShaderStage stage, const std::string& function) const;
 
     const EffectParameter* Parameter(const std::string& name) const;
 
     std::string inputStreamFormat;
-    uint32_t textures = 0; // bit n: the file has the texture "Tex<n>"
+    uint32_t textures = 0; // bit n: the file declares the texture "Tex<n>"
     std::vector<EffectParameter> parameters;
     std::vector<EffectSampler> samplers;
     std::vector<EffectPass> passes;
@@ -68,14 +66,14 @@ public:
 private:
     friend class EffectParser;
 
-    // A struct, a function or another part at the file's outermost level.
+    // A struct, a function or another top-level part of the file
     struct Part
     {
         std::string name;
         size_t begin, end;
-        std::vector<std::string> words; // all that it mentions
+        std::vector<std::string> words; // everything it refers to
         bool isHlsl;
-        std::string prefix = {}; // what the compiler wants before it
+        std::string prefix = {}; // what the compiler needs in front of it
     };
 
     std::vector<bool> PartsOf(const std::string& function) const;

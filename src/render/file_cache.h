@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-// One object for each file, whatever the case of its name, for as long as anybody holds it.
+// Shares one object per file, regardless of the case of its name, for as long as anything uses it.
 template <typename T> class FileCache
 {
 public:

@@ -4,7 +4,7 @@
 
 namespace
 {
-// a + factor x b, with a normal of length 1.
+// The plane a + factor * b, normalised.
 FrustumPlanes::Plane MakePlane(const Vector4& a, float factor = 0.0f, const Vector4& b = {})
 {
     const Vector3 sum{a.x + factor * b.x, a.y + factor * b.y, a.z + factor * b.z};
@@ -14,7 +14,7 @@ FrustumPlanes::Plane MakePlane(const Vector4& a, float factor = 0.0f, const Vect
         normal, (a.w + factor * b.w) * scale, {std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)}};
 }
 
-// radiusOf: how far the thing reaches along a plane's normal.
+// radiusOf: the object's extent along a plane's normal.
 template <typename RadiusOf>
 bool Sees(const FrustumPlanes& frustum, const Vector3& centre, uint32_t& mask, RadiusOf radiusOf)
 {
@@ -45,8 +45,8 @@ bool FrustumPlanes::SeesSphere(const Vector3& centre, float radius, uint32_t& ma
 
 FrustumPlanes Frustum::FromMatrix(const Matrix4& m)
 {
-    // A point times the columns gives its x, y, z and w on the screen, and a visible one has
-    // 0 <= z <= w and -w <= x, y <= w.
+    // A point times these columns gives its clip-space x, y, z and w. Visible points have 0 <= z <= w and
+    // -w <= x, y <= w.
     const auto column = [&](int c) { return Vector4{m[0][c], m[1][c], m[2][c], m[3][c]}; };
     const Vector4 x = column(0), y = column(1), z = column(2), w = column(3);
     return {{MakePlane(z), MakePlane(w, -1, z), MakePlane(w, 1, x), MakePlane(w, -1, x), MakePlane(w, -1, y),
@@ -75,7 +75,7 @@ bool Frustum::ContainsBox(const Vector3& minimum, const Vector3& maximum) const
 {
     for (const HalfSpace& plane : planes)
     {
-        // The corner that lies farthest inside.
+        // The corner furthest inside
         const Vector3& n = plane.normal;
         const Vector3 corner{n.x < 0 ? minimum.x : maximum.x, n.y < 0 ? minimum.y : maximum.y,
                              n.z < 0 ? minimum.z : maximum.z};

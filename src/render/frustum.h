@@ -7,8 +7,8 @@
 #include <array>
 #include <cstdint>
 
-// The planes of a view in the world's space, their normals inwards: near, far, left,
-// right, top, bottom. A point is inside where Dot(normal, point) + distance is not negative.
+// The planes of a view frustum in world space, with their normals pointing inwards: near, far, left, right,
+// top, bottom. A point is inside where Dot(normal, point) + distance >= 0.
 struct FrustumPlanes
 {
     struct Plane
@@ -21,8 +21,8 @@ struct FrustumPlanes
 
     static constexpr uint32_t kAll = 63;
 
-    // Whether a thing may be seen. Of the planes in the mask, those that it lies wholly inside
-    // of are taken out, so that its parts need not be tested against them.
+    // Whether an object may be visible. Clears the bits of planes that it is completely inside of, so that
+    // its parts need no test against them.
     bool SeesBox(const Vector3& centre, const Vector3& halfSize, uint32_t& mask) const;
     bool SeesSphere(const Vector3& centre, float radius, uint32_t& mask) const;
 };
@@ -30,11 +30,11 @@ struct FrustumPlanes
 class Frustum
 {
 public:
-    // From view x projection.
+    // From the product view * projection.
     static FrustumPlanes FromMatrix(const Matrix4& viewProjection);
     static Frustum FromCamera(const Matrix4& camera, const ProjectionRecord& projection);
 
-    // Also true for a box that is partly inside.
+    // Also true for a box that is only partly inside.
     bool ContainsBox(const Vector3& minimum, const Vector3& maximum) const;
 
     std::array<HalfSpace, 6> planes;

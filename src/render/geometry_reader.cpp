@@ -21,7 +21,7 @@ void Fill(DeviceBuffer& buffer, ByteView bytes, const std::string& file, const c
     buffer.Unlock();
 }
 
-// Where a vertex has its colour; 0 without one.
+// Offset of the colour in a vertex; 0 if there is none.
 size_t ColourOffset(uint32_t format)
 {
     constexpr uint32_t kNormal = 0x10, kDiffuse = 0x40;
@@ -188,8 +188,8 @@ Surface GeometryReader::ReadSurface()
     return surface;
 }
 
-// Where the surface's part of a stream begins. Its indices count from the start of the
-// whole vertex buffer, so that the base vertex stays 0.
+// Where the surface's data begin in a stream. Its indices count from the start of the whole vertex buffer, so
+// the base vertex stays 0.
 void GeometryReader::ReadReference(Surface& surface)
 {
     const Stream& stream = streams_[Index(streams_.size(), "stream")];
@@ -213,13 +213,13 @@ void GeometryReader::ReadReference(Surface& surface)
     {
         surface.vertexData = stream.block + offset;
         bytesInMemory_ = stream.bytes.size() - offset;
-        // Billboards are in no buffer, so that the stride is theirs.
+        // Billboards are in no vertex buffer, so the stride is theirs.
         if (!vertices_)
             surface.stride = static_cast<int>(stream.elementSize);
     }
 }
 
-// What is drawn must lie inside the buffers.
+// All vertices and indices drawn must be inside their buffers.
 void GeometryReader::CheckRange(const Surface& surface) const
 {
     if (!vertices_ && !surface.vertexData)

@@ -8,19 +8,19 @@
 #include <string>
 #include <vector>
 
-// What the files of models and of stages have in common, read part by part in the order of the file.
-// Each number that names something read before is checked where it is read.
+// Reads what model and stage files have in common, section by section in the order of the file. Every index
+// is checked against what has been read before.
 class GeometryReader
 {
 public:
     GeometryReader(ByteView bytes, const std::string& path);
 
     void ReadMaterials(const Model::MaterialCallback& makeMaterial);
-    // Vertex colours below 0xFF000000 are places in the table of colours; without a table they stay.
+    // Vertex colours below 0xFF000000 are indices into `colours`, or stay as they are without such a table.
     void ReadStreams(std::vector<Bytes>& blocks, std::span<const uint32_t> colours = {});
     void ReadSurfaces(std::vector<Surface>& surfaces);
     void ReadMeshes(std::vector<Mesh>& meshes, std::vector<Surface>& surfaces);
-    // Those alone that have one of the bits, or all for 0.
+    // Only those whose variants include one of these bits; all of them for 0.
     void ReadDummies(std::deque<SceneNode>& dummies, uint32_t variants = 0);
 
     uint32_t Version() const { return version_; }
@@ -29,13 +29,13 @@ public:
     size_t MaterialCount() const { return materials_.size(); }
     uint32_t Number(const char* what) { return file_.Read<uint32_t>(what); }
     void Skip(size_t bytes) { file_.Take(bytes, "unused bytes"); }
-    // A number below `count`, which counts what the file has of `what`.
+    // Reads an index below `count`. `what` names its target in error messages.
     uint32_t Index(size_t count, const char* what);
     uint32_t ColourOf(uint32_t stored, std::span<const uint32_t> colours) const;
-    // Refuses one that has no vertex buffer, as those of trees' leaves.
+    // Refuses a surface without a vertex buffer, such as the leaves of a tree.
     Surface& Drawable(std::vector<Surface>& surfaces, uint32_t i) const;
 
-    // Older files have a box with each surface.
+    // Older files store a box with each surface.
     static constexpr uint32_t kVersionWithoutBoxes = 0x20000;
     struct SurfaceBox
     {
@@ -75,7 +75,7 @@ private:
     std::vector<Material*> materials_;
     std::vector<Stream> streams_;
     std::vector<SurfaceBox> surfaceBoxes_;
-    // Of the surface that is being read.
+    // Streams of the surface being read
     const Stream* vertices_ = nullptr;
     const Stream* indices_ = nullptr;
     size_t bytesInMemory_ = 0;

@@ -16,7 +16,7 @@ int BitsPerPixel(int format)
     return format == Image::kMask ? 1 : 8 * Image::BytesPerPixel(format);
 }
 
-// A mask has a set bit where a pixel is more than half opaque.
+// Sets the bit of each pixel that is more than half opaque.
 void WriteMaskRow(std::span<const uint32_t> argb, std::byte* row)
 {
     for (size_t x = 0; x < argb.size(); ++x)
@@ -32,11 +32,11 @@ Image::Palette GreyPalette()
     return palette;
 }
 
-// The place of one result row or column between two of the source, in 1/65536.
+// Where a row or column of the result lies between two of the source. Positions are in 1/65536.
 struct Sample
 {
     int first, second;
-    float share; // of the second
+    float share; // weight of the second one
 };
 
 Sample SampleAt(uint32_t position, int size)
@@ -144,8 +144,7 @@ void Image::Resize(int newWidth, int newHeight, int newFormat)
                                     at(row.first, column.second, shift) * column.share;
                 const float lower = at(row.second, column.first, shift) * (1.0f - column.share) +
                                     at(row.second, column.second, shift) * column.share;
-                // Half is added before rounding to the nearest even number: an exact odd value ends one
-                // higher.
+                // Adds half before rounding to even, so an exact odd value ends up one higher.
                 const float value = std::nearbyint(upper * (1.0f - row.share) + lower * row.share + 0.5f);
                 colour |= static_cast<uint32_t>(std::clamp(value, 0.0f, 255.0f)) << shift;
             }

@@ -8,8 +8,7 @@
 #include <string>
 #include <vector>
 
-// A picture in memory, top row first. Its format is one of the engine's numbers of
-// `TextureFormat`, or a mask of one bit for each pixel.
+// An image in memory, top row first. Its format is a `TextureFormat`, or a mask with one bit per pixel.
 class Image
 {
 public:
@@ -27,16 +26,16 @@ public:
     Image(int width, int height, int format) { Create(width, height, format); }
 
     void Create(int width, int height, int format);
-    // False leaves an image without pixels: a kind of file that is not read, or a broken one.
+    // On failure the image is left without pixels: the file is damaged or of an unsupported kind.
     bool LoadTGA(const std::string& fileName);
     bool LoadTGAFromMemory(ByteView tga);
 
-    // Empty when the format has no way there.
+    // Empty if the format cannot be converted.
     std::vector<uint32_t> ToARGB32() const;
     void Convert(int format);
-    // Bilinear. Format -1 keeps the one it has.
+    // Bilinear. Format -1 keeps the current one.
     void Resize(int width, int height, int format = -1);
-    // Nothing when the formats differ.
+    // Does nothing if the formats differ.
     static void CopyRect(const Image& source, int rows, Image& destination, int destinationX,
                          int destinationY, int sourceX, int sourceY, int width);
 

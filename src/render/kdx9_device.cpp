@@ -10,7 +10,7 @@
 #include <cstring>
 #include <fstream>
 
-// The device's life: adapters, display modes, the window, showing frames and closing.
+// Lifetime of the device: adapters, display modes, the window, presenting frames and closing.
 
 using platform::AdapterInfo;
 using platform::ScreenSize;
@@ -21,15 +21,15 @@ namespace
 constexpr int kLeastWidth = 512;
 constexpr int kLeastHeight = 384;
 
-// Menus, displays and backgrounds are made for screens up to 16:9: a much wider one has bars beside its
-// picture.
+// Menus, HUD and backgrounds are made for screens up to 16:9. On a much wider one, the frame has bars on both
+// sides.
 int PictureWidth(const platform::WindowParams& window)
 {
     const int widest = window.height * 16 / 9;
     return window.offScreen || window.width * 20 < widest * 21 ? window.width : widest;
 }
 
-// The picture has a buffer of its own, so these work on any display.
+// Offered on every display: the frame has a buffer of its own and is scaled to the window.
 constexpr ScreenSize kUsualSizes[] = {{640, 480, 0}, {800, 600, 0}, {1024, 768, 0}, {1280, 1024, 0}};
 
 void AddMode(std::vector<DisplayMode>& modes, const ScreenSize& size, uint32_t multisampleMask)
@@ -49,8 +49,8 @@ void AddMode(std::vector<DisplayMode>& modes, const ScreenSize& size, uint32_t m
         rates.push_back(size.refreshRate);
 }
 
-// So that a saved choice of adapter is found again. Some drivers tell their own version and the system's
-// behind the name, and both change with an update: "Card 580 (its chip, LLVM 15.0.6, DRM 3.49)".
+// Identifies the adapter in the player's saved settings. Some drivers append their own version and the
+// system's to the name, and both change with an update: "Card 580 (its chip, LLVM 15.0.6, DRM 3.49)".
 std::array<std::byte, 16> IdentityOf(const AdapterInfo& info)
 {
     const std::string name = info.vendor + info.name.substr(0, info.name.find(" ("));
@@ -171,8 +171,7 @@ int KDX9Device::Present()
 {
     if (!open)
         return 0;
-    // The aspect is the screen's shape by the player's word; a display of another one shows bars
-    // rather than stretched cars.
+    // The player chooses the screen's aspect. A display of another shape gets bars instead of stretched cars.
     const ScreenSize size = window_->Size();
     if (!window_->IsOffScreen())
         targets_.ResolvedFrame().CopyToWindow(size.width, size.height, aspectWidth_ / aspectHeight_);
@@ -221,7 +220,8 @@ void KDX9Device::SaveScreenshot(const std::string& fileName)
 {
     if (!open)
         return;
-    // Made for people, so the name keeps its capitals; and films must not wait for the disk.
+    // Bypasses the game's file system: players see these files, so the name keeps its capitals, and recording
+    // a film must not wait for the disk.
     const Bytes picture = EncodeBmp(screenWidth, screenHeight, ReadBackBuffer());
     std::ofstream file(fileName, std::ios::binary);
     file.write(reinterpret_cast<const char*>(picture.data()), static_cast<std::streamsize>(picture.size()));

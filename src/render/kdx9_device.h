@@ -27,44 +27,43 @@ enum DeviceOpenFlags : uint32_t
     DEVICE_TRIPLE_BUFFERING = 0x1,
     DEVICE_WINDOWED = 0x4,
     DEVICE_PIXEL_CONSTANTS = 0x8,
-    DEVICE_BORDERLESS = 0x20,   // with DEVICE_WINDOWED: as large as the desktop
-    DEVICE_OFF_SCREEN = 0x1000, // no window and no display: pictures are only read back
+    DEVICE_BORDERLESS = 0x20,   // with DEVICE_WINDOWED: covers the desktop
+    DEVICE_OFF_SCREEN = 0x1000, // no window and no display: frames are only read back
 };
 
-// The device that draws. One object exists for each adapter of the machine, and
-// one of them is opened.
+// The device that draws. There is one object for each adapter of the machine, and one of them is opened.
 class KDX9Device : public RenderDevice
 {
 public:
-    // Empty when nothing on this machine can draw.
+    // Empty if nothing on this machine can draw.
     static std::vector<std::unique_ptr<KDX9Device>> EnumerateAdapters();
 
-    // What the launcher offers: no small ones, and each size once with all its refresh rates.
+    // The modes offered by the launcher: no tiny ones, and each resolution once with all its refresh rates.
     static std::vector<DisplayMode> ListModes(const std::vector<platform::ScreenSize>& sizes,
                                               const std::vector<int>& sampleCounts);
 
     KDX9Device();
     ~KDX9Device() override;
 
-    // Makes the window and everything in it, and this the current device. False when the
-    // machine refuses; close the device before another try.
+    // Opens the window with everything in it, and makes this the current device. False on failure; close the
+    // device before trying again.
     bool Open(const std::string& caption, const DisplayMode& mode, int refreshRate, int samples,
               uint32_t flags, const Image* icon = nullptr);
 
-    // The shader of an effect file that is in no list.
+    // For an effect file that is not in the shader list.
     Shader* CreateShader(const std::string& className, const std::string& effectFile, int priority);
-    // The whole back buffer onto the whole texture.
+    // Copies the whole back buffer, scaled to the texture.
     void CopyBackBuffer(Texture& target);
-    // Rows of ARGB words, the top row first.
+    // ARGB words, top row first.
     std::vector<uint32_t> ReadBackBuffer();
-    // What a driver's loss of its memory asks for: all that the device alone kept is made anew, empty.
+    // After the driver has lost its memory: recreates, empty, whatever only the device kept.
     void Reset();
 
     int adapterIndex = 0;
-    std::array<std::byte, 16> adapterId{}; // the same for the same adapter at every start
+    std::array<std::byte, 16> adapterId{}; // stays the same for an adapter across restarts
     std::vector<DisplayMode> modes;
 
-    // The device as a whole
+    // General
     const std::string& GetAdapterName() const override;
     const CapabilityRecord& GetCaps() const override;
     float GetStat(int index) const override;
@@ -76,7 +75,7 @@ public:
     int Present() override;
     void SaveScreenshot(const std::string& fileName) override;
 
-    // Frame and target
+    // Frames and render targets
     void GetAspect(float& width, float& height) const override;
     void SetAspect(float width, float height) override;
     void SetViewport(int x, int y, int width, int height) override;
@@ -147,7 +146,7 @@ public:
     const IndexBufferRef& GetDynamicIndexBuffer() override;
     const IndexBufferRef& GetQuadIndexBuffer() override;
 
-    // Textures. A given texture is filled again, null makes a new one; null comes back when it fails.
+    // Textures. Fills the given texture, or a new one for null. Returns null on failure.
     TextureRef CreateTexture(const std::string& name, uint32_t flags) override;
     TextureRef LoadTexture(TextureRef into, const std::string& fileName, uint32_t flags) override;
     TextureRef CreateTextureFromMemory(TextureRef into, ByteView dds, uint32_t flags) override;

@@ -4,7 +4,7 @@
 #include "render/image.h"
 #include "render/texture_format.h"
 
-// Buffers and textures. A device that is not open makes none.
+// Buffers and textures. A device that is not open creates none.
 
 int KDX9Device::GetBufferBytes() const
 {

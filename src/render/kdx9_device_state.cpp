@@ -3,7 +3,7 @@
 #include "platform/gl_frame_buffer.h"
 #include "platform/gl_pipeline.h"
 
-// Frame, target, matrices and light.
+// Frames, render targets, matrices and lights
 
 const std::string& KDX9Device::GetAdapterName() const
 {
@@ -110,7 +110,7 @@ void KDX9Device::PopRenderTarget()
         SetViewport(saved.x, saved.y, saved.width, saved.height);
 }
 
-// The remembered viewport stays, so that the target's own is gone after `PopRenderTarget`.
+// Leaves `viewport_` alone, so that the target's own viewport ends with `PopRenderTarget`.
 void KDX9Device::SetRenderTarget(Texture* texture, Texture* depth, int cubeFace, bool keepDepth)
 {
     if (open && texture)
@@ -155,7 +155,7 @@ void KDX9Device::SetVSConst22(const Vector4& colour)
 
 void KDX9Device::SetPSScale(float scale)
 {
-    // The scale comes from data; the last good one stays.
+    // The scale comes from data; ignore bad values.
     if (scale > 0.0f)
         context_.constants.pixel.Set(1, Vector4{2.0f / scale, 2.0f / scale, 2.0f / scale, scale / 2.0f});
 }

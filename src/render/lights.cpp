@@ -4,8 +4,8 @@
 
 namespace
 {
-// The constant and the linear spherical harmonics, sqrt(1 / 4 pi) and sqrt(3 / 4 pi), the
-// latter times 2/3 for the light that a surface gathers over its half of the sky.
+// The constant and linear spherical harmonics, sqrt(1 / 4 pi) and sqrt(3 / 4 pi). The latter is multiplied by
+// 2/3, for the light that a surface gathers over its hemisphere.
 constexpr float kBand0 = 0.2820948f;
 constexpr float kBand1 = 0.3257354f;
 

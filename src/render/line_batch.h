@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// Coloured lines in the world, gathered until their user flushes them.
+// Coloured lines in the world, collected until they are flushed.
 class LineBatch
 {
 public:

@@ -18,16 +18,16 @@ enum MaterialFlags : uint32_t
     MATERIAL_CLAMP_U1 = 0x10,
     MATERIAL_CLAMP_V1 = 0x20,
     MATERIAL_ALPHA_TEST = 0x40,
-    MATERIAL_COLOUR_FACTOR = 0x80, // the colour word is the texture factor
-    MATERIAL_CUTOUT = 0x2000,      // may be drawn with hard edges when the player turns soft ones off
-    // Other bits belong to single creators and their shader classes.
+    MATERIAL_COLOUR_FACTOR = 0x80, // passes the colour word to the pixel shader
+    MATERIAL_CUTOUT = 0x2000,      // may be drawn with hard edges if the player turns off soft ones
+    // Other bits are private to whoever creates the material, and to its shader class.
 };
 
 // How a surface is drawn.
 struct Material
 {
     Texture* textures[4] = {}; // not owned: the texture manager's group holds them
-    Shader* shader = nullptr;  // the shader of the index below; null means SHADER_PICTURE
+    Shader* shader = nullptr;  // the shader for `shaderIndex`; null means SHADER_PICTURE
     uint32_t blendMode = BLEND_OFF;
     uint32_t alphaReference = 8;
     Vector4 colour1{1, 1, 1, 1};
@@ -40,9 +40,9 @@ struct Material
     std::string name;
     uint32_t transparentLayer = 0; // lower layers are drawn first
     uint32_t shaderIndex = SHADER_PICTURE;
-    uint32_t bucket = 0;       // of the render queue
-    uint32_t drawOrderKey = 0; // not 0 only while a bucket is sorted
+    uint32_t bucket = 0;       // in the render queue
+    uint32_t drawOrderKey = 0; // used only while a bucket is being sorted, otherwise 0
 
-    // Takes the shader of the device's list, and the bucket that it has for the blend mode.
+    // Sets a shader from the device's list, and its bucket for the blend mode.
     void UseShader(int index);
 };

@@ -5,9 +5,9 @@
 
 #include <utility>
 
-// Ways to draw things with a material that the render queue's flushes share.
+// Drawing with a material, as used by several flushes of the render queue
 
-// Trees and water take only the first pass of their effect.
+// Trees and water use only the first pass of their effect.
 enum class Passes
 {
     All,
@@ -26,8 +26,8 @@ void DrawPasses(RenderDevice& device, Material& material, Draw draw, Passes want
     device.EndMaterial();
 }
 
-// Things with soft edges, like leaves. First what is solid, with its depth, so that it hides what
-// lies behind; then the edges are blended around it, where the first pass has not been.
+// Draws things with soft edges, like leaves. The first pass draws the solid parts and their depth, which
+// hides whatever is behind them; the second blends the edges around them.
 template <typename DrawNearFirst, typename DrawFarFirst>
 void DrawTwoPasses(RenderDevice& device, Material& material, DrawNearFirst drawNearFirst,
                    DrawFarFirst drawFarFirst, Passes wanted = Passes::All)

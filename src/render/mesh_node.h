@@ -5,31 +5,31 @@
 
 #include <vector>
 
-// Surfaces that are drawn together. They belong to the model.
+// Surfaces drawn together. The model owns them.
 struct Mesh
 {
     Bounds bounds;
     std::vector<Surface*> surfaces;
 };
 
-// Up to three meshes of one object, from fine to coarse.
+// Up to three meshes for one object, from fine to coarse
 struct LodTable
 {
     struct Level
     {
-        const Mesh* mesh = nullptr; // none hides the object
+        const Mesh* mesh = nullptr; // null hides the object
         float switchDistance = 0.0f;
     };
 
     Level levels[3];
     int count = 0;
-    int forcedLevel = -1; // -1: the distance decides
+    int forcedLevel = -1; // -1: chosen by distance
 };
 
-// Null when nothing is to be drawn at that distance.
+// Null if nothing is drawn at that distance.
 const Mesh* SelectLod(const LodTable& table, float distance);
 
-// A node that draws a mesh, as fine as the distance asks for.
+// A node that draws a mesh at the level of detail for its distance.
 class MeshNode : public SceneNode
 {
 public:
@@ -38,6 +38,6 @@ public:
     void Submit(const CameraNode& camera, uint32_t planeMask, RenderQueue& queue) override;
 
     LodTable lods;
-    BonePalette bones;   // with matrices, the node is drawn as a skinned one
-    Matrix4 lastPicture; // where it stood then, for PictureMotion
+    BonePalette bones;   // if it has matrices, the node is drawn skinned
+    Matrix4 lastPicture; // its place in the last frame, for PictureMotion
 };

@@ -6,7 +6,7 @@
 namespace
 {
 constexpr uint32_t kMaxLevels = std::size(decltype(LodTable::levels){});
-constexpr float kLevelDistance = 10.0f; // m from one level of detail to the next
+constexpr float kLevelDistance = 10.0f; // m between levels of detail
 
 void ReadNodes(GeometryReader& reader, std::deque<MeshNode>& nodes, const std::vector<Mesh>& meshes)
 {

@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-// What a model file says about one of its materials.
+// A material as a model file describes it
 struct MaterialDescription
 {
     std::string name;
@@ -17,21 +17,21 @@ struct MaterialDescription
     uint32_t blendMode = 0;
     uint32_t flags = 0;
     int shaderIndex = 0;
-    // Of a stage's materials alone.
+    // Only for materials of a stage
     bool isLightMapped = false;
     uint32_t transparentLayer = 0;
-    Vector4 colour1, colour2, colour3, colour4; // the material's own
+    Vector4 colour1, colour2, colour3, colour4; // the first one is the diffuse colour
     float power = 0.0f;
 
-    // Everything but the textures.
+    // Copies everything but the textures.
     void CopyTo(Material& material) const;
 };
 
-// The shapes of a .kgm file. Its nodes have no parents yet: the owner puts them together.
+// The shapes in a .kgm file. Its nodes have no parents yet: the owner builds the hierarchy.
 class Model
 {
 public:
-    // Makes or finds the material; it belongs to the caller and outlives the model.
+    // Creates or finds a material. It belongs to the caller and must outlive the model.
     using MaterialCallback = std::function<Material*(const MaterialDescription&)>;
 
     Model(const std::string& path, const MaterialCallback& makeMaterial);
@@ -40,8 +40,8 @@ public:
     std::vector<Surface> surfaces;
     std::vector<Mesh> meshes;
     std::deque<MeshNode> nodes;
-    std::deque<SceneNode> dummies; // places with a name
+    std::deque<SceneNode> dummies; // named positions
 
 private:
-    std::vector<Bytes> blocks_; // vertices that surfaces keep in memory
+    std::vector<Bytes> blocks_; // vertices of surfaces without a buffer
 };

@@ -16,7 +16,7 @@ template <typename T> T Load(const std::byte* at)
     return value;
 }
 
-// Repeats the top bits below, so that the brightest stays the brightest.
+// Repeats the top bits below, so that full brightness stays full.
 uint32_t Widen(uint32_t value, int bits)
 {
     return value << (8 - bits) | value >> (2 * bits - 8);
@@ -85,7 +85,7 @@ uint32_t Mix(uint32_t a, uint32_t b, int partsOfA, int partsOfB)
     return mixed | 0xFF000000;
 }
 
-// Two colours in 16 bits each, and for every pixel which of them or of their mixtures it has.
+// Each block has two 16-bit colours. Every pixel chooses one of them or a mixture.
 void DecodeColours(const std::byte* block, bool canBeClear, uint32_t (&pixels)[16])
 {
     const uint16_t first = Load<uint16_t>(block), second = Load<uint16_t>(block + 2);
@@ -141,7 +141,7 @@ void DecodeMixedAlpha(const std::byte* block, uint32_t (&pixels)[16])
     }
 }
 
-// One row or column of the result: where it begins and ends in the source.
+// The range of the source that one row or column of the result covers
 struct Cover
 {
     int first, last;

@@ -21,7 +21,7 @@ void ClipPolygonByPlane(const HalfSpace& space, std::vector<Vector3>& out, std::
 
 void ClipPolygon(std::span<const HalfSpace> spaces, std::vector<Vector3>& polygon)
 {
-    static std::vector<Vector3> clipped; // kept: shadows clip hundreds of triangles in every frame
+    static std::vector<Vector3> clipped; // reused: shadows clip hundreds of triangles every frame
     for (const HalfSpace& space : spaces)
     {
         ClipPolygonByPlane(space, clipped, polygon);

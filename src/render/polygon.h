@@ -12,7 +12,7 @@ struct HalfSpace
     float distance = 0.0f;
 };
 
-// The part of a convex polygon that lies in the half space. `out` is another list than `polygon`.
+// The part of a convex polygon that is inside the half-space. `out` must not be `polygon`.
 void ClipPolygonByPlane(const HalfSpace& space, std::vector<Vector3>& out, std::span<const Vector3> polygon);
-// The same for several, in place.
+// Clips to several half-spaces, in place.
 void ClipPolygon(std::span<const HalfSpace> spaces, std::vector<Vector3>& polygon);

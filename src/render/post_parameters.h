@@ -6,27 +6,27 @@
 #include <cstdint>
 #include <string>
 
-// What is bright glows.
+// Bloom: bright areas glow
 struct Glow
 {
-    bool ofColours = false; // else of brightness, whatever its colour
+    bool ofColours = false; // otherwise of brightness, regardless of colour
     float threshold = 0.0f;
     float strength = 0.0f;
-    Vector4 weights; // of the glow when it is added to the picture
+    Vector4 weights; // of the glow when it is added to the frame
 };
 
-// Shifts the picture's colours by their brightness: two plain colours and two ramps of
-// 256 colours, of which each first one is added and each second one taken away.
+// Colour grading by brightness, with two plain colours and two ramps of 256 colours. The first of each is
+// added, the second subtracted.
 class ColourRamps
 {
 public:
     static constexpr int kLength = 256;
 
     void Load(const std::string& added, const std::string& takenAway);
-    // The factors belong to the two colours, then to the two ramps.
+    // The factors are for the two colours, then the two ramps.
     void Set(const Vector4& added, const Vector4& takenAway, const float (&factors)[4]);
 
-    // ARGB words in which 128 changes nothing.
+    // ARGB words; 128 means no change.
     std::array<uint32_t, kLength> Texels() const;
 
 private:
@@ -37,10 +37,10 @@ private:
     Ramp ramps_[2]{};
 };
 
-// What the race asks of the picture after its scene is drawn.
+// Effects that the race applies to a finished frame
 struct PostParameters
 {
     Glow glow;
     ColourRamps ramps;
-    float weights[4]{}; // the first is how much speed blurs the picture
+    float weights[4]{}; // the first one is the strength of the motion blur
 };

@@ -10,7 +10,7 @@ namespace
 {
 constexpr int kWorkSize = 256;
 constexpr uint32_t kTargetFlags = TEXTURE_FULL_SIZE | TEXTURE_32_BIT;
-constexpr uint32_t kVertexFormat = 0x704; // four floats of position, four pairs of texture coordinates
+constexpr uint32_t kVertexFormat = 0x704; // a position of four floats, and four pairs of texture coordinates
 
 const char* const kEffectFiles[] = {
     "data/shader/post_copy.sha",
@@ -44,7 +44,7 @@ Vector4 Grey(float value, float alpha)
     return {value, value, value, alpha};
 }
 
-// As texture coordinates. A texture has no size until it is first drawn.
+// In texture coordinates. A texture has no size until it is first drawn.
 float Texels(float count, int size)
 {
     return size > 0 ? count / static_cast<float>(size) : 0.0f;
@@ -56,7 +56,7 @@ bool IsBlack(const Vector4& colour)
 }
 } // namespace
 
-// In pixels of the target. Each texture unit has its own place to read.
+// In pixels of the render target, with texture coordinates for each texture unit.
 struct PostProcessor::Vertex
 {
     float x, y, z = 0.0f, w = 1.0f;
@@ -126,7 +126,7 @@ void PostProcessor::GlowAndBlur(const PostParameters& parameters)
     device_.PushRenderTarget();
     FindBrightPlaces(glow);
     const int bright = Blur(), combined = 1 - bright;
-    // The picture as the player will see it, for the blur of speed.
+    // The frame as the player will see it, as the input for the motion blur.
     SetTarget(work_[combined]);
     SetConstant(0, glow.weights);
     SetConstant(1, Grey(1, 1));
@@ -215,8 +215,8 @@ int PostProcessor::BlurByZoom(int source, int target)
     return target;
 }
 
-// The mean of four pictures, each a little larger than the one before. Their middles stay
-// together wherever the zoom's centre lies, so each quarter of the target is a quad of its own.
+// Averages four copies of the image, each slightly larger than the one before. Their centres must coincide
+// wherever the zoom's centre is, so each quarter of the target is a quad of its own.
 void PostProcessor::ZoomInto(int target, int source, float zoom)
 {
     const Vector2 centre = settings_.radialBlurZoomCenter;
@@ -267,7 +267,7 @@ void PostProcessor::DrawQuad(Effect effect, std::initializer_list<Tap> taps, uin
 {
     const auto corner = [&](float u, float v)
     {
-        // Half a pixel back, so that pixels meet texels of the same size.
+        // Half a pixel back, so that pixels meet texels in a texture of the same size.
         Vertex vertex{u * targetWidth_ - 0.5f, v * targetHeight_ - 0.5f};
         Vector2* uv = vertex.uv;
         for (const Tap& tap : taps)

@@ -14,12 +14,12 @@ class KDX9Device;
 // Data.Effect.PostProcess
 struct PostSettings
 {
-    Bool32 bloomDisable;       // no glow on the screen
-    Bool32 bloomShow;          // the glow alone
-    Bool32 bloomFromLuminance; // never of colours
+    Bool32 bloomDisable;       // no bloom on the screen
+    Bool32 bloomShow;          // shows only the bloom
+    Bool32 bloomFromLuminance; // never from colours
     int32_t bloomPasses = 2;
-    Bool32 bloomDownsampled; // ever wider blurs on top of each other
-    Bool32 radialBlurShow;   // the blur of speed alone
+    Bool32 bloomDownsampled; // adds up increasingly wide blurs
+    Bool32 radialBlurShow;   // shows only the motion blur
     int32_t radialBlurPasses = 2;
     float radialBlurZoomStart = 0.97f;
     float radialBlurZoomMultiplier = 0.97f;
@@ -28,8 +28,8 @@ struct PostSettings
     Bool32 colorFilter;
 };
 
-// Changes the drawn picture as a whole: colours are shifted, what is bright glows, and
-// speed blurs the edges. All blurring is done in small textures.
+// Post-processing of the whole frame: colour grading, bloom, and motion blur towards the edges. All blurring
+// is done in small textures.
 class PostProcessor
 {
 public:
@@ -52,7 +52,7 @@ private:
         COLORREMAP_BY_ALPHA,
         EFFECTS
     };
-    // A texture, read so many of its texels away from where the pixel lies.
+    // A texture to sample, offset by this many texels from the pixel's own position.
     struct Tap
     {
         const TextureRef& texture;
@@ -60,16 +60,16 @@ private:
     };
     struct Vertex;
 
-    // Every pass draws into the target that was set last, or onto the screen.
+    // All draws go to the last target set, or to the screen.
     void SetTarget(const TextureRef& target, bool clear = false);
     void BackToScreen();
-    void SetConstant(int index, const Vector4& value); // of the effects' own, from 0
+    void SetConstant(int index, const Vector4& value); // index among the effects' own constants, from 0
     void Draw(Effect effect, std::initializer_list<Tap> taps, uint32_t blendMode,
               std::span<const Vertex> triangles);
     void DrawQuad(Effect effect, std::initializer_list<Tap> taps, uint32_t blendMode = 0);
 
     void FindBrightPlaces(const Glow& glow);
-    int Blur(); // gives the work target that holds the result
+    int Blur(); // returns the index of the work target with the result
     void BlurInto(int target, int source, int distance);
     int BlurByZoom(int source, int target); // the same
     void ZoomInto(int target, int source, float zoom);
@@ -80,9 +80,9 @@ private:
     Material material_;
     std::array<Shader*, EFFECTS> shaders_{};
     std::array<TextureRef, 7> work_;
-    TextureRef screen_, filtered_; // as large as the screen
+    TextureRef screen_, filtered_; // screen-sized
     TextureRef ramp_, mask_;
     std::array<uint32_t, ColourRamps::kLength> texels_{};
-    bool isReady_ = true; // all textures could be made
+    bool isReady_ = true; // all textures were created
     int targetWidth_ = 0, targetHeight_ = 0;
 };

@@ -7,13 +7,13 @@
 #include <cstring>
 #include <span>
 
-// Textured quads that are built anew for every view: four vertices each, around their edge. Calls
-// draw(Surface&) for as many of them at a time as one draw can hold.
+// Draws textured quads that are rebuilt for every view. Each has four vertices, in order around its edge.
+// Calls draw(Surface&) once for each batch that fits into a draw.
 template <typename Draw>
 void ForEachQuadSurface(RenderDevice& device, std::span<const SpriteVertex> vertices, Material& material,
                         Draw draw)
 {
-    constexpr size_t kQuadsInOneDraw = 4096; // as many as the shared index buffer has
+    constexpr size_t kQuadsInOneDraw = 4096; // as many as the shared index buffer holds
     Surface surface;
     surface.material = &material;
     surface.format = kSpriteVertexFormat;

@@ -18,7 +18,7 @@ struct Surface;
 enum DeviceCaps : uint32_t
 {
     DEVCAP_HWTNL = 0x2,
-    DEVCAP_RTTEXTURE = 0x4, // after Open: textures can be drawn into
+    DEVCAP_RTTEXTURE = 0x4, // set by Open: textures can be render targets
     DEVCAP_PS11 = 0x8,
     DEVCAP_DXT = 0x10,
     DEVCAP_PS20 = 0x20,
@@ -30,7 +30,7 @@ struct CapabilityRecord
     int maxAnisotropy = 1;
 };
 
-// Options 1 to 4 are defaults that act at the next material or draw, 5 to 7 act at once.
+// Options 1 to 4 are defaults for the next material or draw, 5 to 7 act at once.
 enum RenderOption
 {
     RO_CULL = 1,   // a CullMode
@@ -46,7 +46,7 @@ enum CullMode
 {
     CULL_NONE = 1,
     CULL_CLOCKWISE = 2,
-    CULL_COUNTER_CLOCKWISE = 3, // back sides, in a race
+    CULL_COUNTER_CLOCKWISE = 3, // hides back faces in a race
 };
 
 enum TextureFilter
@@ -69,7 +69,7 @@ enum ClearFlags
     CLEAR_DEPTH = 2,
 };
 
-// Pixels, texture coordinates, and one colour for the whole rectangle.
+// In pixels and texture coordinates, with one colour for the whole rectangle.
 struct SpriteRect
 {
     float x0, y0, x1, y1;
@@ -77,7 +77,7 @@ struct SpriteRect
     uint32_t colour = 0xFFFFFFFF;
 };
 
-constexpr uint32_t kSpriteVertexFormat = 0x142; // position, colour, one pair of texture coordinates
+constexpr uint32_t kSpriteVertexFormat = 0x142; // position, colour and one pair of texture coordinates
 
 struct SpriteVertex
 {
@@ -86,22 +86,21 @@ struct SpriteVertex
     float u, v;
 };
 
-// The one interface through which the game draws. Colours are ARGB words unless
-// given as floats.
+// The interface through which the whole game draws. Colours are ARGB words unless given as floats.
 //
-// A frame is Clear, BeginScene, drawing, Begin2D ... End2D for what lies above it,
-// EndScene, Present. A 3D material is BeginMaterial, then for each pass BeginPass
-// and any number of DrawSurface, then EndMaterial. In 2D, SetSpriteMaterial is
-// followed by AddSprite or AddQuad, which are drawn in batches.
+// A frame is Clear, BeginScene, the scene itself, Begin2D ... End2D for everything over it, EndScene,
+// Present. To draw with a 3D material, call BeginMaterial, then for each pass BeginPass and any number of
+// DrawSurface, then EndMaterial. In 2D, call SetSpriteMaterial, then AddSprite or AddQuad, which are drawn in
+// batches.
 class RenderDevice
 {
 public:
     virtual ~RenderDevice() = default;
 
-    // The device as a whole
+    // General
     virtual const std::string& GetAdapterName() const = 0;
     virtual const CapabilityRecord& GetCaps() const = 0;
-    // Since the last reset: 0 counts draws, 1 their primitives, 2 changes of states and bindings.
+    // Since the last reset: 0 is the number of draws, 1 of primitives, 2 of state changes and bindings.
     virtual float GetStat(int index) const = 0;
     virtual int ResetStats() = 0;
     virtual int GetCounterA() const = 0;
@@ -111,7 +110,7 @@ public:
     virtual int Present() = 0;
     virtual void SaveScreenshot(const std::string& fileName) = 0;
 
-    // Frame and target
+    // Frames and render targets
     virtual void GetAspect(float& width, float& height) const = 0;
     virtual void SetAspect(float width, float height) = 0;
     virtual void SetViewport(int x, int y, int width, int height) = 0;
@@ -146,14 +145,15 @@ public:
     // Light
     virtual void ResetLighting() = 0;
     virtual void SetLightingMode(int value) = 0;
-    // The way the light goes, and its colour times its intensity.
+    // The direction in which the light travels, and its colour times its intensity.
     virtual void SetSunLight(const Vector3& direction, const Vector3& colour) = 0;
     virtual void SetAmbientSH(const Vector3& base, float scale, const Vector4& red, const Vector4& green,
                               const Vector4& blue) = 0;
     virtual void SetLightVector(const Vector4& vector) = 0;
     virtual void SetVSConst22(const Vector4& colour) = 0;
     virtual void SetPSScale(float scale) = 0;
-    // Registers of the effects' vertex and pixel functions, for what only one drawer and its effect know.
+    // Vertex and pixel shader registers, for constants shared only by an effect and the code that draws with
+    // it.
     virtual void SetVertexConstants(int /*first*/, std::span<const Vector4>) {}
     virtual void SetPixelConstants(int /*first*/, std::span<const Vector4>) {}
 
@@ -184,7 +184,7 @@ public:
     virtual const IndexBufferRef& GetDynamicIndexBuffer() = 0;
     virtual const IndexBufferRef& GetQuadIndexBuffer() = 0;
 
-    // Textures. A given texture is filled again, null makes a new one; null comes back when it fails.
+    // Textures. Fills the given texture, or a new one for null. Returns null on failure.
     virtual TextureRef CreateTexture(const std::string& name, uint32_t flags) = 0;
     virtual TextureRef LoadTexture(TextureRef into, const std::string& fileName, uint32_t flags) = 0;
     virtual TextureRef CreateTextureFromMemory(TextureRef into, ByteView dds, uint32_t flags) = 0;
@@ -199,7 +199,7 @@ public:
     virtual void FitTextureSize(int& width, int& height, int mode, uint32_t flags) const = 0;
     virtual int ChooseFormat(int format, int kind, uint32_t usage, uint32_t flags) const = 0;
 
-    // Post-processing; a device without it ignores the first four.
+    // Post-processing. A device without it ignores the first four.
     virtual PostProcessor* GetPostProcessor() = 0;
     virtual void SetPostWeights(int, const uint32_t*) {}
     virtual void SetGlow(bool /*colourBloom*/, float /*threshold*/, float /*strength*/,
@@ -222,6 +222,6 @@ public:
     float sceneTime = 0.0f;
 };
 
-// The device that is open, or null.
+// The open device, or null.
 RenderDevice* GetRenderDevice();
 void SetRenderDevice(RenderDevice* device);

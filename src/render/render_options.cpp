@@ -40,7 +40,7 @@ platform::SamplerState RenderOptions::Sampler(int unit) const
     platform::SamplerState sampler;
     sampler.smaller = sampler.larger =
         filter == FILTER_BILINEAR || filter == FILTER_ANISOTROPIC ? Filter::Linear : Filter::Point;
-    // The last unit reads no smaller levels: post-processing alone uses it.
+    // Only post-processing uses the last unit, and its textures have no mipmaps.
     sampler.levels = unit == 3 ? Filter::None : LevelFilter(values_[RO_MIPFILTER]);
     sampler.anisotropy = filter == FILTER_ANISOTROPIC ? static_cast<uint8_t>(values_[RO_ANISOTROPY]) : 1;
     return sampler;

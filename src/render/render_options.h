@@ -5,15 +5,15 @@
 
 #include <array>
 
-// What the whole program asks of all drawing. Materials start from it.
+// Global settings for all drawing. Materials start from them.
 class RenderOptions
 {
 public:
     void Reset(int maxAnisotropy);
     void Set(int kind, int value);
-    int Get(int kind) const; // 0 for a kind that does not exist
+    int Get(int kind) const; // 0 for an unknown kind
 
-    // How a texture unit reads, before a material or an effect says more.
+    // A texture unit's default state, before a material or an effect overrides it.
     platform::SamplerState Sampler(int unit) const;
 
 private:

@@ -10,10 +10,10 @@
 
 namespace
 {
-// The bits of a draw parameter that reach the device: the light, and that it is set.
+// The bits of a draw word that the device sees: the light, and the flag that it is set.
 constexpr uint32_t kDrawWordBits = 0xFFFF0001;
 
-// Tells the device a matrix only when it is another one than before.
+// Passes a world matrix to the device only if it has changed.
 class WorldMatrix
 {
 public:
@@ -55,7 +55,7 @@ void DrawBatch(RenderDevice& device, WorldMatrix& world, Material* material, Dra
                });
 }
 
-// Blended edges become hard ones, and cost no sorting.
+// Blended edges become hard ones, which need no sorting.
 void DrawBatchCutout(RenderDevice& device, WorldMatrix& world, Material* material, DrawRun batch)
 {
     if (!material || (material->flags & MATERIAL_CUTOUT) == 0)
@@ -81,7 +81,7 @@ uint32_t TextureNumber(const Material& material)
     return material.textures[0] ? material.textures[0]->sequenceNumber : 0;
 }
 
-// Which of the four override materials stands for a shader; -1 when it hides no sun.
+// Which of the four override materials replaces a shader; -1 if it does not hide the sun.
 int OverrideFor(uint32_t shader)
 {
     switch (shader)
@@ -114,7 +114,7 @@ int TexturedOverrideFor(uint32_t shader)
     return plain <= 1 ? plain : -1;
 }
 
-// Few changes of shader, fewer of textures; the rest of the order is front to back.
+// Minimises shader changes first, then texture changes. Otherwise goes front to back.
 std::vector<const RenderQueueEntry*> SortForState(std::span<const RenderQueueEntry> entries)
 {
     DrawOrder order(entries);
@@ -175,7 +175,7 @@ void RenderQueue::FlushTwoPass(int bucket)
 {
     if (buckets_[bucket].empty())
         return;
-    // A material is drawn in one go, at the place of its farthest surface.
+    // A material is drawn in one go, in the place of its furthest surface.
     DrawOrder order(buckets_[bucket]);
     order.SortFarFirst();
     order.SortByMaterial([](const Material& material, uint32_t number)
@@ -226,8 +226,8 @@ void RenderQueue::FlushNodeConstant(int bucket)
     buckets_[bucket].clear();
 }
 
-// The sun's own pass counts pixels, so its materials are few: one for each kind of shader. Entries
-// of one object already lie side by side, and all sorts keep that.
+// These flushes only count the pixels that hide the sun, so they get by with one material per kind of shader.
+// Entries of one object are next to each other already, and all sorts keep them so.
 
 void RenderQueue::FlushWithOverrides(int bucket, std::span<Material> overrides)
 {
@@ -261,7 +261,7 @@ void RenderQueue::FlushWithOverridesKeepTexture(int bucket, std::span<Material> 
     order.SortBy([](const RenderQueueEntry& entry) { return TextureNumber(*entry.surface->material); });
     RenderDevice& device = *GetRenderDevice();
     WorldMatrix world(device);
-    Material* chosen = nullptr; // stays for a shader that has none of its own
+    Material* chosen = nullptr; // keeps the last one for a shader without an override
     ForEachRun(order.Take(), alike,
                [&](DrawRun run)
                {

@@ -8,9 +8,8 @@
 class DrawContext;
 class Texture;
 
-// What is drawn into: the back buffer, which is a picture of the device's own, or a
-// texture. The back buffer has the size of the display mode whatever the window has,
-// and stays readable.
+// The target of all drawing: a texture or the back buffer, which is a buffer of the device's own. It has the
+// size of the display mode, whatever the window's, and can be read back.
 class RenderTargets
 {
 public:
@@ -18,7 +17,7 @@ public:
     void Close();
 
     void Push(const Viewport& viewport);
-    // Gives the viewport that was saved; nothing when nothing was.
+    // Returns the saved viewport, or false if nothing was saved.
     bool Pop(DrawContext& context, Viewport& viewport);
     void Set(DrawContext& context, Texture& texture, Texture* depth, int cubeFace, bool keepDepth);
 

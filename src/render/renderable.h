@@ -5,7 +5,7 @@
 class CameraNode;
 class RenderQueue;
 
-// What an object is, for code that walks mixed lists.
+// The type of an object, for code that handles mixed lists.
 enum RenderableKind
 {
     RENDERABLE_NODE = 0,
@@ -17,7 +17,7 @@ enum RenderableKind
     RENDERABLE_TRACK_LOD_OBJECT = 12,
 };
 
-// Something that can be seen.
+// Anything visible
 class Renderable
 {
 public:
@@ -26,8 +26,8 @@ public:
     Renderable(const Renderable&) = delete;
     Renderable& operator=(const Renderable&) = delete;
 
-    // Puts what is to be drawn into the queue of one view. Bit i of the mask is set when
-    // the object may reach beyond plane i of the view.
+    // Adds whatever is to be drawn to the render queue of one view. Bit i of the mask is set if the object
+    // may cross plane i of the frustum.
     virtual void Submit(const CameraNode& /*camera*/, uint32_t /*planeMask*/, RenderQueue& /*queue*/) {}
 
     const RenderableKind kind;

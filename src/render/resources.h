@@ -3,8 +3,7 @@
 #include <cstdint>
 #include <memory>
 
-// Shared handles of what the device makes. The last one to let go frees it, also
-// after the device has closed.
+// Shared handles for what the device creates. The last one frees the object, even after the device is closed.
 class Texture;
 class VertexBuffer;
 class IndexBuffer;
@@ -12,18 +11,18 @@ using TextureRef = std::shared_ptr<Texture>;
 using VertexBufferRef = std::shared_ptr<VertexBuffer>;
 using IndexBufferRef = std::shared_ptr<IndexBuffer>;
 
-// How a resource will be used.
+// How a resource will be used
 enum ResourceUsage : uint32_t
 {
     USAGE_RENDER_TARGET = 0x1,
     USAGE_WRITE_ONLY = 0x8,
-    USAGE_DYNAMIC = 0x200, // written anew all the time
+    USAGE_DYNAMIC = 0x200, // rewritten all the time
 };
 
-// Who keeps its contents.
+// What happens to its contents when the device is reset
 enum ResourcePool
 {
-    POOL_DEFAULT = 0, // the device: they are gone when it is reset
-    POOL_MANAGED = 1, // they survive
-    POOL_SYSTEM = 2,  // plain memory that only `Texture::UpdateFrom` reads
+    POOL_DEFAULT = 0, // lost
+    POOL_MANAGED = 1, // kept
+    POOL_SYSTEM = 2,  // no device memory; only for `Texture::UpdateFrom`
 };

@@ -4,7 +4,7 @@
 
 namespace
 {
-// The node after this one, parents before their children; null behind the subtree's last.
+// The next node, with parents before their children; null at the end of the subtree.
 SceneNode* NextInSubtree(const SceneNode* node, const SceneNode* root)
 {
     if (node->FirstChild())

@@ -9,7 +9,7 @@
 struct GroundLightRecord;
 struct QuadtreeEntry;
 
-// A box and a sphere around the same centre.
+// A box and a sphere with the same centre
 struct Bounds
 {
     Vector3 minimum, maximum, centre;
@@ -22,35 +22,34 @@ struct Sphere
     float radius = 0.0f;
 };
 
-// A renderable with a place in the track's spatial index, which finds it again after
-// it has moved.
+// A renderable in the track's spatial index, which has to be updated after it has moved.
 class RegisteredNode : public Renderable
 {
 public:
     using Renderable::Renderable;
     ~RegisteredNode() override;
 
-    // Around the object where it is now.
+    // Around the object's current position.
     virtual Sphere WorldSphere() const = 0;
-    // Asks the spatial index for a new place; nothing for an object that is in none.
+    // Has the spatial index updated. Does nothing for an object that is in none.
     void MarkMoved();
 
-    QuadtreeEntry* spatialEntry = nullptr;    // the spatial index's own
-    uint32_t drawParameter = 0;               // the draw word of all its surfaces
-    GroundLightRecord* groundLight = nullptr; // the owner's: where given, the draw parameter follows it
+    QuadtreeEntry* spatialEntry = nullptr;    // owned by the spatial index
+    uint32_t drawParameter = 0;               // the draw word for all its surfaces
+    GroundLightRecord* groundLight = nullptr; // owned elsewhere: if set, the draw parameter follows it
     bool hidden = false;
-    bool listed = false; // stands on the PendingUpdateList
+    bool listed = false; // is on the PendingUpdateList
 };
 
-// Those that wait for their new place, in the order in which they moved.
+// Objects waiting for an update of the spatial index, in the order in which they moved.
 std::vector<RegisteredNode*>& PendingUpdateList();
 
-// A node of a hierarchy in which each one is placed relative to its parent.
+// A node in a hierarchy, placed relative to its parent.
 class SceneNode : public RegisteredNode
 {
 public:
     explicit SceneNode(RenderableKind kind = RENDERABLE_NODE) : RegisteredNode(kind) {}
-    ~SceneNode() override; // its children become free
+    ~SceneNode() override; // detaches its children
 
     Sphere WorldSphere() const override { return {TransformPoint(bounds.centre, world), bounds.radius}; }
 
@@ -61,16 +60,16 @@ public:
     SceneNode* FirstChild() const { return firstChild_; }
     SceneNode* NextSibling() const { return nextSibling_; }
 
-    // For this node and all below it.
+    // These also apply to all nodes below this one.
     void UpdateWorldMatrices();
     void HideSubtree() { SetSubtreeHidden(true); }
     void ShowSubtree() { SetSubtreeHidden(false); }
 
     std::string name;
-    Bounds bounds; // in the node's own space
+    Bounds bounds; // in local space
     Matrix4 local;
     Matrix4 world;      // valid after UpdateWorldMatrices
-    bool fixed = false; // keeps its world matrix; its children follow that one
+    bool fixed = false; // keeps its world matrix, which its children follow
 
 private:
     void SetSubtreeHidden(bool hide);

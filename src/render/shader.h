@@ -6,19 +6,19 @@
 struct Material;
 struct Surface;
 
-// Draws surfaces in its own way: one effect file, with the constants that its
-// class uploads for each material and each surface.
+// Draws surfaces with one effect file. Its class decides which constants are uploaded for each material and
+// surface.
 class Shader
 {
 public:
     virtual ~Shader() = default;
 
-    virtual int Begin(Material& material) = 0; // the number of passes
+    virtual int Begin(Material& material) = 0; // returns the number of passes
     virtual void BeginPass(int pass) = 0;
     virtual void End() = 0;
     virtual void Draw(Surface* surface, uint32_t drawWord) = 0;
 
-    int priority = 0; // the render queue sorts by it
+    int priority = 0; // for sorting in the render queue
     std::string className;
     std::string effectFile;
 };

@@ -26,7 +26,7 @@ protected:
     }
 };
 
-// Lit surfaces. The draw word scales the ambient light and the sun.
+// Lit surfaces. The draw word scales ambient light and sun.
 class DynamicShader final : public EffectShader
 {
 public:
@@ -74,7 +74,7 @@ protected:
     }
 };
 
-// Two layers of waves that move on their own ways.
+// Two layers of waves, each moving its own way.
 class WaterShader final : public DefaultShader
 {
 public:
@@ -134,8 +134,8 @@ std::unique_ptr<Shader> MakeShader(const std::string& className, DrawContext& co
 
 void UploadBones(DrawContext& context, int count, const Matrix4* matrices)
 {
-    // A vertex names its bones by colour bytes, which arrive as 0 to 1: 255 x 4 registers
-    // for each bone, and a little more so that no rounding lands one register short.
+    // A vertex stores its bone indices as colour bytes, which arrive as 0 to 1. Multiplying by 255 x 4 gives
+    // the bone's first register; the small excess keeps rounding from landing one register short.
     RegisterFile& registers = context.constants.vertex;
     registers.Set(32, Vector4{1021.8f, 1.0f, 1021.8f, 1.0f});
     Matrix4 viewProjection;

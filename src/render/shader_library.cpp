@@ -33,7 +33,7 @@ void ShaderLibrary::LoadList(const std::string& listFile, const std::string& dir
     const ScriptStackGuard guard(script);
     const ScriptValueRef shaders = script.GetGlobal("Shaders");
     const int count = shaders.Length();
-    constexpr int kLeast = SHADER_COLOUR + 1; // sprites, texts and lines have fixed places
+    constexpr int kLeast = SHADER_COLOUR + 1; // sprites, texts and lines need theirs
     if (count < kLeast || count > kMaxEntries)
         FatalError("%s: expected %d to %d shaders, found %d", listFile.c_str(), kLeast, kMaxEntries, count);
 

@@ -8,8 +8,8 @@
 
 class DrawContext;
 
-// Every shader of the device, compiled once for each class and effect file, and the
-// numbered list of them that materials refer to.
+// All shaders of the device, compiled once per class and effect file, and the numbered list through which
+// materials refer to them.
 class ShaderLibrary
 {
 public:
@@ -20,7 +20,7 @@ public:
     Shader* Create(const std::string& className, const std::string& effectFile, int priority);
     void LoadList(const std::string& listFile, const std::string& directory);
 
-    // An index that is not in the list counts as the default shader's.
+    // An index outside the list gives the default shader.
     Shader* Get(int index) const;
     int OpaqueLayer(int index) const;
     int BlendedLayer(int index) const;

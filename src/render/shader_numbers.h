@@ -2,23 +2,23 @@
 
 #include <cstdint>
 
-// The places of the shader list (data/shader/shaderlib_pro.ini) that code asks for.
+// Indices in the shader list (data/shader/shaderlib_pro.ini) that code refers to.
 enum ShaderNumber : uint32_t
 {
     SHADER_SCENERY = 0,
     SHADER_GROUND = 1,
     SHADER_GROUND_2 = 2,
-    SHADER_OBJECT = 3, // beside the road
+    SHADER_OBJECT = 3, // beside the track
     SHADER_OBJECT_2 = 4,
-    SHADER_PAINT = 5, // of cars, as the next ones
+    SHADER_PAINT = 5, // this and the next ones are for cars
     SHADER_WINDOW = 6,
     SHADER_PART = 7,
     SHADER_CUTOUT = 9, // grilles: holes with hard edges
     SHADER_LAMP = 10,
     SHADER_SHADOW_CASTER = 13,
     SHADER_BROKEN_LAMP = 14,
-    SHADER_PICTURE = 15, // sprites, texts, and materials that name none
-    SHADER_COLOUR = 16,  // vertex colours alone: rectangles and lines
+    SHADER_PICTURE = 15, // sprites, texts, and materials that name no shader
+    SHADER_COLOUR = 16,  // only vertex colours: rectangles and lines
     SHADER_GROUND_SHADOW = 17,
     SHADER_PLANTS = 18,
     SHADER_TREE = 19,
@@ -36,27 +36,27 @@ enum ShaderNumber : uint32_t
     SHADER_SCENERY_WITH_HOLES = 39,
     SHADER_OBJECT_WITH_HOLES = 40,
     SHADER_MINIMAP = 41,
-    SHADER_OCCLUDER = 42, // what hides the sun, from here on
+    SHADER_OCCLUDER = 42, // from here on: what hides the sun
     SHADER_OCCLUDER_MODEL = 43,
     SHADER_OCCLUDER_LEAVES = 47,
 };
 
-// How a drawn pixel meets the one that is there. `Material::blendMode` holds one.
+// How a drawn pixel is combined with the one already there. For `Material::blendMode`.
 enum BlendMode : uint32_t
 {
     BLEND_OFF = 0,
     BLEND_ALPHA = 1,
     BLEND_ADD = 2,
-    BLEND_ADD_ALPHA = 3,  // its colour times its alpha
-    BLEND_KEEP_ALPHA = 4, // what is there times the new alpha
+    BLEND_ADD_ALPHA = 3,  // adds colour * alpha
+    BLEND_KEEP_ALPHA = 4, // multiplies what is there by the new alpha
     BLEND_MULTIPLY = 5,
-    BLEND_DARKEN = 6, // by the alpha
+    BLEND_DARKEN = 6, // multiplies what is there by 1 - alpha
     BLEND_PREMULTIPLIED = 7,
-    BLEND_BEHIND = 8, // as BLEND_ALPHA with the alpha turned round
+    BLEND_BEHIND = 8, // BLEND_ALPHA with inverted alpha
     BLEND_ADD_AND_KEEP = 9,
 };
 
-// The render queue's buckets, which a material's shader chooses in the shader list.
+// The render queue's buckets. The shader list assigns them to materials.
 enum RenderBucket : int
 {
     BUCKET_SCENERY = 0,
@@ -69,7 +69,7 @@ enum RenderBucket : int
     BUCKET_BLENDED = 7,
     BUCKET_CAR_GLASS = 8,
     BUCKET_LAST = 9,
-    // No material names these. Those of trees are pairs, one for each class of tree.
+    // Not for materials. Those of trees are pairs, one for each size of tree.
     BUCKET_TREE_BASES = 10,
     BUCKET_TREE_SURFACES = 11,
     BUCKET_TREE_ELEMENTS = 13,

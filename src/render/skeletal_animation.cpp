@@ -6,7 +6,7 @@
 
 namespace
 {
-// Of all bones: ten minutes for a driver.
+// For all bones together: ten minutes for a driver.
 constexpr size_t kMaxPoses = 1 << 16;
 
 struct Key
@@ -30,8 +30,7 @@ struct Bone
     Matrix4 bind;
     std::vector<Key> keys;
 
-    // Its place relative to its parent: that of the last key up to this time, before the first
-    // one that of the first.
+    // Its pose relative to its parent: that of the last key up to this time, or of the first key before that.
     Matrix4 PoseAt(int64_t time) const
     {
         const auto next = std::ranges::find_if(keys, [time](const Key& key) { return key.time > time; });
@@ -56,7 +55,7 @@ std::vector<Bone> ReadBones(ByteReader& file, size_t count)
     return bones;
 }
 
-// Parents before their children, wherever the file has them.
+// Sorts parents before their children, whatever their order in the file.
 std::vector<size_t> ParentsFirst(const ByteReader& file, const std::vector<Bone>& bones)
 {
     std::vector<size_t> order;
@@ -74,7 +73,7 @@ std::vector<size_t> ParentsFirst(const ByteReader& file, const std::vector<Bone>
     return order;
 }
 
-// The shortest time from one key to the next.
+// The shortest time between two keys.
 int64_t StepOf(const std::vector<Bone>& bones, int32_t start)
 {
     int64_t step = std::numeric_limits<int32_t>::max();
@@ -91,7 +90,7 @@ int64_t StepOf(const std::vector<Bone>& bones, int32_t start)
     return step;
 }
 
-// The frames in which something moves, and the first. Fine steps make many frames, but no more poses.
+// The frames in which anything moves, and the first one. A short step gives many frames, but no more poses.
 std::vector<int64_t> FindPoseFrames(const std::vector<Bone>& bones, int32_t start, int64_t step,
                                     int64_t lastFrame)
 {

@@ -9,14 +9,14 @@
 #include <string>
 #include <vector>
 
-// A .ksa file: how the bones of a skin move in the course of time.
+// A .ksa file: the movement of a skin's bones over time
 class SkeletalAnimation
 {
 public:
-    // What `t` counts.
+    // The unit of `t`
     enum SampleMode
     {
-        FROM_START_TO_END = 0, // 0 to 1, and stays at either end
+        FROM_START_TO_END = 0, // 0 to 1, clamped
         LENGTHS = 1,           // repeats
         FRAME_COUNTS = 2,
         FRAME_COUNTS_REPEATED = 3,
@@ -27,19 +27,19 @@ public:
 
     int BoneCount() const { return boneCount_; }
 
-    // Writes one matrix for each bone, as far as there is room: what carries the skin from its
-    // bind pose into the pose of that time, at `place`. Poses are not blended.
+    // Writes one matrix per bone, as far as there is room. They carry the skin from its bind pose to its pose
+    // at that time, placed at `place`. Poses are not interpolated.
     void Sample(SampleMode mode, const Matrix4& place, float t, std::span<Matrix4> skinMatrices) const;
 
 private:
     size_t PoseAt(SampleMode mode, float t) const;
 
     int boneCount_ = 0;
-    int32_t length_ = 0;              // time from start to end
-    int32_t frameCount_ = 0;          // the file's own, for the modes that count them
-    int64_t step_ = 1;                // time between two frames
-    std::vector<int64_t> poseFrames_; // from which each pose is shown
-    std::vector<Matrix4> poses_;      // from the bind pose, one after the other, bone after bone
+    int32_t length_ = 0;              // time units from start to end
+    int32_t frameCount_ = 0;          // from the file, for the modes that count frames
+    int64_t step_ = 1;                // time units between two frames
+    std::vector<int64_t> poseFrames_; // the first frame of each pose
+    std::vector<Matrix4> poses_;      // relative to the bind pose; pose by pose, bone by bone
 };
 
 using AnimationCache = FileCache<SkeletalAnimation>;

@@ -3,7 +3,7 @@
 #include "render/file_cache.h"
 #include "render/model.h"
 
-// The shape of a driver, which all who have it share.
+// The shape of a driver, shared by all who have it.
 class SkinModel
 {
 public:
@@ -18,11 +18,11 @@ private:
 
 using SkinModelCache = FileCache<SkinModel>;
 
-// One driver's look: the first surface of a shape, with a texture of his own.
+// One driver's look: the first surface of a shape, with a texture of its own.
 class SkinInstance
 {
 public:
-    // The texture manager looks in that folder from then on.
+    // From then on, the texture manager also searches that folder.
     SkinInstance(std::shared_ptr<const SkinModel> model, const std::string& textureFolder,
                  const std::string& skinTexture);
 

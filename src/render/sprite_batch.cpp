@@ -8,7 +8,7 @@
 
 namespace
 {
-constexpr float kDepth = 1.0f; // of 0.5 to 10 that are visible in 2D
+constexpr float kDepth = 1.0f; // from 0.5 to 10 is visible in 2D
 } // namespace
 
 void SpriteBatch::SetMaterial(Material* material)
@@ -58,7 +58,7 @@ void SpriteBatch::Draw()
     const int baseVertex = buffer.elementNumber;
     buffer.Unlock();
 
-    // Outside 2D the batch is drawn with the matrices that the last surface had.
+    // Outside 2D, the batch is drawn with the matrices of the last surface.
     if (context_.transforms.Is2D())
         context_.transforms.Upload(context_.constants);
     const int passes = shader->Begin(*material_);

@@ -7,7 +7,7 @@
 class DrawContext;
 class Shader;
 
-// Textured quads in screen pixels, gathered until their material changes or the batch is full.
+// Textured quads in screen pixels, collected until the material changes or the batch is full.
 class SpriteBatch
 {
 public:
@@ -17,11 +17,11 @@ public:
     }
 
     void SetMaterial(Material* material);
-    // Both give the number of quads that wait.
+    // Both return the number of quads waiting.
     int Add(const SpriteVertex (&vertices)[4]);
     int Add(const SpriteRect& sprite);
     void Flush();
-    // Forgets the material and what waits, at the start of a frame.
+    // Drops the material and all waiting quads, at the start of a frame.
     void Restart();
 
 private:

@@ -35,7 +35,7 @@ float CrossOf(const Vector2& a, const Vector2& b)
     return a.x * b.y - a.y * b.x;
 }
 
-// What of the convex polygon lies clockwise of the ray from the pivot.
+// The part of a convex polygon that is clockwise of the ray from the pivot.
 Polygon ClipToSide(const Polygon& polygon, const Vector2& pivot, const Vector2& ray)
 {
     const auto side = [&](const Vector2& p) { return CrossOf(ray, {p.x - pivot.x, p.y - pivot.y}); };
@@ -135,11 +135,11 @@ void SpriteSheet::DrawClipped(float x, float y, float startAngle, float sweep, c
     const Polygon whole{{0.0f, 0.0f}, {width, 0.0f}, {width, height}, {0.0f, height}};
     if (sweep >= 2.0f * kPi)
         return drawFan(whole);
-    // A sector of up to half a turn is what lies behind its first ray and before its second.
+    // A sector of up to half a turn is the area after its first ray and before its second.
     for (float angle = startAngle + kPi; sweep > 0.0f; angle += kPi, sweep -= kPi)
     {
         const float end = angle + std::min(sweep, kPi);
-        // On a wide screen the rays lean with the picture, or a gauge would miss its marks.
+        // Rays must be stretched with the image on a wide screen, or a gauge would miss its marks.
         const auto ray = [&](float a) { return Vector2{std::cos(a) * screen.x, std::sin(a) * screen.y}; };
         const Vector2 last = ray(end);
         const Polygon half = ClipToSide(whole, centre, ray(angle));

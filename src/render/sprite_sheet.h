@@ -9,9 +9,9 @@
 #include <string>
 #include <vector>
 
-// A named picture of a sheet, or several of which one is current. Positions and sizes
-// are those of a screen of 640 x 480, whatever the real one has, unless told otherwise.
-// The caller selects the material before drawing.
+// A named sprite from a sheet, or several frames of which one is current. Unless stated otherwise, positions
+// and sizes are for a screen of 640 x 480, whatever the real one has. The caller sets the material before
+// drawing.
 class SpriteSheet
 {
 public:
@@ -24,20 +24,20 @@ public:
     {
         float from = 0.0f, to = 1.0f;
     };
-    using Colour = std::optional<uint32_t>; // ARGB; white without one
+    using Colour = std::optional<uint32_t>; // ARGB; white if not set
 
     void Draw(float x, float y, float alpha = 1.0f, float scale = 1.0f, Colour colour = {}) const;
-    // A part of the frame, by shares of its width and height.
+    // Draws a part of the frame, given as shares of its width and height.
     void DrawPart(Range u, Range v, float x, float y, float alpha, float scale) const;
     void DrawRotated(Colour colour, const Vector2& pivot, float x, float y, float angle, float alpha,
                      float scale) const;
-    // What lies in a sector around the pivot, for gauges. Angles run clockwise from the left.
+    // Draws a sector around the pivot, for gauges. Angles are clockwise from the left.
     void DrawClipped(float x, float y, float startAngle, float sweep, const Vector2& pivot, float alpha,
                      float scale) const;
 
     // These take pixels.
     void DrawScaled(Colour colour, float x, float y, float width, float height) const;
-    void DrawFaded(float x, float y, float alpha) const; // its size follows the screen all the same
+    void DrawFaded(float x, float y, float alpha) const; // still scaled to the screen
 
     const Frame& Current() const { return frames[frame < frames.size() ? frame : 0]; }
 
@@ -46,7 +46,7 @@ public:
     uint8_t frame = 0;
 };
 
-// All pictures that are loaded, and their materials: one for each texture and blend mode.
+// All loaded sprites and their materials, one for each texture and blend mode.
 class SpriteSheetRegistry
 {
 public:
@@ -58,8 +58,8 @@ public:
 
     SpriteSheetRegistry();
 
-    // Reads <folder>/<sheet>.tga and .ked. A picture that the sheet lacks is reported once
-    // and draws nothing.
+    // Reads <folder>/<sheet>.tga and .ked. A sprite missing from the sheet is reported once and draws
+    // nothing.
     void Load(const std::string& folder, const std::string& sheet, std::span<const Request> requests,
               uint32_t blendMode = 1, int textureGroup = 0);
 

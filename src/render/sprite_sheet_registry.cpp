@@ -13,8 +13,8 @@ constexpr uint32_t kSheetFlags = MATERIAL_TWO_SIDED | MATERIAL_NO_DEPTH_WRITE | 
 
 UseCounted<SpriteSheetRegistry> registry;
 
-// {x, y, width, height} in the sheet's pixels. Pixel centres lie on whole numbers, so
-// the texture's coordinates are half a texel further on.
+// {x, y, width, height} in pixels of the sheet. Pixel centres are whole numbers, so texture coordinates are
+// half a texel further on.
 SpriteSheet::Frame ReadFrame(const ScriptValueRef& rect, const Vector2& sheet)
 {
     const Vector4 r = rect.ToVector4();
@@ -62,7 +62,7 @@ SpriteSheetRegistry::SpriteSheetRegistry()
     nullMaterial_.name = "NullMaterial";
     nullMaterial_.flags = kSheetFlags;
     nullMaterial_.alphaReference = 1;
-    nullMaterial_.blendMode = BLEND_ADD; // without a texture it is black, and black added is nothing
+    nullMaterial_.blendMode = BLEND_ADD; // without a texture it is black, and adding black changes nothing
     nullPicture_.material = &nullMaterial_;
     nullPicture_.frames.push_back({8.0f, 8.0f, 0.0f, 0.0f, 0.0f, 0.0f});
 }

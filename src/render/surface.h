@@ -17,7 +17,7 @@ enum class PrimitiveType : uint32_t
     TriangleFan = 6,
 };
 
-// How many vertices or indices so many primitives take.
+// Number of vertices or indices for this many primitives.
 inline int ElementCount(PrimitiveType type, int primitives)
 {
     switch (type)
@@ -35,11 +35,11 @@ inline int ElementCount(PrimitiveType type, int primitives)
     }
 }
 
-// A drawable range of one vertex buffer, or of vertices in memory.
+// A drawable part of a vertex buffer, or of vertices in memory.
 struct Surface
 {
-    // Bits of the flags. The lowest eight are the bucket of the render queue.
-    static constexpr uint32_t kVerticesChanged = 0x4000; // the copy in memory is newer than the buffer
+    // Bits of the flags. The lowest eight are the render queue's bucket.
+    static constexpr uint32_t kVerticesChanged = 0x4000; // the vertices in memory are newer than the buffer
     static constexpr uint32_t kNotDrawn = 0x10000;
     static constexpr uint32_t kBlended = 0x80000000;
 
@@ -55,7 +55,7 @@ struct Surface
     PrimitiveType primitive = PrimitiveType::Triangles;
     int vertexCount = 0;
     int primitiveCount = 0;
-    int indexCount = 0; // 0: the vertices are drawn in their order
+    int indexCount = 0; // 0: draws the vertices in order
     int baseVertex = 0;
     int minimumIndex = 0;
     int startIndex = 0;

@@ -8,12 +8,12 @@
 
 namespace
 {
-constexpr float kZoom = 1.5f; // a text that arrives is larger by this much at first
+constexpr float kZoom = 1.5f; // how much larger a text is when it starts to appear
 constexpr float kSweepZoom = 0.2f;
 constexpr float kSweepAlpha = 127.0f / 255.0f;
 
-// Draws one letter, or a whole text, larger than it will be and around the same middle.
-// Gives how far the pen moves on.
+// Draws one letter, or a whole text, enlarged around the centre of its final place. Returns how far the pen
+// moves.
 float DrawZoomed(BitmapFont& font, std::u16string_view text, float x, float y, float zoom, float alpha)
 {
     const FontStyle usual = font.style;
@@ -32,7 +32,7 @@ struct EffectTime // seconds
     float elapsed, duration;
 };
 
-// Letter after letter has its turn: `progress` runs from 0 to 1 while it has.
+// Animates one letter after another. `progress` goes from 0 to 1 during a letter's turn.
 template <typename DrawLetter>
 void DrawLetters(BitmapFont& font, std::u16string_view text, float x, float y, const EffectTime& time,
                  bool centred, DrawLetter drawLetter)
@@ -90,7 +90,7 @@ void DrawThrough(TextEffect effect, const EffectTime& time, BitmapFont& font, st
     case TextEffect::Hidden:
         break;
     case TextEffect::ZoomIn:
-        // The font's own alignment keeps the place, so only the lines grow around their middle.
+        // The font's own alignment keeps the text in place: the lines only grow around their centre.
         font.style.scaleX *= 1.0f + (1.0f - progress) * kZoom;
         font.style.scaleY *= 1.0f + (1.0f - progress) * kZoom;
         font.style.colour = WithAlpha(style.colour, progress);

@@ -7,29 +7,29 @@ class BitmapFont;
 
 enum class TextEffect
 {
-    TypeIn, // one letter after the other
+    TypeIn, // letter by letter
     Hidden,
     ZoomIn,
-    ZoomOut, // and away
-    Sweep,   // a highlight runs across the words
+    ZoomOut, // and fades out
+    Sweep,   // a highlight runs along the text
 };
 
-// Short texts that arrive, leave or shine. Whoever owns the list moves its clock on, and
-// draws each text through its effect.
+// Short texts that appear, vanish or shine. The owner advances the clock and draws each text through its
+// effect.
 class TextEffectList
 {
 public:
-    int Add(); // gives an id that is never used again
+    int Add(); // returns an id that is never reused
     void Remove(int id);
-    // A duration of 0 never gets anywhere. The parameter is the owner's.
+    // With a duration of 0 the effect never progresses. `parameter` is for the owner's use.
     void SetEffect(int id, TextEffect effect, float seconds, int parameter = 0);
     void Start(int id);
     void Stop(int id);
-    // Sets the effect and begins it anew.
+    // Sets the effect and restarts it.
     void Restart(int id, TextEffect effect, float seconds);
 
-    // In pixels, with the font's style and alignment; a width above 0 breaks the text into lines.
-    // True once the effect is over: its end stays to be seen until somebody stops it.
+    // In pixels, with the font's style and alignment. A width above 0 wraps the text. Returns true once the
+    // effect is over; its last state stays visible until it is stopped.
     bool DrawText(int id, float x, float y, std::u16string_view text, BitmapFont& font,
                   float wrapWidth = 0.0f);
 
@@ -53,7 +53,7 @@ private:
     std::vector<Entry> entries_;
 };
 
-// A place in the list, and the effect of one text, for as long as it lives.
+// The effect of one text, removed from the list at the end of its life.
 class TextEffectSlot
 {
 public:

@@ -8,7 +8,7 @@
 
 namespace
 {
-// Source pixels as ARGB words; empty when the format has no way there.
+// Converts pixels to ARGB words. Empty if the format cannot be converted.
 std::vector<uint32_t> ReadArgb(const std::byte* pixels, int format, int pitch, const PixelRect& rect)
 {
     const int width = rect.right - rect.left, height = rect.bottom - rect.top;
@@ -116,7 +116,7 @@ void Texture::UnlockRect(int face, int level)
     {
         Write(face, level, lockedRect_, pixels_.data(),
               RowBytes(FormatInMemory(format, keepsBlocks_), lockedRect_.right - lockedRect_.left));
-        pixels_ = {}; // a second copy of every texture would fill the memory
+        pixels_ = {}; // keeping a second copy of every texture would take too much memory
     }
     state |= HAS_CONTENTS;
 }

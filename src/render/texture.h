@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-// The engine's numbers for pixel formats; data files and callers use them.
+// The engine's numbers for pixel formats, as used in data files.
 enum TextureFormat
 {
     FORMAT_NONE = 0,
@@ -31,12 +31,12 @@ enum TextureFormat
 
 enum TextureFlags : uint32_t
 {
-    // Bits 0 and 1 say how the texture quality shrinks it: normally with 0
+    // Bits 0 and 1 say how far a low texture quality reduces the size. 0 is the normal amount.
     TEXTURE_SIZE_CLASS = 0x3,
     TEXTURE_SHRINKS_MORE = 0x1,
     TEXTURE_FULL_SIZE = 0x2,
-    TEXTURE_SIZE_LIMIT = 0x3, // only down to the limit
-    TEXTURE_ONE_LEVEL = 0x4,  // and no forced power of two
+    TEXTURE_SIZE_LIMIT = 0x3, // only to the quality's maximum size
+    TEXTURE_ONE_LEVEL = 0x4,  // and any size, not only powers of two
     TEXTURE_32_BIT = 0x8,
     TEXTURE_UNCOMPRESSED = 0x10,
     TEXTURE_COMPRESSED = 0x20,
@@ -61,9 +61,8 @@ namespace platform
 class GlTexture;
 }
 
-// A named texture. It may exist before its file is loaded: a material loads it when
-// it is first used. Pixels are written into plain memory and reach the device when
-// they are unlocked.
+// A named texture. It can exist before its file is loaded: a material loads it when it is first drawn. Pixels
+// are written to ordinary memory and uploaded when they are unlocked.
 class Texture : public std::enable_shared_from_this<Texture>
 {
 public:
@@ -86,20 +85,20 @@ public:
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
-    // Converts pixels into a level, smaller or larger as needed; null means the whole level.
+    // Converts pixels and scales them to a rectangle of a level; null means the whole level.
     bool LoadLevelFromMemory(int face, int level, const PixelRect* destination, const void* pixels,
                              int format, int pitch, const PixelRect& source);
-    // The same from ARGB words, which it may take for its own work.
+    // The same for ARGB words, whose memory it may reuse.
     bool LoadLevel(int face, int level, const PixelRect* destination, std::vector<uint32_t> argb,
                    int sourceWidth, int sourceHeight);
-    // One rectangle at a time, to be written whole: its old contents are not handed out.
+    // Locks one rectangle at a time. All of it must be written: the old contents are not available.
     bool LockRect(int face, int level, LockedRect& locked, const PixelRect* rect = nullptr);
     void UnlockRect(int face, int level);
-    // The same picture from a texture of the same size and format.
+    // Copies the contents of a texture with the same size and format.
     void UpdateFrom(const Texture& source);
 
-    // The device's part. Memory for the kind, size, levels and format that are set;
-    // `keepsBlocks` when compressed blocks will be written as they are.
+    // Allocates device memory for the current kind, size, levels and format. With `keepsBlocks`, compressed
+    // blocks are stored as they are.
     bool Create(bool keepsBlocks = false);
     void Release();
     void FillLowerLevels();
@@ -110,20 +109,20 @@ public:
     int format = FORMAT_NONE;
     uint32_t state = 0;
     uint32_t flags = 0;
-    int sequenceNumber = 0; // place in the list of all textures, from 1: the render queue sorts by it
+    int sequenceNumber = 0; // position in the list of all textures, from 1; the render queue sorts by it
     int width = 0;
     int height = 0;
     int levels = 0;
     uint32_t usage = 0;
     int pool = POOL_MANAGED;
-    bool loadTried = false; // a file is asked for once
+    bool loadTried = false; // a file is tried only once
 
 private:
     PixelRect LevelRect(int level) const;
     void Write(int face, int level, const PixelRect& rect, const std::byte* pixels, int pitch);
 
     std::unique_ptr<platform::GlTexture> memory_;
-    std::vector<std::byte> pixels_; // of the locked rectangle, or of the whole POOL_SYSTEM texture
+    std::vector<std::byte> pixels_; // of the locked rectangle, or of a whole POOL_SYSTEM texture
     PixelRect lockedRect_;
     bool isLocked_ = false;
     bool keepsBlocks_ = false;

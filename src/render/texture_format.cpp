@@ -10,8 +10,8 @@ using platform::TextureStorage;
 
 namespace
 {
-constexpr int kCompressed = 0x100; // only when compression is allowed
-constexpr int kWide = 0x200;       // only when 32 bits are allowed
+constexpr int kCompressed = 0x100; // only if compression is allowed
+constexpr int kWide = 0x200;       // only if 32 bits are allowed
 
 struct Preferences
 {
@@ -65,7 +65,7 @@ const Preferences kPreferences[] = {
     {A8, {A8, DXT3 | kCompressed, DXT5 | kCompressed, A8888 | kWide, A4444, A1555}},
 };
 
-// R8G8B8 is missing on purpose: callers have no converter for it.
+// Without R8G8B8: callers cannot convert to it.
 bool IsTexture(int format)
 {
     return format == FORMAT_X1R5G5B5 || format == FORMAT_R5G6B5 || format == FORMAT_X8R8G8B8 ||

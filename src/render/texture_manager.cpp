@@ -13,7 +13,7 @@ namespace
 {
 UseCounted<TextureManager> textureManager;
 
-// A file that could not be read must not hold up the others.
+// A file that failed to load must not hold up the others.
 bool IsPending(const Texture& texture)
 {
     return !texture.loadTried && !(texture.state & Texture::HAS_CONTENTS);

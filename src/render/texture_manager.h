@@ -16,31 +16,30 @@ enum TextureGroup
     TEXTURES_MENU_B = 15,
 };
 
-// Turns file names into shared textures, in 16 groups, so that what one part of the
-// game has asked for can be loaded behind a loading screen and let go in one go.
-// A texture's pixels are read by LoadNextPending, or when it is first drawn.
+// Turns file names into shared textures, in 16 groups. What one part of the game has requested can thus be
+// loaded behind a loading screen and released together. A texture's pixels are read by LoadNextPending, or
+// when it is first drawn.
 class TextureManager
 {
 public:
     static constexpr int kGroups = 16;
 
-    // Where files are looked for before their own place, by the last part of their name.
-    // "" clears a folder.
+    // Folders that are searched before the file's own, by the last part of its name. "" clears one.
     void SetSearchDir(const std::string& folder) { searchDirs_[0] = FolderName(folder); }
     void SetSecondarySearchDir(const std::string& folder) { searchDirs_[1] = FolderName(folder); }
 
-    // The flags are TextureFlags. Ends the program when the file is nowhere. The group owns the texture.
+    // Flags are TextureFlags. Ends the program if the file does not exist. The group owns the texture.
     Texture* GetTexture(int group, const std::string& name, uint32_t flags);
     Texture* Find(int group, const std::string& name) const;
     int GetCount(int group) const { return static_cast<int>(groups_[group].textures.size()); }
 
-    // Reads the texture's pixels, unless that was tried before.
+    // Reads the texture's pixels, unless that has been tried before.
     static void Load(Texture& texture);
-    // Loads one more texture of the group, in the order of their names.
+    // Loads one more texture of the group, in alphabetical order.
     void LoadNextPending(int group);
     void ReleaseGroup(int group);
 
-    // Also when only its .dds twin is there.
+    // Also true if only the .dds version exists.
     static bool FileExists(const std::string& name);
 
 private:

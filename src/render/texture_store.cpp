@@ -18,7 +18,7 @@ int NearPowerOfTwo(int size, bool down)
     return static_cast<int>(down ? std::bit_floor(value) : std::bit_ceil(value));
 }
 
-// How often a side doubles before it is as long as the file's.
+// How many times a side doubles until it is as long as the file's.
 int Doublings(int side, int fileSide)
 {
     int count = 0;
@@ -32,7 +32,7 @@ int BackBufferOr(int format)
     return format == FORMAT_BACK_BUFFER ? FORMAT_X8R8G8B8 : format;
 }
 
-// "car.tga" has the twin "car.dds", which is read instead when it exists.
+// If there is a "car.dds", it is read instead of "car.tga".
 std::string DdsTwin(const std::string& fileName)
 {
     return fileName.size() < 3 ? "" : fileName.substr(0, fileName.size() - 3) + "dds";
@@ -149,7 +149,7 @@ bool TextureStore::FillFromDds(Texture& texture, const DdsFile& dds, int fitMode
     if (texture.width < dds.width && texture.height < dds.height)
         skipped = std::min(
             {Doublings(texture.width, dds.width), Doublings(texture.height, dds.height), dds.levels - 1});
-    // A texture that only lost width or height may have fewer levels than the file.
+    // If only its width or height was reduced, the texture may have fewer levels than the file.
     texture.levels = (flags & TEXTURE_ONE_LEVEL) != 0
                          ? 1
                          : std::min(dds.levels - skipped, LevelsOfFullChain(texture.width, texture.height));
@@ -195,7 +195,7 @@ bool TextureStore::FillFromImage(Texture& texture, const Image& image, uint32_t 
     texture.levels = (flags & TEXTURE_ONE_LEVEL) != 0 ? 1 : 0;
     texture.usage = 0;
     texture.pool = POOL_MANAGED;
-    std::vector<uint32_t> argb = image.ToARGB32(); // knows the palette
+    std::vector<uint32_t> argb = image.ToARGB32(); // applies the palette
     if (texture.format == FORMAT_NONE || argb.empty() || !texture.Create() ||
         !texture.LoadLevel(0, 0, nullptr, std::move(argb), image.width, image.height))
         return false;
@@ -225,7 +225,7 @@ TextureRef TextureStore::CreateCustom(TextureRef into, int width, int height, in
     const TextureRef texture = Given(into, "KDX9 custom", flags);
     const int mode = (flags & TEXTURE_ONE_LEVEL) != 0 ? 0 : kPowerOfTwo;
     if ((usage & USAGE_RENDER_TARGET) != 0)
-        FitPowerOfTwo(width, height, mode, flags); // a race drawn through it must stay sharp
+        FitPowerOfTwo(width, height, mode, flags); // a race drawn into it must stay sharp
     else
         FitSize(width, height, mode, flags);
     texture->kind = Texture::PLAIN;

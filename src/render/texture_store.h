@@ -9,12 +9,12 @@
 class DdsFile;
 class Image;
 
-// Every texture of the device, and how they are made: the sizes and formats that the
-// machine and the player's choice of quality allow.
+// All textures of the device. Their sizes and formats depend on the machine and on the player's texture
+// quality.
 class TextureStore
 {
 public:
-    // FitTextureSize
+    // Modes of FitTextureSize
     static constexpr int kRoundDown = 0x1;
     static constexpr int kPowerOfTwo = 0x2;
 
@@ -30,7 +30,7 @@ public:
                             int pool, uint32_t flags);
     TextureRef CreateDepth(TextureRef into, int width, int height, int format);
 
-    // Reads the texture's own file, once: for a texture that is drawn before anybody loaded it.
+    // Reads the texture's own file, once. For a texture that is drawn before it has been loaded.
     void LoadOnce(Texture& texture);
 
     void FitPowerOfTwo(int& width, int& height, int mode, uint32_t flags) const;
@@ -39,7 +39,7 @@ public:
 
     void ReleaseDefaultPool();
     void RecreateDefaultPool();
-    // The textures stay with their owners, without memory.
+    // The textures stay with their owners, but without memory.
     void ReleaseAll();
 
 private:

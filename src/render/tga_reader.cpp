@@ -23,7 +23,7 @@ struct TgaHeader
 } __attribute__((packed));
 static_assert(sizeof(TgaHeader) == 18);
 
-// The file's bytes in order. What is missing makes it fail, once and for all.
+// Reads the file's bytes in order. Once any are missing, every read fails.
 class TgaBytes
 {
 public:
@@ -80,7 +80,7 @@ bool ReadPalette(const TgaHeader& header, TgaBytes& bytes, Image& image)
     return true;
 }
 
-// Runs go on from one row into the next.
+// Runs may continue in the next row.
 bool ReadRuns(TgaBytes& bytes, size_t pixelBytes, std::span<std::byte> pixels)
 {
     while (!pixels.empty())
@@ -112,7 +112,7 @@ bool ReadPixels(const TgaHeader& header, TgaBytes& bytes, Image& image)
     const bool isPacked = header.imageType > 8;
     const int pixelBytes = (header.depth + 7) / 8;
     const size_t size = static_cast<size_t>(header.width) * header.height * pixelBytes;
-    // A packet of one head and one pixel makes 128 pixels at most.
+    // A packet is at least a header and a pixel, and decodes to at most 128 pixels.
     if (size == 0 || pixelBytes > 4 || (isPacked ? size / 128 : size) > bytes.Left())
         return false;
     const std::optional<Image::Palette> palette = image.palette;
@@ -139,9 +139,9 @@ bool Image::LoadTGAFromMemory(ByteView tga)
     std::memcpy(&header, head.data(), sizeof header);
     bytes.Take(header.idLength);
 
-    const int kind = header.imageType & ~8; // 8: run-length
+    const int kind = header.imageType & ~8; // 8: run-length encoded
     const bool hasPalette = kind == 1;
-    const bool isGrey = kind == 3 && header.depth == 8; // indices without a palette are greys
+    const bool isGrey = kind == 3 && header.depth == 8; // without a palette, indices are grey levels
     if (!hasPalette && header.colourMapType != 0)
         bytes.Take(static_cast<size_t>(header.colourCount) * ((header.colourBits + 7) / 8)); // not used
     if ((!hasPalette && kind != 2 && !isGrey) || (hasPalette && !ReadPalette(header, bytes, *this)) ||

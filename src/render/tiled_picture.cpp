@@ -31,8 +31,8 @@ void TiledPicture::Build(Image image, uint32_t textureFlags)
 
     int tileWidth = image.width, tileHeight = image.height;
     device.FitTextureSize(tileWidth, tileHeight, 0, textureFlags);
-    // Where a picture is enlarged, each place is mixed from two pixels: between two tiles the
-    // second one is the next tile's first, so that every tile has a copy of it.
+    // Enlarging an image interpolates between neighbouring pixels. At the edge between two tiles, the second
+    // one is the next tile's first, so every tile has a copy of it.
     const int stepX = tileWidth < image.width ? tileWidth - 1 : tileWidth;
     const int stepY = tileHeight < image.height ? tileHeight - 1 : tileHeight;
     const float scaleX = static_cast<float>(device.screenWidth) / static_cast<float>(image.width);

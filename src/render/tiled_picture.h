@@ -8,25 +8,25 @@
 
 class Image;
 
-// A picture over the whole screen, cut into textures that the device can take.
+// A full-screen image, cut into textures of a size that the device supports.
 class TiledPicture
 {
 public:
-    // A file that is missing or cannot be read leaves the picture empty: it draws nothing.
+    // If the file is missing or cannot be read, the image is empty and draws nothing.
     void Load(const std::string& fileName, bool compressed = false);
     void Reload(const Image& image);
     void Release() { tiles_.clear(); }
     bool IsLoaded() const { return !tiles_.empty(); }
 
-    void Draw(float alpha);             // fades towards black
-    void DrawColoured(uint32_t colour); // ARGB; below full alpha what lies behind shines through
+    void Draw(float alpha);             // fades to black
+    void DrawColoured(uint32_t colour); // ARGB; blends with what is behind if alpha is below 255
 
 private:
     struct Tile
     {
         TextureRef texture;
         Material material;
-        float left, top, right, bottom; // pixels of the screen
+        float left, top, right, bottom; // in screen pixels
         float u0, v0, u1, v1;
     };
 

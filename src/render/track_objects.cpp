@@ -13,7 +13,7 @@ struct DetailDistances
     float cull, fadeStart, fadeEnd;
 };
 
-// For large and small trees.
+// For large and small trees
 constexpr DetailDistances kDetailLevels[][2] = {
     {{400, 0, 1}, {200, 0, 1}},
     {{400, 45, 85}, {200, 30, 60}},
@@ -28,7 +28,7 @@ float DepthOf(const Vector3& position, const CameraNode& camera)
     return Dot(position - camera.world.Translation(), camera.world.Row(2));
 }
 
-// How much of a tree's billboard is seen, 0 to 255.
+// Opacity of a tree's billboard, 0 to 255.
 uint32_t BillboardAlpha(float distance, const DetailDistances& distances)
 {
     const float faded = (distance - distances.fadeStart) / (distances.fadeEnd - distances.fadeStart);
@@ -46,7 +46,7 @@ void TrackDecoration::Submit(const CameraNode& camera, uint32_t, RenderQueue& qu
     const Vector3 forward = camera.world.Row(2);
     const float extent = 0.9f * (std::abs(forward.x * halfSize.x) + std::abs(forward.y * halfSize.y) +
                                  std::abs(forward.z * halfSize.z));
-    // Blended surfaces come farthest first and are placed by their far side, opaque ones by the near.
+    // Blended surfaces are sorted far to near by their far side, opaque ones by their near side.
     const bool isBlended = (surface->flags & Surface::kBlended) != 0;
     const float depth = DepthOf(centre, camera) + (isBlended ? extent : -extent);
     queue.Add(surface->Bucket(), {surface, nullptr, depth, 0});

@@ -6,9 +6,9 @@
 
 struct Surface;
 
-// What a track is made of, as a view sees it. The track's loader makes these.
+// The visible parts of a track. The track's loader creates them.
 
-// A surface of the ground or of a building: it lies in the world's space and never moves.
+// A surface of the ground or of a building. It is in world space and never moves.
 class TrackDecoration : public Renderable
 {
 public:
@@ -19,7 +19,7 @@ public:
     Vector3 centre, halfSize;
 };
 
-// A thing that can be knocked over.
+// An object that can be knocked over.
 class TrackMeshInstance : public RegisteredNode
 {
 public:
@@ -28,22 +28,22 @@ public:
     void SubmitCoarsest(RenderQueue& queue) const;
     Sphere WorldSphere() const override;
 
-    const Matrix4* world = nullptr; // of the body that it shows
-    const LodTable* lods = nullptr; // shared by all of its kind; at least one level
+    const Matrix4* world = nullptr; // of its physics body
+    const LodTable* lods = nullptr; // shared by all objects of this type; at least one level
 };
 
-// An upright picture that turns to the camera.
+// An upright image that always faces the camera.
 struct Billboard
 {
     Vector3 centre;
     float halfWidth = 0.0f, halfHeight = 0.0f;
-    // Left, top, right and bottom of its part of the texture, in sixteenths.
+    // Left, top, right and bottom of its part of the texture, in sixteenths
     std::array<uint8_t, 4> cells{};
-    uint32_t colour = 0xFFFFFFFF; // alpha is not read
+    uint32_t colour = 0xFFFFFFFF; // alpha is ignored
 };
 static_assert(sizeof(Billboard) == 28, "the geometry's file has them in this form");
 
-// A tree. Far away it is one billboard, near by surfaces and billboards of its own.
+// A tree. Far away it is a single billboard, close by it has surfaces and billboards of its own.
 class TrackLodObject : public Renderable
 {
 public:
@@ -54,14 +54,14 @@ public:
     const Billboard* farBillboard = nullptr;
     Surface* baseSurface = nullptr;
     Surface* nearSurface = nullptr;
-    Surface* elements = nullptr; // its vertex data are as many Billboards as it has primitives
-    Matrix4 matrix;              // with the scale in its rows
+    Surface* elements = nullptr; // vertex data: one Billboard for each primitive
+    Matrix4 matrix;              // including the scale
     Vector3 scale{1, 1, 1};
     const uint32_t* elementColours = nullptr;
 };
 
-// The billboard alone, whatever the distance: what may hide the sun.
+// Submits only the billboard at any distance, to find out what hides the sun.
 void SubmitBillboard(const CameraNode& camera, const TrackLodObject& object, RenderQueue& queue);
 
-// How far trees are seen and where they turn into billboards: 0 near, 1 farther, 2 farthest.
+// How far away trees are visible, and where they turn into billboards: 0 near, 1 further, 2 furthest.
 void SetDetailDistances(int level);

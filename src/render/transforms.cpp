@@ -4,7 +4,7 @@
 
 namespace
 {
-// Depths of 2D vertices that are visible.
+// Visible depth range of 2D vertices
 constexpr float kNear2D = 0.5f;
 constexpr float kFar2D = 10.0f;
 
@@ -16,7 +16,7 @@ Matrix4 Zero()
     return m;
 }
 
-// Of a matrix that only turns and moves.
+// For a matrix with only rotation and translation.
 Matrix4 InverseRigid(const Matrix4& m)
 {
     Matrix4 inverse;
@@ -84,7 +84,7 @@ void Transforms::SetViewport(const Viewport& viewport)
         changed_ = true;
 }
 
-// Pixel x, y of the screen lands on itself, also while the viewport shows only a part.
+// Maps x, y to that pixel of the screen, even if the viewport covers only a part of it.
 Matrix4 Transforms::PixelProjection() const
 {
     Matrix4 m = Zero();

@@ -10,8 +10,7 @@ struct Viewport
     int x = 0, y = 0, width = 0, height = 0;
 };
 
-// The way from an object's space to the screen. The shaders get it before the next
-// draw after a change.
+// The transformations from object space to the screen. Shaders get them before the next draw after a change.
 class Transforms
 {
 public:
@@ -22,8 +21,7 @@ public:
     void SetCamera(const Matrix4& camera);
     void SetProjection(const ProjectionRecord& record);
 
-    // Nested. Between them positions are pixels of a screen of that size, and the
-    // viewport cuts a part out of it.
+    // Can be nested. In between, positions are in pixels of the whole screen, and the viewport only clips.
     void Begin2D();
     void End2D();
     void SetViewport(const Viewport& viewport);

@@ -5,19 +5,18 @@
 #include <algorithm>
 #include <utility>
 
-// How the render queue draws trees: surfaces that fade, and upright quads that turn to
-// the camera, built anew for every view.
+// How the render queue draws trees: surfaces that fade, and billboards rebuilt for every view.
 
 namespace
 {
-// To the right in the view, and level.
+// The view's horizontal right.
 Vector3 SideAxis(const Matrix4& camera)
 {
     const Vector3 side = Cross({0, 1, 0}, camera.Row(2));
     return LengthSq(side) > 1e-6f ? Normalized(side) : Vector3{1, 0, 0};
 }
 
-// Those of one bucket at a time.
+// The billboards of one bucket at a time
 class BillboardQuads
 {
 public:
@@ -41,7 +40,7 @@ public:
         if (!quads_.empty())
             ForEachQuadSurface(device, {quads_.front().data(), quads_.size() * 4}, material, draw);
     }
-    // They come far first.
+    // They are added far to near.
     void Order(bool nearFirst)
     {
         if (std::exchange(isNearFirst_, nearFirst) != nearFirst)
@@ -49,7 +48,7 @@ public:
     }
 
 private:
-    // A forest has thousands of them, in every picture, so they keep their memory.
+    // Kept between frames, as a forest has thousands of them.
     static inline std::vector<std::array<SpriteVertex, 4>> quads_;
     Vector3 side_;
     bool isNearFirst_ = false;
@@ -73,8 +72,8 @@ BillboardQuads MakeFarBillboards(RenderDevice& device, std::span<const RenderQue
     return quads;
 }
 
-// The quads come far first, as their soft edges want it. What is solid goes the other way round: each
-// leaf then hides those behind it before they cost anything.
+// Soft edges are blended far to near. Solid parts go near to far, so that each leaf hides those behind it
+// before they cost anything.
 void DrawSoftQuads(RenderDevice& device, BillboardQuads& quads, Material& material)
 {
     const auto draw = [&](bool nearFirst)

@@ -5,14 +5,14 @@
 #include <string>
 #include <vector>
 
-// The vertices that an effect reads, by the name in its "inputStreamFormat".
+// A vertex layout, by the name that effects give in "inputStreamFormat".
 struct VertexFormat
 {
     const char* name;
     int stride;
     std::vector<platform::VertexElement> elements;
-    int pixelPositionCoordinates = 0; // texture coordinates of vertices that lie in the target's pixels
+    int pixelPositionCoordinates = 0; // for vertices already in pixels
 };
 
-// Null for a name that no format has.
+// Null for an unknown name.
 const VertexFormat* FindVertexFormat(const std::string& name);

@@ -76,7 +76,7 @@ WaterPlane::WaterPlane()
 
 std::vector<WaterPlane::Corners> WaterPlane::ComputeGrid(const CameraNode& camera)
 {
-    // The waves' own height is not known here, so a little more than the view is covered.
+    // Covers slightly more than the view, since the height of the waves is not known here.
     constexpr float kMargin = 1.1f;
     ProjectionRecord projection = camera.projection;
     const float farWidth = (projection.right - projection.left) * projection.farPlane / projection.nearPlane;
@@ -93,7 +93,7 @@ std::vector<WaterPlane::Corners> WaterPlane::ComputeGrid(const CameraNode& camer
     if (seen.size() < 3)
         return {};
 
-    // The farthest edge comes first.
+    // Start with the furthest edge.
     const auto distanceOf = [&](size_t edge)
     { return LengthSq(seen[edge] - eye) + LengthSq(seen[(edge + 1) % seen.size()] - eye); };
     size_t farthest = 0;
@@ -102,7 +102,7 @@ std::vector<WaterPlane::Corners> WaterPlane::ComputeGrid(const CameraNode& camer
             farthest = edge;
     std::rotate(seen.begin(), seen.begin() + static_cast<std::ptrdiff_t>(farthest), seen.end());
 
-    // Four corners at a time. A camera that leans cuts more of them off the horizon.
+    // Splits the area into quads. A tilted camera clips more of its corners at the horizon.
     std::vector<Corners> parts;
     for (size_t i = 1; i + 1 < seen.size(); i += 2)
         parts.push_back({seen[0], seen[i], seen[i + 1], seen[std::min(i + 2, seen.size() - 1)]});
@@ -124,7 +124,7 @@ void WaterPlane::Draw(const CameraNode& camera, Material& water)
         {
             for (const Corners& p : parts)
             {
-                // A place (x, z) of the grid is d + x r0 + x z r1 + z r2.
+                // Position (x, z) of the grid is d + x r0 + x z r1 + z r2.
                 const Vector4 registers[] = {Register(p.c - p.d), Register((p.b - p.a) - (p.c - p.d)),
                                              Register(p.a - p.d), Register(p.d)};
                 device.SetVertexConstants(kFirstRegister, registers);
@@ -139,7 +139,7 @@ void WaterPlane::DrawRagdollReflection(const CameraNode& camera, const Vector3& 
     const Vector3 eye = camera.world.Translation();
     if (driver.y <= 0 || eye.y <= 0)
         return;
-    // Where the way from the camera to his mirror image meets the water.
+    // Where the line from the camera to the driver's mirror image meets the water.
     const Vector3 mirrored{driver.x, -driver.y, driver.z};
     const Vector3 place = mirrored + (eye - mirrored) * (driver.y / (eye.y + driver.y));
     const float size = Length(eye - place) / Length(eye - mirrored);

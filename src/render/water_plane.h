@@ -9,12 +9,12 @@
 class CameraNode;
 class Texture;
 
-// Level water without end at height 0. One grid of triangles is stretched over the part that a
-// view sees, by the water's effect, with most of its rows near the camera.
+// An endless level water surface at height 0. The water's effect stretches one grid of triangles over the
+// visible part, with most of its rows near the camera.
 class WaterPlane
 {
 public:
-    // Around a part of the water. The rows lie densest along the edge from c to d.
+    // The corners of a part of the water. Rows are closest together near the edge from c to d.
     struct Corners
     {
         Vector3 a, b, c, d;
@@ -22,11 +22,11 @@ public:
 
     WaterPlane();
 
-    // What the camera sees of the water: nothing, or up to four parts side by side.
+    // The visible part of the water: nothing, or up to four quads side by side.
     static std::vector<Corners> ComputeGrid(const CameraNode& camera);
 
     void Draw(const CameraNode& camera, Material& water);
-    // A driver above the water shines on it, the clearer the lower he is.
+    // Draws the reflection of a driver over the water. The lower the driver, the clearer it is.
     void DrawRagdollReflection(const CameraNode& camera, const Vector3& driver, Texture* picture);
 
 private:
