@@ -1,7 +1,7 @@
 #include "career/cup_manager.h"
 
+#include "app/race_records.h"
 #include "core/use_counted.h"
-#include "race/game_mode.h"
 #include "script/script_state.h"
 
 #include <algorithm>
@@ -132,16 +132,16 @@ void CupManager::SortStandings()
               { return a.points != b.points ? a.points > b.points : a.driver < b.driver; });
 }
 
-void CupManager::RecordRaceResult(GameMode& mode)
+void CupManager::RecordRaceResult(const PostRace& results)
 {
     Race* race = FindRace(currentRace);
     for (int i = 0; i < numDrivers; ++i)
-        if (const PlayerScore* score = mode.FindScore(standings[i].driver + 1))
-        {
-            standings[i].points += score->GetPositionPoints();
-            if (race)
-                race->positions[standings[i].driver] = score->position;
-        }
+    {
+        auto& [driver, points] = standings[i];
+        points += results.racePoints[driver];
+        if (race)
+            race->positions[driver] = results.playerPosition[driver];
+    }
     if (race)
     {
         race->completed = true;

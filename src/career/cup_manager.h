@@ -7,7 +7,7 @@
 #include <map>
 #include <string>
 
-class GameMode;
+struct PostRace;
 
 // Races that open one another, and the drivers' standings. Races count from 1, drivers from 0.
 struct Cup
@@ -67,7 +67,7 @@ public:
     void Clear();
     // Reads a cup's or event's table of the class script.
     void PrepareFromScript(const ScriptValueRef& cup);
-    void RecordRaceResult(GameMode& mode);
+    void RecordRaceResult(const PostRace& results);
 
     // Choice 0 is the next race, 1 the other one where the way forks.
     bool AdvanceRace(int choice);

@@ -146,7 +146,7 @@ void CareerProgress::RecordRace(GameMode& mode)
     if (records_.postRace.result == RESULT_FINISHED)
     {
         if (cups.IsActive())
-            cups.RecordRaceResult(mode);
+            cups.RecordRaceResult(records_.postRace);
         if (career)
             StoreCupInProgress(mode);
     }

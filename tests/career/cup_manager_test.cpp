@@ -1,9 +1,5 @@
-#include "app/event_manager.h"
 #include "app/race_records.h"
 #include "career_world.h"
-#include "core/use_counted.h"
-#include "race/race_event.h"
-#include "race/speed_test_mode.h"
 #include "support/scripts.h"
 
 #include <gtest/gtest.h>
@@ -15,21 +11,20 @@ std::string Evaluate(const std::string& expression)
     return scripts::Evaluate(CareerRun::Scripts(), expression);
 }
 
-// The first player takes the place, the others follow in their order.
+// The first of three drivers finishes in this place, the others behind each other.
 void Race(int place)
 {
-    const Uses<AcquireEventManager, ReleaseEventManager> events;
-    const RaceEvent event;
+    constexpr int kPoints[] = {10, 8, 6};
     PostRace results;
-    SpeedTestMode mode(event, results); // it ranks nobody itself
-    mode.CreateScores(3, 1, {});
-    for (int player = 1, other = 1; player <= 3; ++player)
+    for (int driver = 0, other = 1; driver < 3; ++driver)
     {
         other += other == place;
-        mode.FindScore(player)->position = player == 1 ? place : other++;
+        const int position = driver == 0 ? place : other++;
+        results.playerPosition[driver] = position;
+        results.racePoints[driver] = kPoints[position - 1];
     }
     GetCupManager()->numDrivers = 3;
-    GetCupManager()->RecordRaceResult(mode);
+    GetCupManager()->RecordRaceResult(results);
 }
 } // namespace
 
