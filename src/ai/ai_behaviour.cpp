@@ -19,6 +19,8 @@ constexpr float kGentleThrottle = 0.55f;
 constexpr float kWalkingPace = 1.388889f; // m/s: 5 km/h
 // Who frees himself drives backwards, stops, and tries it forwards.
 constexpr int kBackOutMs = 1500, kForwardsFromMs = 2000, kAgainFromMs = 3500;
+constexpr int kStuckMs = 1500; // on the same metre
+constexpr int kLostMs = 5000;  // in the same section, or off the track
 } // namespace
 
 void AIBehaviour::Restart()
@@ -159,7 +161,7 @@ void AIBehaviour::DriveToTarget()
 
 void AIBehaviour::UpdateOnTrack()
 {
-    constexpr int kTooLongMs = 5000; // in one section
+    constexpr int kLongestPushMs = 3000;
     if (driver_.progress.section)
     {
         Aim();
@@ -167,13 +169,13 @@ void AIBehaviour::UpdateOnTrack()
         TurnRound(*driver_.progress.section);
         KeepOffBorders();
     }
-    if (SectionMs() >= kTooLongMs && driver_.Respawn(false))
+    if (SectionMs() >= kLostMs && driver_.Respawn(false))
         return;
     if (!TouchesGround())
         SetState(AIRBORNE);
     else if (!driver_.progress.section)
         SetState(OFF_TRACK);
-    else if (pushingMs_ > 3000 || (IsStuck(1500) && !driver_.Respawn(false)))
+    else if (pushingMs_ > kLongestPushMs || (IsStuck(kStuckMs) && !driver_.Respawn(false)))
         SetState(RECOVER);
 }
 
@@ -209,11 +211,12 @@ void AIBehaviour::TurnRound(const AISection& section)
 
 void AIBehaviour::UpdateAirborne()
 {
+    constexpr int kLongestFlightMs = 3000;
     Aim();
     isReversing_ = false;
     wantedSteering_ = 0;
     wanted_ = {0.8f, 0.0f};
-    const bool isLost = stateMs_ >= 3000 || IsStuck(1500);
+    const bool isLost = stateMs_ >= kLongestFlightMs || IsStuck(kStuckMs);
     if (isLost && driver_.Respawn(false))
         SetState(ON_TRACK);
     else if (TouchesGround())
@@ -233,19 +236,20 @@ const AISection& AIBehaviour::SectionBeside(const AISection& last) const
 
 void AIBehaviour::UpdateOffTrack()
 {
-    if (const AISection* last = driver_.progress.lastSection; stateMs_ >= 1500 && last)
+    constexpr int kReturnMs = 1500; // until then the old target may still bring the car back
+    if (const AISection* last = driver_.progress.lastSection; stateMs_ >= kReturnMs && last)
         target_ = SectionBeside(*last).next->racingPoint;
     DriveToTarget();
     wanted_.throttle = std::min(wanted_.throttle, kGentleThrottle);
 
-    const bool isLost = stateMs_ >= 5000 || IsStuck(1500);
+    const bool isLost = stateMs_ >= kLostMs || IsStuck(kStuckMs);
     if (isLost && driver_.Respawn(false))
         SetState(ON_TRACK);
     else if (!TouchesGround())
         SetState(AIRBORNE);
     else if (driver_.progress.section)
         SetState(ON_TRACK);
-    else if (IsStuck(1500))
+    else if (IsStuck(kStuckMs))
         BackOff();
 }
 
@@ -299,14 +303,14 @@ void AIBehaviour::UpdateRecover()
             wantedSteering_ = 0, wanted_ = {0.0f, 1.0f};
     }
 
-    const bool isLost = SectionMs() >= 5000 || IsStuck(3000);
+    const bool isLost = SectionMs() >= kLostMs || IsStuck(2 * kStuckMs);
     if ((isLost && driver_.Respawn(false)) || (section && section == recoverUntil_))
         SetState(ON_TRACK);
     else if (!TouchesGround())
         SetState(AIRBORNE);
     else if (!section)
         SetState(OFF_TRACK);
-    else if (isLost && stateMs_ > kAgainFromMs && IsStuck(1500)) // the same again
+    else if (isLost && stateMs_ > kAgainFromMs && IsStuck(kStuckMs)) // the same again
     {
         stateMs_ = 0;
         EnterRecover();
@@ -364,8 +368,9 @@ void AIBehaviour::CreepUp()
 // Who comes past a human much faster than he drives waits for him.
 void AIBehaviour::HoldBackFromPlayer()
 {
+    constexpr int32_t kFromMs = 5000; // race clock
     const Player* reference = GetReferencePlayer();
-    if (!reference || GetRaceStatus().clock <= 5000)
+    if (!reference || GetRaceStatus().clock <= kFromMs)
         return;
     const AIProfile& profile = driver_.OwnProfile();
     const float behind = reference->progress.progress - driver_.progress.progress;

@@ -13,6 +13,18 @@ struct ImpactEvent;
 // is a car or the track.
 namespace CollisionSounds
 {
+// Positions in that file's CollisionSoundTypes, from 1.
+enum Type
+{
+    CAR = 1,
+    STEEL = 4,
+    TIN = 5,
+    BARREL = 10,
+    POLE = 12, // from here to CART all are metal
+    PANEL = 14,
+    CART = 19,
+};
+
 enum Category
 {
     WINDSCREEN = 0,

@@ -1,6 +1,7 @@
 #include "vehicle/car.h"
 
 #include "app/settings.h"
+#include "audio/collision_sounds.h"
 #include "physics/physics_world.h"
 #include "vehicle/player.h"
 #include "world/track.h"
@@ -32,7 +33,7 @@ Car::Car(Player& player, const CarParams& params)
     if (player.GetType() != PLAYERTYPE_AI)
         body.flags |= PlayerClass;
     body.contactMassScale = 1.0f / (GetSettings().rules.globalCarMassFudgeFactor * params.massFudgeFactor);
-    body.collisionSound = 1;
+    body.collisionSound = CollisionSounds::CAR;
     body.collisionRecords = &bodyContacts;
     body.creditBody = &body;
     body.userData = this;

@@ -1,5 +1,6 @@
 #include "vehicle/car_part.h"
 
+#include "audio/collision_sounds.h"
 #include "physics/physics_world.h"
 #include "script/script_state.h"
 #include "vehicle/panel_values.h"
@@ -12,7 +13,6 @@ namespace
 {
 constexpr float kDegree = 0.017453292f;
 constexpr uint32_t kPartCategory = 8, kMeets = 4 | 8 | 16;
-constexpr int kPanelSound = 14;
 
 Vector3 Half(const Bounds& bounds)
 {
@@ -73,7 +73,7 @@ CarPart::CarPart(const PartMount& mount, MeshNode& meshNode) : node(&meshNode), 
     body.ownerId = mount.chassis.ownerId;
     body.category = kPartCategory;
     body.collideMask = kMeets;
-    body.collisionSound = kPanelSound;
+    body.collisionSound = CollisionSounds::PANEL;
 }
 
 CarPart::CarPart(const PartMount& mount, MeshNode& meshNode, ScriptState& panels,

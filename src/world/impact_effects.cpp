@@ -1,5 +1,6 @@
 #include "world/impact_effects.h"
 
+#include "audio/collision_sounds.h"
 #include "audio/effect_sounds.h"
 #include "physics/physics_world.h"
 #include "world/dust_puff.h"
@@ -290,10 +291,11 @@ void EmitHitStreaks(const RigidBody& body, const CarHit& hit, const Box& box, Vi
 
 // Hits of props
 
-// By the number of the body's collision sound.
-bool IsMetal(int sound)
+bool IsMetal(int soundType)
 {
-    return sound == 4 || sound == 5 || sound == 10 || (sound >= 12 && sound <= 19);
+    using namespace CollisionSounds;
+    return soundType == STEEL || soundType == TIN || soundType == BARREL ||
+           (soundType >= POLE && soundType <= CART);
 }
 
 void EmitObjectSparks(const ImpactEvent& event, ViewMask views)
@@ -471,7 +473,7 @@ void EmitGlass(bool isCarWindow, const Box& box, const Matrix4& frame, const Vec
             birth.size = At(params.size, large);
             birth.spin = Signed() * params.angleSpeed;
             birth.angle = Angle();
-            birth.cell = {12, row, 1, 1, Unit() > params.nonAnimatedPropability};
+            birth.cell = {12, row, 1, 1, Unit() > params.nonAnimatedProbability};
             birth.fadePeak = 2 / 255.0f;
             birth.damping = 254 / 255.0f;
             ParticleManager::AddParticle(birth, views);
