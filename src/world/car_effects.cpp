@@ -75,10 +75,10 @@ void EmitFromTyre(const RigidBody& body, const TyreEffectContact& contact, int k
 {
     const TyreParams& params = Effects().tyre[kind];
     const Vector4 state = StateOf(contact, speed);
-    const Range& range = params.propabilityRange;
+    const Range& range = params.probabilityRange;
     const float likely =
-        std::min((Dot4(state, params.propabilityFromState) - range.x) / (range.y - range.x), 1.0f);
-    if (!(likely >= 0.0f) || Unit() > likely || Unit() >= params.masterPropability)
+        std::min((Dot4(state, params.probabilityFromState) - range.x) / (range.y - range.x), 1.0f);
+    if (!(likely >= 0.0f) || Unit() > likely || Unit() >= params.masterProbability)
         return;
 
     ParticleBirth birth;
@@ -213,7 +213,7 @@ void EmitBodyEffect(const RigidBody& body, const CollisionContact& contact, uint
     {
         const BodyDustParams& params = Effects().body[kind];
         const bool isHard = speed > params.minEmitAtSpeed || hit > params.minEmitAtSpeed;
-        if ((kinds & 1u << kind) == 0 || !params.enabled || !isHard || Unit() > params.propability)
+        if ((kinds & 1u << kind) == 0 || !params.enabled || !isHard || Unit() > params.probability)
             continue;
         ParticleBirth birth;
         birth.point = TransformPoint(contact.position, body.pose);
@@ -238,7 +238,7 @@ void EmitExhaust(const Matrix4& frame, float spread, const Vector3& velocity, fl
     const FlameParams& params = Effects().exhaust;
     const float size = In(params.size);
     const ViewMask views = ParticleManager::FindSeeingViews(frame.Translation(), size);
-    if (views == 0 || Unit() > params.propability * load)
+    if (views == 0 || Unit() > params.probability * load)
         return;
     const float turbulence =
         params.minTurbulence + params.addSpeedTurbulence * Length(velocity) + params.addLoadTurbulence * load;

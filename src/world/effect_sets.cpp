@@ -7,7 +7,7 @@ EffectSets sets;
 const MappedProperty kFlameRows[] = {
     Mapped("Count", &FlameParams::count),
     Mapped("MinScreenSize", &FlameParams::minScreenSize),
-    Mapped("Propability", &FlameParams::propability),
+    Mapped("Propability", &FlameParams::probability), // misspelt keys stay: existing data has them
     Mapped("Lifetime", &FlameParams::lifetime),
     Mapped("AngleSpeed", &FlameParams::angleSpeed),
     Mapped("Size", &FlameParams::size),
@@ -175,7 +175,7 @@ const MappedProperty kGlassRows[] = {
     Mapped("Life", &GlassParams::life),
     Mapped("Gravity", &GlassParams::gravity),
     Mapped("AngleSpeed", &GlassParams::angleSpeed),
-    Mapped("NonAnimatedPropability", &GlassParams::nonAnimatedPropability),
+    Mapped("NonAnimatedPropability", &GlassParams::nonAnimatedProbability),
     kMappedEnd,
 };
 
@@ -209,20 +209,20 @@ const MappedProperty kTyreRows[] = {
     Mapped("UpGainFromStateMin", &TyreParams::upGainFromStateMin),
     Mapped("UpGainFromStateMaxMin", &TyreParams::upGainFromStateMaxMin),
     Mapped("UpGainConstant", &TyreParams::upGainConstant),
-    Mapped("PropabilityFromState", &TyreParams::propabilityFromState),
-    Mapped("PropabilityRange", &TyreParams::propabilityRange),
+    Mapped("PropabilityFromState", &TyreParams::probabilityFromState),
+    Mapped("PropabilityRange", &TyreParams::probabilityRange),
     Mapped("Slip", &TyreParams::slip),
     Mapped("FollowLinear", &TyreParams::followLinear),
     Mapped("FollowRotational", &TyreParams::followRotational),
     Mapped("OutwardsVelocity", &TyreParams::outwardsVelocity),
-    Mapped("MasterPropability", &TyreParams::masterPropability),
+    Mapped("MasterPropability", &TyreParams::masterProbability),
     kMappedEnd,
 };
 
 const MappedProperty kBodyRows[] = {
     Mapped("Enabled", &BodyDustParams::enabled),
     Mapped("MinEmitAtSpeed", &BodyDustParams::minEmitAtSpeed),
-    Mapped("Propability", &BodyDustParams::propability),
+    Mapped("Propability", &BodyDustParams::probability),
     Mapped("Size", &BodyDustParams::size),
     Mapped("Lifetime", &BodyDustParams::lifetime),
     Mapped("Grow", &BodyDustParams::grow),

@@ -14,7 +14,7 @@ using Range = Vector2; // each particle draws a value from x to y
 struct FlameParams
 {
     int32_t count = 0;
-    float minScreenSize = 0.0f, propability = 0.0f;
+    float minScreenSize = 0.0f, probability = 0.0f;
     Range lifetime;
     float angleSpeed = 0.0f;
     Range size, grow;
@@ -112,7 +112,7 @@ struct GlassParams
 {
     int32_t count = 0;
     Range size, life;
-    float gravity = 0.0f, angleSpeed = 0.0f, nonAnimatedPropability = 0.0f;
+    float gravity = 0.0f, angleSpeed = 0.0f, nonAnimatedProbability = 0.0f;
 };
 
 struct CollisionDustParams
@@ -134,17 +134,17 @@ struct TyreParams
     float angleSpeed = 0.0f, gravity = 0.0f, alpha = 0.0f, fadePeak = 0.0f;
     Vector4 upGainFromStateMin, upGainFromStateMaxMin;
     Range upGainConstant;
-    Vector4 propabilityFromState;
-    Range propabilityRange;
+    Vector4 probabilityFromState;
+    Range probabilityRange;
     float slip = 0.0f;
     Range followLinear, followRotational, outwardsVelocity;
-    float masterPropability = 0.0f;
+    float masterProbability = 0.0f;
 };
 
 struct BodyDustParams
 {
     Bool32 enabled;
-    float minEmitAtSpeed = 0.0f, propability = 0.0f;
+    float minEmitAtSpeed = 0.0f, probability = 0.0f;
     Range size, lifetime, grow;
     float angleSpeed = 0.0f, gravity = 0.0f, alpha = 0.0f, fadePeak = 0.0f;
     Range upwardsBase;

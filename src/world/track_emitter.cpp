@@ -25,7 +25,7 @@ const MappedProperty kDefinitionRows[] = {
 const MappedProperty kFxRows[] = {
     Mapped("Enable", &EmitterFx::enable),
     Mapped("Count", &EmitterFx::count),
-    Mapped("Propability", &EmitterFx::propability),
+    Mapped("Propability", &EmitterFx::probability),
     Mapped("Size", &EmitterFx::size),
     Mapped("Grow", &EmitterFx::grow),
     Mapped("Lifetime", &EmitterFx::lifetime),
@@ -113,7 +113,7 @@ const EmitterDef* EmitterInstance::FindDefinition(std::span<const EmitterDef> de
 void EmitterInstance::Step() const
 {
     for (const EmitterFx* fx : {&definition_->fx1, &definition_->fx2})
-        if (fx->enable && Unit() <= fx->propability)
+        if (fx->enable && Unit() <= fx->probability)
             for (int i = 0; i < fx->count; ++i)
                 Spawn(*fx);
 }

@@ -15,7 +15,7 @@ struct EmitterFx
 {
     Bool32 enable;
     int32_t count = 0;
-    float propability = 0.0f; // for each step of 10 ms
+    float probability = 0.0f; // for each step of 10 ms
     Vector2 size, grow, lifetime;
     Bool32 billboard; // does not turn
     Vector2 angleSpeed1, angleSpeed2;
