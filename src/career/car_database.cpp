@@ -40,7 +40,7 @@ CarDatabase* GetCarDatabase()
 int CarDatabase::NumberInPath(std::string_view dataPath)
 {
     const std::string_view folder = dataPath.substr(0, dataPath.size() - 1);
-    const size_t digits = folder.find_last_not_of("0123456789") + 1; // 0 when all are
+    const size_t digits = folder.find_last_not_of("0123456789") + 1; // 0 if all characters are digits
     int number = 0;
     std::from_chars(folder.data() + digits, folder.data() + folder.size(), number);
     return number;
@@ -72,7 +72,7 @@ void CarDatabase::Load(Garage& garage)
 
 int CarDatabase::GetIndex(int number) const
 {
-    // Of two cars with one number the later counts.
+    // If two cars share a number, the last one counts.
     const auto found = std::find(numbers_.rbegin(), numbers_.rend(), number);
     return static_cast<int>(numbers_.rend() - found) - 1;
 }
@@ -94,7 +94,7 @@ void CarDatabase::ComputeRatingRanges(const Garage& garage)
         PropertyDb* car = PropertyDb::GetRoot()->GetTable(TablePath(index));
         const auto includePair = [car](Range& range, const char* key)
         {
-            // Either end may be the lower one: upgrades make a car stronger, but lighter.
+            // Either end may be the lower one: upgrades make a car stronger but lighter.
             const Vector2 pair = car->GetVector2(key);
             Include(range, pair.x);
             Include(range, pair.y);
@@ -119,7 +119,7 @@ void CarDatabase::ComputeRatingRanges(const Garage& garage)
             Include(steps, static_cast<float>(params->AccelerationSteps()));
         }
     }
-    // Seconds, with some room at both ends.
+    // seconds, with a small margin at both ends
     acceleration_ = {steps.lowest * 0.009f, steps.highest * 0.011f};
 }
 

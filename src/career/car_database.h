@@ -8,7 +8,7 @@
 
 class Garage;
 
-// What the garage shows of a car: each between the worst and the best of all cars.
+// The ratings the garage shows for a car, each between the worst and the best of all cars.
 struct CarRatings
 {
     float topSpeed = 0.0f;
@@ -19,15 +19,15 @@ struct CarRatings
     float nitro = 0.0f;
 };
 
-// The cars of the database. A car has an index, its place there from 0, and a
-// number, which its data folder carries.
+// The cars in the database. A car has an index, its position there from 0, and a number, taken from the name
+// of its data folder.
 class CarDatabase
 {
 public:
-    // Checks the tables of cars and upgrades and reads what the garage needs of them.
+    // Checks the car and upgrade tables and computes the range of every rating.
     void Load(Garage& garage);
 
-    int GetIndex(int number) const;          // -1 when no car has it
+    int GetIndex(int number) const;          // -1 if no car has it
     static std::string TablePath(int index); // in the property database
 
     CarRatings ComputePerformanceRatings(int index, const UpgradeModifiers& modifiers) const;
@@ -52,7 +52,7 @@ private:
         acceleration_{1e6f, 0.0f}, handling_{1.0f, 0.0f};
 };
 
-// The set-up runs at every acquire.
+// Each acquire loads the database again.
 void AcquireCarDatabase(Garage& garage);
 void ReleaseCarDatabase();
 CarDatabase* GetCarDatabase();

@@ -15,7 +15,7 @@ Bytes CopyOf(ByteView bytes)
 }
 } // namespace
 
-// The career and, right behind it, the records.
+// The slot holds the career, directly followed by the records.
 bool CareerFiles::ReadCareer(int slotIndex)
 {
     SaveSlot* slot = GetSaveDevice()->OpenForRead(SlotKind::Player, slotIndex);

@@ -11,7 +11,7 @@ namespace
 {
 UseCounted<CupManager> cupManager;
 
-// The level's own name, from the script's list of levels.
+// The level's name from the script's level list.
 std::string LevelName(lua_State* state, int level)
 {
     ScriptStackGuard guard(state);
@@ -30,7 +30,7 @@ bool IsNumber(const ScriptValueRef& value)
     return lua_type(value.Interpreter(), value.Slot()) == LUA_TNUMBER;
 }
 
-// The races that follow race i (from 0): the one behind it, one by number, or two.
+// Finds the races after race i (from 0): the next in the list, one given by number, or a choice of two.
 void ReadNextRaces(CupManager::Race& race, const ScriptValueRef& next, int i, int size)
 {
     if (next.IsNil())
@@ -172,7 +172,7 @@ bool CupManager::AdvanceRace(int choice)
 
 bool CupManager::IsFinished() const
 {
-    // Who leaves the last race has still to run it.
+    // A player who quit the last race still has to run it.
     const Race* race = FindRace(currentRace);
     return !fresh && (!race || race->completed) && !HasNextRace(0) && !HasNextRace(1);
 }

@@ -9,7 +9,7 @@
 
 struct PostRace;
 
-// Races that open one another, and the drivers' standings. Races count from 1, drivers from 0.
+// A series of races that unlock one another, and the drivers' standings. Races count from 1, drivers from 0.
 struct Cup
 {
     static constexpr int kMaxRaces = 12;
@@ -23,7 +23,7 @@ struct Cup
         int startPosition = 0;
         int rules = 0;
         int eventType = 0;
-        bool hasHandicap = false; // else the cup's holds
+        bool hasHandicap = false; // else the cup's level applies
         bool hasUpgrade = false;
         int aiHandicapLevel = 0;
         float aiUpgradeLevel = 0.0f;
@@ -44,7 +44,7 @@ struct Cup
     int size = 0;
     int currentRace = 0;
     int numDrivers = 0;
-    bool fresh = false; // prepared, and no result yet
+    bool fresh = false; // prepared, no result yet
     int aiHandicapLevel = 0;
     float aiUpgradeLevel = 0.0f;
     std::array<Race, kMaxRaces> races;
@@ -52,24 +52,24 @@ struct Cup
         {{0, 0}, {1, 0}, {2, 0}, {3, 0}, {4, 0}, {5, 0}, {6, 0}, {7, 0}}};
 };
 
-// The cup that is being played. Others may be on their way, too: the career's, and those that players
-// make for themselves.
+// The cup being played. Others can be in progress too: the career's, and the cups players make for
+// themselves.
 class CupManager : public ScriptObject, public Cup
 {
 public:
     static constexpr const char* kScriptClass = "CupManager";
     static constexpr const char* kCareer = "Career"; // owns the cup of the player's profile
-    static constexpr const char* kNobody = "";       // owns none that should last
+    static constexpr const char* kNobody = "";       // owns cups that need not be kept
 
-    // The one that is played waits until its owner comes back, and that of the new owner goes on.
+    // Switches to the owner's cup. The current one waits until its own owner returns.
     void TakeUp(const std::string& owner);
 
     void Clear();
-    // Reads a cup's or event's table of the class script.
+    // Reads a cup or event table from the class script.
     void PrepareFromScript(const ScriptValueRef& cup);
     void RecordRaceResult(const PostRace& results);
 
-    // Choice 0 is the next race, 1 the other one where the way forks.
+    // Choice 0 is the next race, 1 the alternative where the cup branches.
     bool AdvanceRace(int choice);
     bool HasNextRace(int choice) const;
     int GetNextRace(int choice) const;
@@ -81,12 +81,12 @@ public:
     std::string GetRaceName(int race) const;
     float GetRaceAIUpgradeLevel(int race) const;
     int GetRaceAIHandicapLevel(int race) const;
-    int GetCupPosition(int driver) const; // drivers with equal points share one
+    int GetCupPosition(int driver) const; // drivers with equal points share a position
     int GetCupPoints(int driver) const;
     int GetRacePosition(int driver, int race) const;
     void SortStandings();
 
-    const Race* FindRace(int race) const; // null outside the cup
+    const Race* FindRace(int race) const; // null if the cup has no such race
     Race* FindRace(int race);
 
 private:

@@ -1,4 +1,4 @@
-// The cup that is being played, as the menu scripts see it.
+// Gives menu scripts access to the current cup.
 
 #include "career/cup_manager.h"
 

@@ -10,7 +10,7 @@ namespace
 {
 struct ClassName
 {
-    std::string_view table; // what holds the car's own table
+    std::string_view table; // parent of the car's table
     CarClass carClass;
     int aiClass;
 };
@@ -50,8 +50,8 @@ PropertyDb* Cars()
 }
 } // namespace
 
-// What upgrades add up to for each quality: what is fitted, within the range of
-// what could be.
+// The sums of all upgrade effects for each quality: of the fitted upgrades, and the range of what is
+// possible.
 struct Garage::EffectSums
 {
     std::array<float, kNumUpgradeModifiers> totals{}, lowest{}, highest{};

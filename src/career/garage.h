@@ -20,16 +20,15 @@ enum CarClass
     FUNNYCAR_CLASS = 101,
 };
 
-// What the player owns: which cars are open or bought, their skins and upgrades.
-// Cars count from 0, in the order of the database; a number that no car has reads
-// as nothing and writes nowhere.
+// What the player owns: which cars are unlocked or bought, their skins and upgrades. Cars count from 0, in
+// the order of the database. For an invalid car, getters return nothing and setters do nothing.
 class Garage : public ScriptObject
 {
 public:
     static constexpr const char* kScriptClass = "Garage";
     static constexpr int kMaxUpgrades = 128;
 
-    // Stored in the player's save as it is.
+    // Saved byte for byte.
     struct CarEntry
     {
         int32_t locked = 1;
@@ -37,14 +36,14 @@ public:
         uint8_t skin = 1;
         std::array<uint8_t, kMaxUpgrades / 8> fitted{};
         uint8_t zero[3] = {};
-        int32_t upgradesValue = 0; // kept by the shop's scripts
+        int32_t upgradesValue = 0; // maintained by the shop's scripts
     };
     static_assert(sizeof(CarEntry) == 32);
 
     struct Totals
     {
         float distanceTravelled = 0.0f;
-        int32_t carsOwned = 0;    // counts purchases, never falls
+        int32_t carsOwned = 0;    // counts purchases, never decreases
         int32_t carsUnlocked = 0; // counts unlocks
     };
     static_assert(sizeof(Totals) == 12);
@@ -52,15 +51,15 @@ public:
     Garage();
     void Reset();
 
-    // Once the database of cars is checked: what upgrades there are, and which car takes which.
+    // Reads all upgrades and which cars can have them. Call it once the car database has been checked.
     void LoadUpgradeCatalogue();
 
     int GetNumCars() const { return static_cast<int>(entries.size()); }
     int GetNumFunnyCars() const;
-    int GetFunnyCar(int n) const; // the n-th, or -1
+    int GetFunnyCar(int n) const; // the n-th one, or -1
     int GetCarClass(int car) const;
     int GetCarAIClass(int car) const; // 1 to 3, or 0
-    int GetCarValue(int car) const;   // its price
+    int GetCarValue(int car) const;   // price
     bool HasCarFromClass(int carClass) const;
 
     bool IsCarLocked(int car) const;
@@ -72,26 +71,26 @@ public:
     bool IsCarUpgraded(int car, int upgrade) const;
     void SetCarUpgraded(int car, int upgrade, bool fitted);
     bool IsCarUpgradeAvailable(int car, int upgrade) const;
-    // True when a higher level of its group is fitted, which makes it useless.
+    // True if an upgrade of the same group and a higher level is fitted, so this one has no effect.
     bool IsUpgradeDisabled(int car, int upgrade) const;
     int GetMaxUpgradeGroupLevel(int car, int group, bool anyAvailable) const;
 
-    // How far the fitted upgrades bring each of the car's qualities, from stock to the best.
+    // How far the fitted upgrades improve each quality of the car, from 0 (stock) to 1 (the best).
     UpgradeModifiers GetProfileUpgradeModifiers(int car) const;
-    // The same for a car with a share of all its upgrades, from 0 to 1.
+    // The same for a car with a share of all its upgrades, 0 to 1.
     UpgradeModifiers GetUpgradeModifiers(int car, float stage) const;
 
     void UnlockInitialGarage(int careerClass);
 
     std::vector<CarEntry> entries;
     Totals totals;
-    std::array<std::vector<uint8_t>, 4> initialGarage; // cars that are open when a class is
+    std::array<std::vector<uint8_t>, 4> initialGarage; // cars unlocked together with each class
 
 private:
     struct Upgrade
     {
         bool exists = false; // the list may have gaps
-        int group = 0;       // 0: of no group. Of the others only the highest fitted level counts.
+        int group = 0;       // 0: no group. Within a group only the highest fitted level counts.
         int level = 0;
         std::array<int, kNumUpgradeModifiers> effects{};
     };

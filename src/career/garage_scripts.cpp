@@ -1,4 +1,4 @@
-// The garage as the shop's scripts see it: Garage:GetCarClass(3) and so on.
+// Gives the shop's scripts access to the garage: Garage:GetCarClass(3) and so on.
 
 #include "career/car_database.h"
 #include "career/garage.h"
@@ -10,7 +10,7 @@ namespace
 {
 using G = Garage;
 
-// {topspeed, acceleration, handling, strength, weight, nitro}, each from 0 to 1.
+// {topspeed, acceleration, handling, strength, weight, nitro}, each 0 to 1.
 ScriptResults PushRatings(lua_State* state, int car, const UpgradeModifiers& modifiers)
 {
     const ScriptValueRef table = ScriptState(state).NewTable();

@@ -1,5 +1,5 @@
-// The best results as the menu scripts see them: a table for a level and a rank, the
-// best being rank 1, with `valid` set when somebody holds it.
+// Gives menu scripts access to the high scores: one table per level and rank, where rank 1 is the best and
+// `valid` is set if somebody holds it.
 
 #include "career/high_scores.h"
 
@@ -7,7 +7,7 @@ namespace
 {
 using H = HighScoreManager;
 
-// A table for the entry's common fields; the caller adds its own.
+// Pushes a table with the fields all entries share; the caller adds the rest.
 ScriptValueRef PushEntry(lua_State* state, const H::Name* name, int car)
 {
     const ScriptValueRef table = ScriptState(state).NewTable();

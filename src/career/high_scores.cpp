@@ -9,7 +9,7 @@ namespace
 {
 constexpr uint32_t kStartWord = 0x23232323, kEndWord = 0x02020202;
 
-// Of the script's numbers for stunts.
+// stunt numbers as scripts know them
 constexpr int kStoneSkipping = 4, kFieldGoal = 10;
 
 UseCounted<HighScoreManager> highScores;
@@ -22,7 +22,7 @@ HighScoreManager::Name NameOf(std::u16string_view text)
     return name;
 }
 
-// "No stunt" and the first stunt share a table.
+// Stunt 0, "no stunt", shares a table with the first stunt.
 int StuntTable(int stunt)
 {
     return stunt > 0 ? stunt - 1 : stunt;
@@ -33,7 +33,7 @@ bool InTable(int table, int count, int rank = 0)
     return table >= 0 && table < count && rank >= 0 && rank < HighScoreManager::kRanks;
 }
 
-// A level's place among those of its kind, or -1.
+// The level's index in the list, or -1.
 int FindTable(const std::vector<int>& levels, int level)
 {
     const auto found = std::ranges::find(levels, level);
@@ -47,7 +47,7 @@ template <typename Ranks, typename Beats> int FindRank(const Ranks& ranks, Beats
     return found == ranks.end() ? -1 : static_cast<int>(found - ranks.begin());
 }
 
-// Makes room at the rank in one member of all of them and puts the value there.
+// Inserts a value at a rank of one table and moves the lower ranks down.
 template <typename Ranks, typename Member, typename Value>
 void InsertAt(Ranks& ranks, int rank, Member member, const Value& value)
 {
@@ -76,7 +76,7 @@ void HighScoreManager::Reset()
 {
     ranks_.fill({});
     for (Rank& rank : ranks_)
-        rank.stunts[StuntTable(kFieldGoal)].score = kNoTime; // the lowest score wins there
+        rank.stunts[StuntTable(kFieldGoal)].score = kNoTime; // the lowest score wins
 }
 
 int HighScoreManager::FindRacingTable(int level) const
@@ -210,7 +210,7 @@ size_t HighScoreManager::LoadFromBlock(ByteView payload)
     }
     std::memcpy(&ranks_, payload.data() + 4, sizeof ranks_);
 
-    // A damaged name must still end.
+    // Names in a damaged file must still be terminated.
     for (Rank& rank : ranks_)
     {
         const auto close = [](auto& table)

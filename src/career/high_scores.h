@@ -10,8 +10,8 @@
 #include <string_view>
 #include <vector>
 
-// The best ten results of every racing level, derby arena and stunt game. Ranks
-// count from 0, the best first; -1 means that a result takes none.
+// The ten best results for every race track, derby arena and stunt. Ranks count from 0, the best first; -1
+// means the result did not make the table.
 class HighScoreManager : public ScriptObject
 {
 public:
@@ -24,7 +24,7 @@ public:
 
     struct Name
     {
-        char16_t units[16] = {}; // at most 15, then zeros
+        char16_t units[16] = {}; // at most 15 characters, padded with zeros
     };
     struct RacingScore
     {
@@ -55,43 +55,43 @@ public:
     HighScoreManager() { Reset(); }
     void Reset();
 
-    // Without `insert` they only tell the rank.
+    // Return the rank; without `insert` the table stays as it is.
     int AddRacingScore(int table, int time, int car, std::u16string_view name, bool insert);
     int AddSurvivalDerbyScore(int table, int time, int carsDestroyed, int car, std::u16string_view name);
     int AddWreckingDerbyScore(int table, int points, int car, std::u16string_view name, bool insert);
     int AddStuntScore(int stunt, float score, int tieBreak, int car, std::u16string_view name, bool insert);
 
-    // Null for a table or rank that does not exist.
+    // Null if there is no such table or rank.
     const RacingScore* GetRacingScore(int table, int rank) const;
     const SurvivalDerbyScore* GetSurvivalDerbyScore(int table, int rank) const;
     const WreckingDerbyScore* GetWreckingDerbyScore(int table, int rank) const;
     const StuntScore* GetStuntScore(int stunt, int rank) const;
 
-    // The tables inside the options' save slot. Both give the block's size, or 0 when it
-    // does not fit or is none of ours.
+    // The tables as stored in the options slot. Both return the block's size, or 0 if it does not fit or is
+    // not valid.
     static constexpr size_t kBlockSize = 26'728;
     size_t SaveToBlock(std::span<std::byte> payload) const;
     size_t LoadFromBlock(ByteView payload);
     // Adds the results in a block that another running game has saved.
     void Merge(ByteView payload);
 
-    // -1 for a level without a table.
+    // -1 if the level has no table.
     int FindRacingTable(int level) const;
     int FindDerbyTable(int level) const;
 
-    // The levels of races and of derbies, by number: a level's place is its table.
+    // Level numbers of race tracks and derby arenas. A level's index here is that of its table.
     std::vector<int> racingLevels;
     std::vector<int> derbyLevels;
 
 private:
-    // What is stored for one rank, as the save slot holds it.
+    // The entries of one rank in all tables, as stored in the save slot.
     struct Rank
     {
         std::array<RacingScore, kRacingTables> racing;
         std::array<SurvivalDerbyScore, kDerbyTables> survival;
         std::array<WreckingDerbyScore, kDerbyTables> wrecking;
         std::array<StuntScore, kStuntTables> stunts;
-        int32_t tieBreak = 0; // of the stone-skipping game
+        int32_t tieBreak = 0; // for stone skipping
         int32_t unused = 0;
     };
     static_assert(sizeof(Rank) == 2672);

@@ -19,7 +19,7 @@ constexpr int kCheatMoney = 1'000'000;
 constexpr size_t kPlayerPayload = 16'288, kRecordTable = 4'160;
 constexpr int kMaxSubClasses = 4, kMaxCarUnlocks = 8;
 
-// How often something has to be done for its mission: the counters stop there.
+// How often each mission's feat has to be done; the counters stop there.
 struct MissionTargets
 {
     int32_t fastestLap = 0;
@@ -51,7 +51,7 @@ int LengthOf(const ScriptValueRef& value)
     return value.IsTable() ? value.Length() : 0;
 }
 
-// A list of whole numbers; a single number counts as a list of one when `orOne` is set.
+// A list of integers. With `orOne`, a single number counts as a list of one.
 std::vector<int> IntListOf(const ScriptValueRef& value, bool orOne = false)
 {
     std::vector<int> list;
@@ -198,7 +198,7 @@ size_t PlayerProfile::Read(ByteView payload)
     return PayloadSize();
 }
 
-// A damaged save must not send the game to a car, class or cup that does not exist.
+// A damaged save must not refer to a car, class or cup that does not exist.
 void PlayerProfile::CheckAfterReading()
 {
     block.name[std::size(block.name) - 1] = 0;
@@ -439,7 +439,7 @@ int PlayerProfile::ApplyCheatCode(std::u16string_view code)
         return 0;
     cheatsUsed_[found - kCodes] = true;
     block.money = kCheatMoney;
-    if (found == kCodes) // the first also opens every car
+    if (found == kCodes) // the first code also unlocks every car
         for (int car = 0; car < garage.GetNumCars(); ++car)
             garage.SetCarLocked(car, false);
     return 1;

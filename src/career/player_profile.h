@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-// Cups and events of a class that open together, and what their completion gives.
+// Cups and events of a class that unlock together, and the rewards for completing them.
 struct CareerSubClass
 {
     std::vector<int> cups;
@@ -20,14 +20,14 @@ struct CareerSubClass
 
 struct CareerClass
 {
-    std::string name; // of the script table: "ClassC", "ClassB", "ClassA", "Finals"
+    std::string name; // name of the script table: "ClassC", "ClassB", "ClassA", "Finals"
     int numCups = 0;
     int numEvents = 0;
-    int levelsBefore = 0; // cups and events of the classes before it
+    int levelsBefore = 0; // cups and events in earlier classes
     std::vector<CareerSubClass> subClasses;
 };
 
-// A cup of the career, or an event, as one byte: cups from 1, events from 128, 0 none.
+// A career cup or event in one byte: cups from 1, events from 128, 0 for none.
 struct CupOrEvent
 {
     static constexpr int kEventBase = 127;
@@ -41,16 +41,16 @@ struct CupOrEvent
 
 #pragma pack(push, 1)
 
-// The cup that the career is in the middle of.
+// The career cup being played.
 struct CupInProgress
 {
     uint8_t racesRun = 0;
     uint8_t points[8] = {};
-    uint8_t positions[8][12] = {}; // of each driver in each race
+    uint8_t positions[8][12] = {}; // [driver][race]
     uint8_t raceFlags[12] = {};    // 1 locked, 2 completed
 };
 
-// The player's career as the save holds it.
+// The player's career as stored in the save slot.
 struct ProfileBlock
 {
     static constexpr uint8_t kFormat = 24;
@@ -63,7 +63,7 @@ struct ProfileBlock
     uint8_t difficulty = 0;
     uint8_t zero1[3] = {};
     int32_t money = 0;
-    uint8_t classLocks = 0; // a bit for each class
+    uint8_t classLocks = 0; // one bit per class
     uint8_t classCarAwards = 0;
     uint8_t activeCar = 0; // from 1; 0: none
     uint8_t activeClass = 0;
@@ -96,7 +96,7 @@ struct ProfileBlock
     uint8_t bestWreckerMissions = 0;
     uint8_t derbyWinMissions = 0;
     uint8_t zero5 = 0;
-    uint16_t stuntMedals = 0; // a bit for each stunt finished first or second
+    uint16_t stuntMedals = 0; // one bit per stunt finished first or second
     uint8_t zero6[2] = {};
 };
 
@@ -106,8 +106,8 @@ static_assert(sizeof(ProfileBlock) == 252);
 static_assert(offsetof(ProfileBlock, cup) == 49 && offsetof(ProfileBlock, previousClass) == 166);
 static_assert(offsetof(ProfileBlock, stuntMedals) == 248);
 
-// The career of the local player: name and money, what is open and reached, the
-// cup in progress, the garage. Classes, cups, events and subclasses count from 1.
+// The local player's career: name, money, progress, the cup being played and the garage. Classes, cups,
+// events and subclasses count from 1.
 class PlayerProfile : public ScriptObject
 {
 public:
@@ -115,36 +115,36 @@ public:
     static constexpr int kNumClasses = 4;
     static constexpr int kFinals = 4;
 
-    // Places are 1 to 8; a level may also be open or locked.
+    // A level's position is 1 to 8, or one of these.
     static constexpr uint8_t kOpen = 254, kLocked = 255;
 
-    // The class script tells the career's structure: it needs the host's interpreter.
+    // Reads the career's structure from the class script, so the script host must be running.
     PlayerProfile();
     ~PlayerProfile();
 
-    // A new career. Keeps only whether it saves by itself.
+    // Starts a new career. Only the autosave setting is kept.
     void Reset();
 
-    // The career inside a player's save slot. Both give the bytes used; Read gives 0 and
-    // changes nothing when the bytes are no career of this data set.
+    // The career as stored in a player's save slot. Both return the number of bytes used; Read returns 0 and
+    // changes nothing if the bytes are not a career for this data set.
     size_t Write(std::span<std::byte> payload);
     size_t Read(ByteView payload);
     size_t PayloadSize() const;
 
-    // Money. Each gives the new amount and tells the menus.
+    // Each returns the new balance and notifies the menus.
     int AddPrizeMoney(int amount);
     int AddBonusMoney(int amount);
-    int AddMoney(int amount); // counted nowhere
+    int AddMoney(int amount); // not included in any statistics
     int SubtractMoneyCars(int amount);
     int SubtractMoneyUpgrades(int amount);
     bool CanBuyCarFromClass(int carClass) const;
 
-    // Cups and events are the career's levels, from 1. What does not exist is level 0, which
-    // stays locked.
+    // Cups and events are the career's levels, counted from 1. Level 0 means there is no such cup or event,
+    // and is always locked.
     int LevelOfCup(int careerClass, int cup) const;
     int LevelOfEvent(int careerClass, int event) const;
 
-    // Positions: 1 to 8, or 255 for a level without one.
+    // 1 to 8, or 255 if the level has no position yet.
     int GetLevelPosition(int level) const;
     void SetLevelPosition(int level, int position);
     bool IsLevelLocked(int level) const;
@@ -180,7 +180,7 @@ public:
         SetLevelLocked(LevelOfEvent(careerClass, event), locked);
     }
 
-    int GetCupSubClass(int careerClass, int cup) const; // 0: in none
+    int GetCupSubClass(int careerClass, int cup) const; // 0 if none
     int GetEventSubClass(int careerClass, int event) const;
     int GetWorstClassCupPosition(int careerClass) const;
     int GetWorstSubClassPosition(int careerClass, int subClass) const;
@@ -191,10 +191,10 @@ public:
 
     void ResetActiveCup();
 
-    // Where the career saves itself from now on.
+    // Sets the slot that autosaves go to.
     void SetAutosaveSlot(int slot);
 
-    // The career's side jobs, from 1: how often each was done, and how often it shall be.
+    // Side missions, counted from 1: how often each was done, and how often it has to be.
     struct Mission
     {
         int done = 0, wanted = 0;
@@ -206,19 +206,19 @@ public:
     void CountFastestLap();
     void CountBestWrecker();
 
-    // 1 when the code is one and was not used since the last reset.
+    // 1 if the code is valid and has not been used since the last reset.
     int ApplyCheatCode(std::u16string_view code);
 
     const CareerClass* GetClass(int careerClass) const; // null outside 1 to 4
     const CareerSubClass* GetSubClass(int careerClass, int subClass) const;
 
     std::u16string GetName() const;
-    void SetName(std::u16string_view name); // keeps 15 characters
+    void SetName(std::u16string_view name); // truncated to 15 characters
 
     ProfileBlock block;
-    std::vector<uint8_t> positions; // class after class, its cups, then its events
+    std::vector<uint8_t> positions; // of all levels: class by class, cups before events
     Garage garage;
-    // Whether the career has a save slot of its own: it was loaded from, saved to or given one.
+    // Whether the career has its own save slot: one it was loaded from, saved to or assigned.
     bool hasSlot = false;
 
 private:

@@ -1,4 +1,4 @@
-// The career as the menu scripts see it: PlayerProfile:GetMoney() and so on.
+// Gives menu scripts access to the career: PlayerProfile:GetMoney() and so on.
 
 #include "career/player_profile.h"
 #include "career/script_flag.h"
@@ -9,7 +9,7 @@ namespace
 {
 using P = PlayerProfile;
 
-// A getter and a setter for a field of the block; what is stored keeps the field's low bits.
+// Getter and setter for a field of the block. Values too large for the field are truncated.
 template <auto field> auto Get(P& profile)
 {
     return static_cast<int>(profile.block.*field);

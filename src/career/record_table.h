@@ -4,8 +4,8 @@
 #include <climits>
 #include <cstdint>
 
-// The player's own best results, a record for each level, kept with the career. Only the top speed is told
-// here, as the first value in mm/s: all else stands in the high scores.
+// The player's own records, one per level, saved with the career. Only the top speed is used, the first value
+// in mm/s; all other records are in the high scores.
 struct RecordTable
 {
     struct Record
@@ -17,7 +17,7 @@ struct RecordTable
         int32_t values[3] = {};
     };
 
-    int32_t* TopSpeedOf(int level) // from 1; null beyond the table
+    int32_t* TopSpeedOf(int level) // from 1; null if out of range
     {
         return level >= 1 && level <= static_cast<int>(records.size()) ? records[level - 1].values : nullptr;
     }

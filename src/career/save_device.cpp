@@ -16,7 +16,7 @@ struct KindRow
 {
     const char* name;
     int slots;
-    size_t slotSize; // of the whole file
+    size_t slotSize; // of the whole file, in bytes
 };
 
 constexpr KindRow kKinds[] = {
@@ -47,7 +47,7 @@ SaveDevice::SaveDevice(std::string folder) : folder_(std::move(folder))
     for (const SlotKind kind : {SlotKind::Options, SlotKind::Player})
         slots_[static_cast<int>(kind)].resize(RowOf(kind).slots);
     open_.device_ = this;
-    // Without the folder every save fails with its own status, so there is nothing to say yet.
+    // Without the folder every save fails and sets the status, so this error needs no report.
     (void)platform::MakeFolder(folder_);
 }
 
@@ -116,7 +116,7 @@ bool SaveDevice::IsSlotUsed(SlotKind kind, int slot) const
 
 const SaveHeader* SaveDevice::GetSlotInfo(SlotKind kind, int slot) const
 {
-    // A first word of 1 marks a slot as given back.
+    // Format 1 marks a slot as deleted.
     const Slot* known = FindSlot(kind, slot);
     return known && !known->fileName.empty() && known->header.format != 1 ? &known->header : nullptr;
 }
@@ -141,7 +141,7 @@ SaveSlot* SaveDevice::OpenForRead(SlotKind kind, int slot)
     Bytes file = ReadOwnFile(known->fileName, RowOf(kind).slotSize + 1);
     if (file.size() != RowOf(kind).slotSize)
     {
-        scanned_ = false; // the file may have changed or gone since
+        scanned_ = false; // the file may have been changed or deleted
         return Fail(SAVESTATUS_NO_SUCH_SAVE);
     }
     open_.kind_ = kind;
@@ -173,7 +173,7 @@ SaveSlot* SaveDevice::OpenForWrite(SlotKind kind, int slot, std::u16string_view 
 
 int SaveDevice::FindFreeSlot(SlotKind kind)
 {
-    // Two games may run side by side: what was free at the last look may hold the other's career.
+    // Another running game may have used a slot since the last scan.
     scanned_ = false;
     ScanSaves();
     for (int i = 0; i < GetNumSlots(kind); ++i)

@@ -8,19 +8,18 @@
 #include <string_view>
 #include <vector>
 
-// Where careers and high scores are kept: slots of fixed size, one file each in
-// the folder Savegame. Whatever goes wrong, a slot holds its old contents or its
-// new ones.
+// Stores careers and high scores in slots of fixed size, one file each in the folder Savegame. Whatever goes
+// wrong while saving, a slot holds either its old contents or the new ones.
 enum class SlotKind
 {
-    Options, // one slot; holds the high scores
-    Player,  // eight slots; each holds a career
+    Options, // one slot, for the high scores
+    Player,  // eight slots, one career each
 };
 
 enum SaveStatus
 {
     SAVESTATUS_OK = 0,
-    SAVESTATUS_NO_SUCH_SAVE = 1, // no slot, no file, or one of another size
+    SAVESTATUS_NO_SUCH_SAVE = 1, // no slot, no file, or a file of the wrong size
     SAVESTATUS_NOT_SCANNED = 2,
     SAVESTATUS_NO_FREE_SLOT = 3,
     SAVESTATUS_NOT_WRITTEN = 5,
@@ -43,15 +42,14 @@ static_assert(sizeof(SaveHeader) == 96);
 
 class SaveDevice;
 
-// A slot that is being read or written. The device has one, so opening another
-// slot ends the use of the first.
+// A slot open for reading or writing. The device has only one, so opening a slot closes the last one.
 class SaveSlot
 {
 public:
     std::span<std::byte> Payload() { return std::span(file_).subspan(sizeof(SaveHeader)); }
     int Index() const { return index_; }
 
-    // Puts header and payload into the slot's file. The device's status tells whether it did.
+    // Writes header and payload to the slot's file. Check the device's status for success.
     void Commit();
     void Release();
 
@@ -70,18 +68,18 @@ class SaveDevice
 public:
     explicit SaveDevice(std::string folder = "Savegame");
 
-    // Looks at the folder, unless what it knows is still true.
+    // Scans the folder unless it is known to be unchanged.
     void ScanSaves();
 
     int GetNumSlots(SlotKind kind) const;
     int GetNumUsedSlots(SlotKind kind) const;
     int GetNumFreeSlots(SlotKind kind) const; // 0 before the first scan
     bool IsSlotUsed(SlotKind kind, int slot) const;
-    int FindFreeSlot(SlotKind kind); // the lowest, or -1; looks at the folder anew
-    // The header of a used slot, or null. Its format tells whether it is one of ours.
+    int FindFreeSlot(SlotKind kind); // the lowest, or -1; always rescans the folder
+    // The header of a used slot, or null. Check its format: the file may not be one of ours.
     const SaveHeader* GetSlotInfo(SlotKind kind, int slot) const;
 
-    // Each gives null when it failed; the status tells why.
+    // Each returns null on failure; the status says why.
     SaveSlot* OpenForRead(SlotKind kind, int slot);
     SaveSlot* OpenForWrite(SlotKind kind, int slot, std::u16string_view displayName);
     SaveSlot* OpenFreeSlotForWrite(SlotKind kind, std::u16string_view displayName);
@@ -94,13 +92,13 @@ private:
 
     struct Slot
     {
-        std::string fileName; // as found; empty when there is no file
+        std::string fileName; // as found on disk; empty if there is no file
         SaveHeader header;
     };
 
     Slot* FindSlot(SlotKind kind, int slot);
     const Slot* FindSlot(SlotKind kind, int slot) const;
-    std::string PathOf(SlotKind kind, int slot) const; // the found file's, or that of a new one
+    std::string PathOf(SlotKind kind, int slot) const; // of the existing file, or for a new one
     void Commit(SaveSlot& slot);
     SaveSlot* Fail(SaveStatus status);
 
@@ -112,6 +110,6 @@ private:
     bool everScanned_ = false;
 };
 
-// The device of the run; null before start-up has made it.
+// Null before start-up has created it.
 SaveDevice* GetSaveDevice();
 void SetSaveDevice(SaveDevice* device);

@@ -6,8 +6,8 @@
 
 #include <array>
 
-// Loads and stores careers, options and high scores for the menus, one operation at
-// a time, a step in each frame. Slots count from 0.
+// Loads and saves careers, options and high scores for the menus, one operation at a time, one step per
+// frame. Slots count from 0.
 class SaveFlow
 {
 public:
@@ -31,23 +31,23 @@ public:
 
     SaveFlow(PlayerProfile& profile, RecordTable& records) : files(profile, records) {}
 
-    // One step; false when no operation goes on.
+    // Runs one step; returns false once idle.
     bool Update();
 
     void BeginGetSaveInfo();
-    // Ends with EVENT_SAVEFLOW_LOADPLAYERPROFILE_END, whatever comes out of it.
+    // Posts EVENT_SAVEFLOW_LOADPLAYERPROFILE_END when done, successful or not.
     void BeginLoadProfile(int slot);
-    // Ends with EVENT_SAVEFLOW_SAVEPLAYERPROFILE_END: a race waits for it.
+    // Posts EVENT_SAVEFLOW_SAVEPLAYERPROFILE_END when done; a race waits for it.
     void BeginSaveProfile(int slot);
     void BeginLoadOptions();
     void BeginSaveOptions();
     void BeginCheckDevice();
 
-    // Where the career saves itself: its own slot, else the lowest free one, else kNoSlot.
+    // Where the career is autosaved: its own slot, else the lowest free one, else kNoSlot.
     int GetAutosaveSlot() const;
 
     CareerFiles files;
-    SystemDataOperation systemData{files}; // does without all of this
+    SystemDataOperation systemData{files}; // independent of the operations here
 
 private:
     friend struct SaveScripts;
@@ -63,7 +63,7 @@ private:
     void RefreshSaveGameInfo();
 
     Operation operation_ = SAVEFLOW_NONE;
-    bool waiting_ = false; // the device gets a frame to answer
+    bool waiting_ = false; // the device gets one frame to respond
     int slot_ = 0;
     Result result_ = SAVEFLOW_OK;
     bool infoValid_ = false;

@@ -7,7 +7,7 @@
 
 namespace
 {
-// What places are worth in the career's progress: cups twice as much as events.
+// What a position adds to the career's progress. Cups count twice as much as events.
 int ProgressPoints(int position, int best)
 {
     return position >= 1 && position <= 3 ? best + 1 - position : 0;

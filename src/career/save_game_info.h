@@ -4,11 +4,11 @@
 
 class PlayerProfile;
 
-// What the load and save menus show of a career.
+// What the load and save menus show about a career.
 struct SaveGameInfo
 {
     bool exists = false;
-    bool valid = false; // it can be loaded
+    bool valid = false; // can be loaded
     std::u16string name;
     int difficulty = 0;
     int gender = 0;
@@ -23,5 +23,5 @@ struct SaveGameInfo
     int progress = 0; // percent
 };
 
-// The profile tells which cups and cars there are; its own career does not matter.
+// The profile is only asked which cups and cars exist; its own progress does not matter.
 SaveGameInfo ReadSaveGameInfo(int slot, const PlayerProfile& profile);

@@ -1,4 +1,4 @@
-// The global script table `Save`, on which the load and save menus run.
+// The global script table `Save`, used by the load and save menus.
 
 #include "app/phrases.h"
 #include "app/translator.h"
@@ -8,7 +8,7 @@
 
 namespace
 {
-SaveFlow* flow = nullptr; // the one that the functions work on
+SaveFlow* flow = nullptr; // the one the script functions use
 
 enum DeviceStatus
 {
@@ -60,7 +60,7 @@ struct SaveScripts
         return GetSaveDevice()->GetStatus();
     }
 
-    // The high scores, within the call.
+    // The high scores, loaded or saved within the call.
     static int LoadSystemData()
     {
         GetSaveDevice()->ScanSaves();
@@ -115,7 +115,7 @@ struct SaveScripts
         return {1};
     }
 
-    // Files have no limits that a player would meet.
+    // There is no limit a player could reach.
     static ScriptResults GetSaveDeviceInfo(lua_State* state)
     {
         GetSaveDevice()->ScanSaves();
@@ -163,7 +163,7 @@ const MethodTableEntry SaveScripts::kFunctions[] = {
     Method<SaveScripts::GetSaveGameInfo>("GetSaveGameInfo"),
     Method<SaveScripts::GetSaveDeviceInfo>("GetSaveDeviceInfo"),
     Method<[] { return flow->files.lastSlotUsed; }>("GetLastSaveSlotUsed"),
-    // Where the present career belongs: a free one, as long as it has none.
+    // The current career's own slot, or a free one if it has none.
     Method<[] { return flow->GetAutosaveSlot(); }>("GetCareerSlot"),
     Method<[] { return static_cast<int>(flow->systemData.GetState()); }>("GetSaveStatus"),
     Method<[] { flow->systemData.Forget(); }>("ResetSaveState"),

@@ -2,8 +2,7 @@
 
 #include "script/method.h"
 
-// A yes or no that career scripts hand over: nil is no, and so is the number 0,
-// but no other number.
+// A boolean argument of career scripts. Unlike in the script language, the number 0 is false.
 struct ScriptFlag
 {
     bool value;

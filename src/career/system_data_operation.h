@@ -2,8 +2,8 @@
 
 #include "career/career_files.h"
 
-// The simpler way to load and save a career: all but the last step is done at once, and nobody is told of
-// the end. Scripts ask for the state, and see its numbers.
+// A simpler way to load and save a career: all but the last step happens at once, and no event is posted.
+// Scripts poll the state and know its numbers.
 class SystemDataOperation
 {
 public:
@@ -26,10 +26,10 @@ public:
     explicit SystemDataOperation(CareerFiles& files) : files_(files) {}
 
     void BeginRead(int slot);
-    void BeginWrite(int slot); // -1 takes the first free one
+    void BeginWrite(int slot); // -1 uses the first free slot
     void BeginFormat() { state_ = SYSTEMDATA_FORMATTING; }
     void Forget() { state_ = SYSTEMDATA_NONE; }
-    // The front end calls it in every frame.
+    // Called by the front end every frame.
     void Update();
 
     State GetState() const { return state_; }

@@ -2,8 +2,8 @@
 
 #include <array>
 
-// A car's qualities that upgrades change, each from 0 (stock) to 1 (the best there
-// is). Upgrade tables name them by these keys, and cars are blended by them.
+// The qualities of a car that upgrades improve, each from 0 (stock) to 1 (the best there is). Upgrade tables
+// use these keys, and car parameters are interpolated by them.
 enum UpgradeModifier
 {
     MODIFIER_RPM_LIMIT,
