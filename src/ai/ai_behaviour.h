@@ -12,8 +12,8 @@ struct Pedals
     float throttle = 0.0f, brake = 0.0f;
 };
 
-// What a computer driver does at the moment: waits, races, flies, comes back, frees himself,
-// or hunts in a derby. From it come his wheel and pedals.
+// What a computer driver is doing: waiting, racing, flying, returning to the track, getting unstuck or
+// hunting in a derby. It produces the steering and pedals.
 class AIBehaviour
 {
 public:
@@ -24,7 +24,7 @@ public:
         ON_TRACK = 2,
         AIRBORNE = 3,
         OFF_TRACK = 4,
-        RECOVER = 5, // off a wall
+        RECOVER = 5, // getting unstuck
         DERBY = 6,
         STOPPED = 7,
     };
@@ -33,14 +33,14 @@ public:
 
     void Update(int stepMs);
     State GetState() const { return state_; }
-    // Back to the start of a race.
+    // For a new run of the race.
     void Restart();
     void ReleaseControls();
-    void ClearStuck(); // he was put somewhere
-    // Wedged between others, whatever he tries.
+    void ClearStuck(); // after the car was moved
+    // Still wedged in after every attempt to get free.
     bool IsHopeless() const { return SectionMs() > kHopelessMs; }
 
-    // What the car gets: 0 to 1, steering -1 left to 1 right.
+    // What the car gets: pedals 0 to 1, steering -1 (left) to 1 (right).
     float Steering() const { return steering_; }
     float Throttle() const { return throttle_; }
     float Brake() const { return brake_; }
@@ -59,7 +59,7 @@ private:
     void UpdateRecover();
     void UpdateDerby();
 
-    void Aim(); // where the targeting says
+    void Aim(); // at the point from targeting
     void DriveToTarget();
     void TurnRound(const AISection& section);
     void ControlSpeed();
@@ -79,21 +79,21 @@ private:
     AIPlayer& driver_;
     State state_ = STOPPED;
     int stateMs_ = 0;
-    int launchDelayMs_ = 0; // not everybody is awake at the start
+    int launchDelayMs_ = 0; // some drivers react late
 
     Vector3 target_;
     Vector3 stuckPlace_;
     int stuckMs_ = 0;
-    int pushingMs_ = 0; // a car before him that hardly moves
-    int gentleMs_ = 0;  // back on the road he takes it easy
+    int pushingMs_ = 0; // against a slow car ahead
+    int gentleMs_ = 0;  // driving gently after returning to the track
     bool isReversing_ = false;
-    int mustReverseMs_ = 0; // whatever lies ahead
+    int mustReverseMs_ = 0; // wherever the target is
     int reversingMs_ = 0;
-    int mustAdvanceMs_ = 0; // he has reversed for long enough
-    float turnSide_ = 0.0f; // while he turns round: -1 to the left, 1 to the right
+    int mustAdvanceMs_ = 0; // forwards, after reversing long enough
+    float turnSide_ = 0.0f; // while turning round: -1 to the left, 1 to the right
     int turningMs_ = 0;
 
-    // What he would like, and what his hands and feet have reached.
+    // The desired controls, and the smoothed ones that the car gets.
     float wantedSteering_ = 0.0f;
     Pedals wanted_;
     float steering_ = 0.0f, throttle_ = 0.0f, brake_ = 0.0f;

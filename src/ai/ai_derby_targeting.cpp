@@ -28,7 +28,7 @@ bool IsHuman(const Player& player)
     return player.GetType() == PLAYERTYPE_LOCAL;
 }
 
-// In hunter and prey; in a derby all hunt all.
+// In hunter and prey the mode decides; in a derby everyone hunts.
 bool IsHunter(const Player& player)
 {
     if (player.progressKind != PROGRESS_HUNTER_PREY)
@@ -52,7 +52,7 @@ void AITargeting::ChooseVictim(float minimumDistance)
         run_.victim = RandomOpponent();
 }
 
-// Whoever lies ahead and is slower than he is: that hits hardest.
+// Prefers slower cars straight ahead, as they can be hit hardest.
 Player* AITargeting::FindVictim(float minimumDistance) const
 {
     const GroundMotion& own = MotionOf(driver_);
@@ -81,7 +81,7 @@ Player* AITargeting::FindVictim(float minimumDistance) const
     return best;
 }
 
-// The slowest that he has right in front of him.
+// The slowest car right in front.
 Player* AITargeting::FindRamTarget() const
 {
     const GroundMotion& own = MotionOf(driver_);
@@ -128,7 +128,7 @@ void AITargeting::UpdateHunt()
         ChooseVictim(own.groundSpeed >= 20 ? 10 : 30);
         run_.retargetMs = run_.modeMs + kRetargetMs;
         if (!run_.victim)
-            return; // nobody is left, until a wreck comes back repaired
+            return; // nobody is left until a wreck returns repaired
     }
     if (own.groundSpeed < 4)
         return SetMode(REGROUP);
@@ -145,7 +145,7 @@ void AITargeting::UpdateHunt()
     }
 }
 
-// Away from a hunter who is near, and along the boards where the arena ends; else back to the middle.
+// Away from a nearby hunter, otherwise towards the centre. At the edge of the arena, along the boards.
 void AITargeting::Flee()
 {
     constexpr float kNear = 50.0f, kRoom = 8.0f, kAhead = 20.0f; // m
@@ -171,7 +171,7 @@ void AITargeting::Flee()
     SteerThroughTraffic();
 }
 
-// At the place where the victim will be; who has it behind him pulls the handbrake.
+// Aims at where the victim will be, and pulls the handbrake if that is behind the car.
 void AITargeting::AimAtVictim()
 {
     const GroundMotion &own = MotionOf(driver_), &victim = MotionOf(*run_.victim);
@@ -183,8 +183,8 @@ void AITargeting::AimAtVictim()
     driver_.wantsHandbrake = own.groundSpeed > 0 && Dot(run_.aim - own.position, own.heading) < 0;
 }
 
-// The last of a derby would circle each other for minutes, or race side by side along the boards: who has
-// his victim beside or behind him first turns away from him.
+// The last cars in a derby could circle each other for minutes, or race side by side along the boards. So a
+// driver whose victim is alongside or behind turns away from it first.
 void AITargeting::TakeRunUp()
 {
     constexpr size_t kLast = 3;
@@ -200,7 +200,7 @@ void AITargeting::TakeRunUp()
     driver_.wantsHandbrake = false;
 }
 
-// Others push the way aside, the more the closer they are.
+// Other cars push the path aside, more strongly the closer they are.
 void AITargeting::SteerThroughTraffic()
 {
     const GroundMotion& own = MotionOf(driver_);
@@ -247,7 +247,7 @@ void AITargeting::UpdateRam()
         SetMode(HUNT);
 }
 
-// Away from where the crowd is.
+// To the side of the arena away from the other cars.
 void AITargeting::EnterRegroup()
 {
     Vector3 crowd;

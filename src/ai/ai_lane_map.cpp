@@ -7,11 +7,11 @@
 
 namespace
 {
-// A car of this length ahead counts as reached.
+// m; a car this close ahead counts as reached
 constexpr float kCarLength = 3.0f;
-constexpr float kSoon = 2.0f; // s: what happens later is no reason to act
+constexpr float kSoon = 2.0f; // s; any later contact is ignored
 
-// How far ahead the other is, the shorter way round.
+// Distance to the other car the shorter way round the lap, negative if it is behind.
 float DistanceTo(const RoadUser& self, const RoadUser& other, float trackLength)
 {
     const float distance = other.lapProgress - self.lapProgress;
@@ -20,8 +20,8 @@ float DistanceTo(const RoadUser& self, const RoadUser& other, float trackLength)
     return distance < -trackLength / 2 ? distance + trackLength : distance;
 }
 
-// Seconds until a slower car ahead is reached, kSoon when that takes longer. `speed` is
-// the other's less the own.
+// Seconds until a slower car ahead is reached, at most kSoon. `speed` is the other car's relative to this
+// one.
 float TimeToContact(float distance, float speed)
 {
     if (distance <= kCarLength || distance >= 60.0f || speed >= 1.0f)
@@ -35,23 +35,23 @@ int ToSlot(float lateral, int slots)
 }
 } // namespace
 
-// One other car on the same route, seen from here.
+// Another car on the same route, relative to this one.
 struct AILaneMap::Encounter
 {
     const RoadUser& self;
     const RoadUser& other;
     float distance; // m ahead
-    float speed;    // m/s, the other's less the own
+    float speed;    // m/s, the other car's relative to this one
 
-    // Metres of road between the two cars.
+    // Metres of track between the two cars.
     float Gap() const { return distance - self.front - other.rear; }
     bool IsOnRight() const { return self.across <= other.across; }
-    // In a bend only who is on its inside is in the way.
+    // In a corner, only a car on the inside is in the way.
     bool IsInside(const AISection& section) const
     {
         return section.cornerSign > 0 ? other.across > self.across : other.across < self.across;
     }
-    // Whether they will be on the same part of the road.
+    // Whether the cars will be on the same part of the track's width.
     bool WillOverlap(float seconds) const
     {
         const float own = self.acrossSpeed / self.section->width * seconds;
@@ -204,7 +204,7 @@ void AILaneMap::NoteObstacle(const Encounter& meeting)
 
 void AILaneMap::Avoid(const Encounter& meeting)
 {
-    constexpr float kRoom = 0.07f; // of the road's width, between cars that don't mind each other
+    constexpr float kRoom = 0.07f; // of the track's width; cars further apart ignore each other
     const RoadUser &self = meeting.self, &other = meeting.other;
     if (self.acrossLow - other.acrossHigh > kRoom || other.acrossLow - self.acrossHigh > kRoom)
         return;
@@ -217,7 +217,7 @@ void AILaneMap::Avoid(const Encounter& meeting)
         return;
     if (distance <= 0)
     {
-        // Whoever is behind looks after himself, unless he is cut off on the inside.
+        // A car behind looks after itself, unless it is alongside on the inside of a corner.
         const bool reachesUp = distance > -other.Length();
         if (!reachesUp || self.section->cornerSign == 0 || !meeting.IsInside(*self.section))
             return;
@@ -231,7 +231,7 @@ void AILaneMap::Avoid(const Encounter& meeting)
     Side& toSide = meeting.IsOnRight() ? right : left;
     toSide.strength =
         std::max(toSide.strength, std::min(1 - std::abs(distance) / (self.front + other.rear), 1.0f));
-    // He steers along with whoever does not move away.
+    // Steer parallel to a car that is not moving away.
     const float away = other.acrossSpeed - self.acrossSpeed;
     if (Dot(self.heading, other.direction) > 0 && (meeting.IsOnRight() ? away < 0.5f : away > -1))
         toSide.direction = other.direction, toSide.isBlocked = true;
@@ -286,7 +286,7 @@ float AILaneMap::SumSlots(int middle) const
     return sum;
 }
 
-// Looks to the inside of the next bend first, and to the right where the road has none.
+// Tries the inside of the next corner first, or the right if there is no corner.
 int AILaneMap::BestSlot(int low, int high, int current, int desired, int nextCornerSign) const
 {
     const int firstWay = nextCornerSign < 0 ? -1 : 1;

@@ -21,13 +21,13 @@ namespace
 constexpr int kCatchingUpProfile = 7, kWaitingProfile = 8;
 constexpr float kKmh = 3.6f;
 
-// While the results are shown.
+// True once the results are shown.
 bool IsRaceDecided()
 {
     return GetRaceStatus().phase >= PHASE_OVER;
 }
 
-// Where the car of a player lies on the road, as those see it who drive such a lap.
+// The player's car as seen by those who drive the lap in this direction.
 RoadUser AsRoadUser(const Player& player, bool reversed)
 {
     const TrackProgress& progress = player.progress;
@@ -45,7 +45,7 @@ RoadUser AsRoadUser(const Player& player, bool reversed)
     user.isHuman = player.GetType() == PLAYERTYPE_LOCAL;
     if (!user.section || progress.reversed == reversed)
         return user;
-    // He comes towards them.
+    // This car is coming the other way.
     user.section = user.section->opposite;
     user.lapProgress = GetTrackAI()->TrackLength() - user.lapProgress;
     user.alongSpeed *= -1, user.acrossSpeed *= -1;
@@ -100,7 +100,7 @@ void AIPlayer::UpdateSenses()
     self_ = AsRoadUser(*this, progress.reversed);
     if (!progress.section)
     {
-        laneMap.AnalyseTraffic(self_, {}, 0); // beside the road nobody is in his way
+        laneMap.AnalyseTraffic(self_, {}, 0); // off the track nobody is in the way
         return;
     }
     std::array<RoadUser, kMaxPlayers> others;
@@ -155,7 +155,7 @@ void AIPlayer::UpdateControls(float stepSeconds)
     car->handbrake = std::exchange(wantsHandbrake, false) ? 1.0f : 0.0f;
     car->nitro = std::exchange(wantsNitro, false) ? 1.0f : 0.0f;
     float brake = controls.held & PlayerControls::HOLD_BRAKE ? 1.0f : behaviour.Brake();
-    if (IsRaceDecided()) // all roll out, and let their engines rest
+    if (IsRaceDecided()) // everyone slows down with the engine idling
     {
         constexpr float kGentle = 0.5f;
         car->throttle = car->nitro = 0.0f;
@@ -165,7 +165,7 @@ void AIPlayer::UpdateControls(float stepSeconds)
     ShiftGears(stepSeconds);
 }
 
-// Helps him to keep his line at speed: the more, the further he is off it, up to a metre.
+// Pulls the car towards the racing line at speed. The force grows up to a distance of one metre.
 void AIPlayer::PullToRacingLine()
 {
     const AISection* section = progress.section ? progress.section : progress.lastSection;
@@ -184,7 +184,7 @@ void AIPlayer::PullToRacingLine()
 
 void AIPlayer::ShiftGears(float stepSeconds)
 {
-    constexpr float kBetweenShifts = 0.6f; // s, up after down and the other way round
+    constexpr float kBetweenShifts = 0.6f; // s between shifting up and down
     Gearbox& gearbox = car->drivetrain.gearbox;
     if (controls.held & PlayerControls::HOLD_NEUTRAL)
     {
@@ -221,7 +221,7 @@ AISection* AIPlayer::SectionAfter(const AISection& section) const
     return takesFork_ && section.next == fork_ ? fork_->partner : section.next;
 }
 
-// He decides some way ahead of a fork, and changes over when he reaches it.
+// Decides some way ahead of a fork, and changes routes on reaching it.
 void AIPlayer::ChooseRoute()
 {
     AISection* const section = progress.section;
@@ -268,7 +268,7 @@ bool AIPlayer::IsOnLastStretch() const
     return progress.progress > 0.9f * static_cast<float>(laps) * GetTrackAI()->TrackLength();
 }
 
-// From 30 m behind the human to 200 m ahead of him it would be seen that somebody is put back.
+// The player would see a reset from 30 m behind their car to 200 m ahead of it.
 bool AIPlayer::IsNearReference() const
 {
     const Player* reference = GetReferencePlayer();
@@ -281,11 +281,11 @@ bool AIPlayer::IsNearReference() const
 
 bool AIPlayer::Respawn(bool forced)
 {
-    // Better seen than wedged for good.
+    // Better seen than wedged in for good.
     const bool mustWait = IsRaceDecided() || (IsNearReference() && !behaviour.IsHopeless());
     if (IsOut() || (!forced && mustWait))
         return false;
-    // Always near the place where he was: elsewhere somebody could see him appear.
+    // Always near the last position: elsewhere the player could see the car appear.
     const RespawnMode mode = std::exchange(respawnMode, RESPAWN_ON_ROAD);
     const bool isBack = Player::Respawn(forced);
     respawnMode = mode;

@@ -11,9 +11,9 @@
 
 struct AIRoute;
 
-// A computer driver: one of the profiles of the database, at the skill of a class. He sees the
-// road in sections (TrackAI) and the others on it (AILaneMap), decides where to go
-// (AITargeting), and drives there (AIBehaviour, AISteering).
+// A computer driver: one of the database's profiles, at the skill of a car class. Sees the track in sections
+// (TrackAI) and the traffic (AILaneMap), decides where to go (AITargeting) and drives there (AIBehaviour,
+// AISteering).
 class AIPlayer : public Player
 {
 public:
@@ -33,7 +33,7 @@ public:
     void ResetBehaviour() override;
     void OnEvent(const GameEvent& event) override;
 
-    // Who drives for him, by his distance to the humans.
+    // Which profile is driving, depending on the gap to the human players.
     enum Driver
     {
         HIMSELF,
@@ -42,7 +42,7 @@ public:
     };
     Driver driver = HIMSELF;
     float throttleCap = 1.0f; // 0 to 1
-    // Shares of the grip that he trusts, by the race's level: in bends and when braking.
+    // Share of the grip the driver relies on in corners and under braking, set by the race's level.
     float slideTrust = 1.0f, brakeTrust = 1.0f;
 
     const AIProfile& Profile() const { return profiles_[driver]; }
@@ -51,9 +51,9 @@ public:
     bool IsInDerby() const { return progressKind >= PROGRESS_DERBY; }
 
     const RoadUser& OnRoad() const { return self_; }
-    bool IsOnLastStretch() const; // the race's last tenth
+    bool IsOnLastStretch() const; // the last tenth of the race
 
-    // The section that he drives into from this one: another route's first where he takes it.
+    // The next section on the driver's route, which may leave the main one at a fork.
     AISection* SectionAfter(const AISection& section) const;
 
     AILaneMap laneMap;
@@ -61,7 +61,7 @@ public:
     AISteering steering;
     AIBehaviour behaviour;
 
-    // Asked for in a step, and given to the car in it.
+    // Set during a step, and passed to the car in the same step.
     bool wantsHandbrake = false;
     bool wantsNitro = false;
 
@@ -76,7 +76,7 @@ private:
     std::array<AIProfile, 3> profiles_;
     RoadUser self_; // of this step
 
-    // The way to another route
+    // Taking another route at a fork
     AISection* handledSection_ = nullptr;
     AISection* fork_ = nullptr;
     bool takesFork_ = false;
@@ -84,5 +84,5 @@ private:
     float upShiftDelay_ = 0.0f, downShiftDelay_ = 0.0f; // s
 };
 
-// The human by whom the computer's drivers are measured; null without one.
+// The human player that computer drivers are measured against, or null.
 Player* GetReferencePlayer();

@@ -66,7 +66,7 @@ void AIProfile::Read(int profile, int skill)
 {
     const std::string path =
         "Rallion2.Profiles.Profile[" + std::to_string(profile) + "].Class[" + std::to_string(skill) + "]";
-    // Shared only while it is read: all drivers use the profiles for those far behind and far ahead.
+    // Mapped only while reading: all drivers read the same profiles for catching up and waiting.
     const MappedTable values(path.c_str(), kFields, this);
 }
 

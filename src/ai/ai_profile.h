@@ -2,13 +2,13 @@
 
 #include <cstdint>
 
-// How a computer driver drives. Each stands in the database once for each class of cars;
-// content/database/drivers.txt tells what the values do.
+// How a computer driver drives. The database has each profile once per car class;
+// content/database/drivers.txt explains the values.
 struct AIProfile
 {
     // Profiles count from 0, skills from 0.
     void Read(int profile, int skill);
-    // What stays his own while another profile drives for him.
+    // Copies what a driver keeps while another profile is driving.
     void TakeIdentity(const AIProfile& own);
 
     int carNum = 1; // from 1

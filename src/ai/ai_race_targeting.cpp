@@ -10,7 +10,7 @@
 
 namespace
 {
-// Above 0 when b lies to the right of who looks along a.
+// Positive if b points to the right of a.
 float Side(const Vector3& a, const Vector3& b)
 {
     return Cross(a, b).y;
@@ -21,7 +21,7 @@ float SpeedAhead(const Car& car)
     return std::max(Dot(car.body.linearVelocity, car.body.pose.Row(2)), 0.0f);
 }
 
-// How far the line from a to b can be seen past an obstacle in that direction, in metres from a.
+// How much of the line from a to b is visible past an obstacle in that direction, in metres from a.
 float VisibleLength(const Vector3& eye, const Vector3& direction, const Vector3& a, const Vector3& b)
 {
     const auto onMap = [](const Vector3& v) { return Vector3{v.x, v.z, 0}; };
@@ -51,8 +51,8 @@ float AITargeting::LookAheadDistance() const
     return std::max(std::min({distance, profile.lookAheadMax, lanes.lookAhead}), profile.lookAheadMin);
 }
 
-// Follows the racing line as far as it can be seen between the borders, as through a tube
-// that bends: at a tight corner he aims at its inside.
+// Follows the racing line as far as it is visible between the borders, as if looking through a bent tube. In
+// a tight corner this aims at the inside.
 AITargeting::RoadPoint AITargeting::FindVisiblePoint(float distance) const
 {
     const TrackProgress& progress = driver_.progress;
@@ -93,7 +93,7 @@ AITargeting::RoadPoint AITargeting::FindVisiblePoint(float distance) const
     return {section, std::min(distance / section->length, 1.0f)};
 }
 
-// Side by side away from the grid, each on his lane, up to the first bend.
+// Off the grid side by side, each car in its own lane, until the first corner.
 void AITargeting::UpdateStart()
 {
     const TrackProgress& progress = driver_.progress;
@@ -120,7 +120,7 @@ void AITargeting::UpdateRace()
     driver_.wantsNitro |= run_.usesNitro;
     if (driver_.progress.section)
         ChooseBoldness();
-    constexpr float kLaneChange = 0.005f; // of the road in a step
+    constexpr float kLaneChange = 0.005f; // share of the track's width per step
     if (!run_.isRecovering)
         run_.lane += std::clamp(run_.laneGoal - run_.lane, -kLaneChange, kLaneChange);
 }
@@ -137,7 +137,7 @@ void AITargeting::AimAlongRoad()
     float lowest = lateral(&AISection::minLateral), highest = lateral(&AISection::maxLateral);
     float line = lateral(&AISection::racingLateral);
 
-    // Beside the line he comes past, or is in the way.
+    // Next to the racing line the driver can overtake or block.
     const int bend = driver_.progress.section->nextCornerSign < 0 ? -1 : 1;
     const float carWidth = 2 * driver_.car->shape.box.half.x / section.width;
     if (run_.mode == OVERTAKE)
@@ -158,8 +158,8 @@ void AITargeting::AimAlongRoad()
     AimPastObstacle();
 }
 
-// Round a car that stands before him, on the side where he is already. From right behind it he takes the
-// outside: on the grid others come past on the inside.
+// Steers round a stationary car, on whichever side this car already is. From right behind it the outside is
+// better, as others from the grid pass on the inside.
 void AITargeting::AimPastObstacle()
 {
     const auto& obstacle = driver_.laneMap.obstacle;
@@ -211,7 +211,7 @@ AITargeting::Mode AITargeting::ChooseRaceMode() const
     return mode;
 }
 
-// The longer somebody is in his way, the later he brakes, and the less he trusts the road.
+// The longer another car is in the way, the later the driver brakes and the less grip they expect.
 void AITargeting::ChooseBoldness()
 {
     const float aggression = driver_.Profile().aggression;
@@ -234,7 +234,7 @@ void AITargeting::ChooseBoldness()
         run_.brake.goal = 0.75f, run_.grip.goal = 0.8f;
 }
 
-// On straights, with all wheels on the ground; whoever has begun goes on.
+// On straights, with all wheels on the ground. Once started, the nitro stays on.
 bool AITargeting::WantsNitro()
 {
     constexpr int kFarthest = 10; // sections

@@ -11,7 +11,7 @@ namespace
 {
 struct Grip
 {
-    float slide = 1.0f, brake = 1.0f; // friction sideways and ahead, of the best wheel
+    float slide = 1.0f, brake = 1.0f; // of the tyre with most grip, sideways and forwards
 };
 
 Grip GripOf(const Car& car)
@@ -26,7 +26,7 @@ Grip GripOf(const Car& car)
     return grip;
 }
 
-// From full boldness (1) to the greatest care (0), by way of the usual.
+// s, from the boldest (1) through neutral (0.5) to the most careful (0)
 float BrakeTime(const AIProfile& profile, float boldness)
 {
     const float time = boldness > 0.5f
@@ -57,7 +57,7 @@ Pedals ChoosePedals(const AIPlayer& driver)
                           kGravity;
     const float brakeTime = BrakeTime(profile, brakeBoldness);
 
-    // How much of the brakes the worst of the next bends needs.
+    // The braking needed for the worst of the next corners.
     constexpr int kFarthest = 10; // sections
     float need = 0;
     float distance = (1 - progress.along) * progress.section->length;

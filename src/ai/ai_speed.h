@@ -2,5 +2,5 @@
 
 #include "ai/ai_behaviour.h"
 
-// Full throttle, unless a bend ahead is too tight for the speed.
+// Full throttle, unless a corner ahead is too tight for the current speed.
 Pedals ChoosePedals(const AIPlayer& driver);

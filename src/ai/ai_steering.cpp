@@ -12,8 +12,8 @@
 namespace
 {
 constexpr float kStepMs = 10.0f;
-constexpr int32_t kQuietMs = 10'000; // after the start all keep together
-// A shock: 300 ms without a hand on the wheel, then a while of too much of it.
+constexpr int32_t kQuietMs = 10'000; // race clock; until then drivers keep their lines and ignore hits
+// Time left after a hit: the driver loses control of the steering, then oversteers, then recovers.
 constexpr float kShockMs = 1000.0f, kLostMs = 700.0f, kOverMs = 300.0f;
 
 bool IsRightOf(const Vector3& heading, const Vector3& direction)
@@ -47,7 +47,7 @@ float AISteering::SteerTowards(const Vector3& target)
     return Filter(angle) + std::exchange(slide_, 0.0f);
 }
 
-// To the target, unless somebody comes across from the side: then along with him.
+// To the target, unless a car is closing in from the side: then parallel to it.
 Vector3 AISteering::WayTo(const Vector3& target)
 {
     const GroundMotion& motion = driver_.progress.motion;
@@ -71,7 +71,7 @@ float AISteering::AvoidanceGain() const
     return avoidance > 0.5f ? (avoidance - 0.5f) * 10 + 0.1f : avoidance * 0.2f;
 }
 
-// Away from whoever is beside him, more so in sight of the player.
+// Steers away from cars alongside, more strongly near the player.
 float AISteering::KeepDistance(float angle) const
 {
     const AILaneMap& lanes = driver_.laneMap;
@@ -123,7 +123,7 @@ float AISteering::Filter(float angle)
         Record(angle + swerve);
         return 0;
     }
-    // He over-steers to the side that he meant.
+    // The driver oversteers in the intended direction.
     const bool overSteers = shock_ == 4 || (shock_ > 1 && shockLeft_ > kOverMs);
     if (overSteers)
         return angle * std::abs(Record(angle + (shock_ == 4 ? swerve : std::copysign(10.0f, angle))));
@@ -155,15 +155,15 @@ void AISteering::CorrectSlide()
     if (std::abs(front) < std::abs(Dot(frontVelocity, motion.heading)) * profile.neutralSlide &&
         std::abs(rear) < std::abs(Dot(rearVelocity, ahead)) * profile.neutralSlide)
         return;
-    if (front * rear < 0) // it spins
+    if (front * rear < 0) // spinning
         slide_ = -std::copysign(std::abs(front - rear) / Range(&AIProfile::spinOutRange), front);
-    else if (std::abs(front) < std::abs(rear)) // the tail comes round
+    else if (std::abs(front) < std::abs(rear)) // the tail is stepping out
         slide_ = std::copysign((std::abs(rear) - std::abs(front)) / Range(&AIProfile::overSteerRange), front);
     else
         slide_ = -std::copysign(std::abs(front - rear) / Range(&AIProfile::underSteerRange), front);
 }
 
-// Who waits for the humans drives the more like himself the further ahead he is placed.
+// A driver waiting for the human players drives more in their own style the further ahead they are placed.
 float AISteering::Range(float AIProfile::*range) const
 {
     if (driver_.driver != AIPlayer::WAITING)

@@ -7,25 +7,25 @@
 class AIPlayer;
 struct AIProfile;
 
-// How a computer driver turns his wheel: towards a point, around others, and against a slide.
-// A hard blow makes him over-steer for a moment.
+// How a computer driver steers: towards a point, around others and against a slide. After a hard hit the
+// driver oversteers for a moment.
 class AISteering
 {
 public:
     explicit AISteering(AIPlayer& driver) : driver_(driver) {}
     void Reset();
-    void Recover(); // from a blow, a step's worth; also while he reverses
+    void Recover(); // from a hit, by one step; needed while reversing too
 
-    // -1 full left to 1 full right; may lie beyond.
+    // -1 (full left) to 1 (full right), or beyond.
     float SteerTowards(const Vector3& target);
-    // Notes how the car slides: the next wheel angle answers it.
+    // Measures the slide, which the next SteerTowards corrects.
     void CorrectSlide();
 
-    // On which side he makes way for somebody, since the last call of SteerTowards.
+    // True if SteerTowards has given way to a car alongside since the last ClearWay.
     bool MakesWay() const { return makesWay_; }
     void ClearWay() { makesWay_ = false; }
 
-    // The angle to a point as the wheel angle that it deserves: about 3 for a quarter turn.
+    // The steering that turns the car towards a direction: 3 at 90 degrees.
     static float WheelAngle(const Vector3& heading, const Vector3& direction);
 
 private:
@@ -42,7 +42,7 @@ private:
     std::array<float, kHistory> history_{};
     int next_ = 0;
     float slide_ = 0.0f;
-    int shock_ = 0; // 0 to 4, by the strength of the blow
+    int shock_ = 0; // 0 to 4, by the force of the hit
     float shockLeft_ = 0.0f;
     bool makesWay_ = false;
 };

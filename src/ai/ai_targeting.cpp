@@ -85,7 +85,7 @@ void AITargeting::Update(int stepMs)
         break;
     }
 
-    constexpr float kChange = 0.005f; // in a step
+    constexpr float kChange = 0.005f; // per step
     const float aggression = driver_.Profile().aggression;
     const auto settle = [&](Boldness& boldness, float push)
     {

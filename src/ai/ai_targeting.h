@@ -6,8 +6,8 @@ class AIPlayer;
 class Player;
 struct AISection;
 
-// Where a computer driver wants to go, and how boldly: along the road past others, or at
-// somebody in a derby.
+// Where a computer driver wants to go, and how boldly: along the track past others, or at a victim in a
+// derby.
 class AITargeting
 {
 public:
@@ -32,20 +32,20 @@ public:
     void Update(int stepMs);
     const Vector3& TargetPoint() const { return run_.target; }
 
-    // Frees himself from a wall along this lane, until he is asked to stop.
+    // Stays in this lane to get unstuck, until told to stop.
     void StartRecovering(float lateral);
     void StopRecovering() { run_.isRecovering = false; }
 
-    // 0 early and careful to 1 late and bold: when he brakes, and how much grip he trusts.
+    // How late the driver brakes and how much grip they expect, from 0 (careful) to 1 (bold).
     float BrakeBoldness() const { return run_.brake.value; }
     float GripBoldness() const { return run_.grip.value; }
 
 private:
-    // On the road (ai_race_targeting.cpp)
+    // On the track (ai_race_targeting.cpp)
     struct RoadPoint
     {
         AISection* section = nullptr;
-        float along = 0.0f; // 0 to 1 in it
+        float along = 0.0f; // 0 to 1 through the section
     };
     void UpdateStart();
     void UpdateRace();
@@ -76,24 +76,24 @@ private:
     {
         float value = 0.5f, goal = 0.5f, rate = 0.0f;
     };
-    // All that a race or derby changes.
+    // Everything that is reset with a race or derby.
     struct Run
     {
         Mode mode = NONE;
         int modeMs = 0;
-        int startMs = 0;    // how long the start takes
-        int cooldownMs = 0; // until he blocks or bumps again
+        int startMs = 0;    // duration of the start
+        int cooldownMs = 0; // until the driver may block or bump again
         int startCornerSign = 0;
         Boldness brake, grip;
         bool isRecovering = false;
-        float lane = 0.5f, laneGoal = 0.5f; // 0 left border to 1 right one
-        int obstacleSide = 0;               // on which he passes what stands before him: -1 left, 1 right
+        float lane = 0.5f, laneGoal = 0.5f; // 0 (left border) to 1 (right border)
+        int obstacleSide = 0;               // where to pass the obstacle: -1 left, 1 right
         Vector3 target;
         bool usesNitro = false;
         int nitroWaitMs = 0;
 
         Player* victim = nullptr;
-        int retargetMs = 0; // time in the mode at which he looks for another one
+        int retargetMs = 0; // value of modeMs at which to pick a new victim
         Vector3 aim;
     };
 

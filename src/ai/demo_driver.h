@@ -2,15 +2,15 @@
 
 #include "ai/ai_player.h"
 
-// The computer at a local player's wheel, for who only wants to look. Everybody else takes him for the
-// human: he has a view, its displays and its sounds, and the others wait for him.
+// A computer driver in a local player's car, for a game that plays itself. Everything else treats it as
+// human: it has a view, a HUD and sounds, and computer drivers wait for it.
 class DemoDriver : public AIPlayer
 {
 public:
     using AIPlayer::AIPlayer;
 
     PlayerType GetType() const override { return PLAYERTYPE_LOCAL; }
-    // Behind a dark screen, like the human: nobody sees it, so he need not wait.
+    // Like a human's, its resets happen behind a faded screen. Nobody sees them, so there is no need to wait.
     bool Respawn(bool forced) override
     {
         const bool isDark = wayBack.IsFading();
