@@ -10,7 +10,7 @@ float MapDistanceSq(const Vector3& a, const Vector3& b)
     return (a.x - b.x) * (a.x - b.x) + (a.z - b.z) * (a.z - b.z);
 }
 
-// The place on the straight way from a to b that is nearest to the point: 0 to 1.
+// The point on the line from a to b that is nearest to the position, 0 to 1.
 float NearestOnStraight(const Vector3& point, const Vector3& a, const Vector3& b)
 {
     const float lengthSq = MapDistanceSq(a, b);
@@ -71,10 +71,10 @@ Vector3 AIBorderLine::PointAt(float parameter) const
 
 AIBorderLine::Nearest AIBorderLine::FindNearestPoint(const Vector3& position, float from, float to) const
 {
-    constexpr int kPieces = 30; // of each segment's curve
+    constexpr int kPieces = 30; // per segment of the curve
     Nearest nearest{PointAt(from), from};
     float best = std::numeric_limits<float>::max();
-    float before = 0; // metres
+    float before = 0; // m
     for (int i = 0; i < NumSegments(); ++i)
     {
         const float length = SegmentLength(i);

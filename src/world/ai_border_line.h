@@ -4,20 +4,20 @@
 
 #include <vector>
 
-// A smooth line on the map: a border of a road or its middle. The main road's lines are
-// rings; another route's leave the main road's line of the same side and join it again.
+// A smooth line on the map: the centre or a border of a road. The main road's lines are closed. Those of
+// another route branch off the main road's matching line and rejoin it.
 class AIBorderLine
 {
 public:
     AIBorderLine() = default;
-    // The linked line must outlive this one; without one the line is a ring.
+    // The linked line must outlive this one. Without one, the line is closed.
     explicit AIBorderLine(std::vector<Vector3> points, const AIBorderLine* linked = nullptr);
     void Link(int start, int end) { startLink_ = start, endLink_ = end; }
 
     bool IsClosed() const { return !linked_; }
     int Count() const { return static_cast<int>(points_.size()); }
     float Length() const { return length_; }
-    // Goes on before the first point and after the last.
+    // Also defined before the first point and after the last.
     const Vector3& ControlPoint(int i) const;
     int NearestControlPoint(const Vector3& position) const;
 
@@ -38,5 +38,5 @@ private:
     std::vector<Vector3> points_;
     float length_ = 0.0f;
     const AIBorderLine* linked_ = nullptr;
-    int startLink_ = 0, endLink_ = 0; // points of the linked line
+    int startLink_ = 0, endLink_ = 0; // control points of the linked line
 };

@@ -37,7 +37,7 @@ std::optional<float> GroundProbe::Probe(const Vector3& position, bool lowest) co
             return {};
         return hit.point.y;
     };
-    // Exactly between two triangles the ball meets neither: then again, a little aside.
+    // A sphere falling exactly between two triangles hits neither, so try again slightly to the side.
     for (const float aside : {0.0f, 0.04f, -0.03f})
     {
         const Vector3 from{position.x + aside, top, position.z + 0.7f * aside};
@@ -77,7 +77,7 @@ AIBorderLine ReadLine(const ScriptValueRef& splines, const std::string& name, co
     return AIBorderLine(std::move(places), linked);
 }
 
-// Follows the border with more points; the other is wherever it is nearest.
+// Follows the border with more points, and pairs each with the nearest point on the other.
 AIBorderLine CentreLine(const RouteLines& lines, const GroundProbe& ground, const AIBorderLine* mainCentre)
 {
     const bool followsLeft = lines.left.Count() >= lines.right.Count();
@@ -94,7 +94,7 @@ AIBorderLine CentreLine(const RouteLines& lines, const GroundProbe& ground, cons
     return AIBorderLine(std::move(places), mainCentre);
 }
 
-// Deque: lines of other routes point to the main road's.
+// A deque, because lines of other routes point to those of the main road.
 std::deque<RouteLines> ReadSplinesFile(const std::string& path, const GroundProbe& ground)
 {
     ScriptState script;
@@ -123,7 +123,7 @@ AISection* FindSectionOnMainRoute(AIRoute& main, const Vector3& position)
     return found == main.sections.end() ? nullptr : &*found;
 }
 
-// Cuts the road between a route's lines into sections, more of them where it bends.
+// Cuts the road between a route's border lines into sections, with shorter ones in corners.
 class SectionCutter
 {
 public:
@@ -131,8 +131,8 @@ public:
 
     void Cut()
     {
-        constexpr float kPiece = 20.0f; // metres
-        constexpr int kDepth = 3;       // halvings
+        constexpr float kPiece = 20.0f; // m
+        constexpr int kDepth = 3;       // times a piece can be halved
         const float length = lines_.centre.Length();
         const int pieces = std::max(static_cast<int>(std::lrint(length / kPiece)), 3);
         const float window = 2 * kPiece / length, leastStep = 0.001f / length;
@@ -160,7 +160,7 @@ public:
     }
 
 private:
-    // Parameters of the three lines where a start line meets them.
+    // Where a start line crosses the three lines.
     struct Cross
     {
         float centre, left, right;
@@ -187,7 +187,7 @@ private:
         Subdivide(middle, to, depth - 1);
     }
 
-    // How far the line's middle lies beside the straight way.
+    // Distance from the middle of the line's piece to the straight between its ends.
     static float Bulge(const AIBorderLine& line, float from, float middle, float to)
     {
         const Vector3 start = line.PointAt(from), way = line.PointAt(to) - start;
@@ -212,7 +212,7 @@ void LinkSections(AIRoute& route)
     }
 }
 
-// Hooks another route's ends to the main road.
+// Connects another route's ends to the main road.
 void JoinMainRoute(AIRoute& route, AIRoute& main, const std::string& file)
 {
     AISection &first = route.sections.front(), &last = route.sections.back();
@@ -263,7 +263,7 @@ void DropToGround(AISection& section, const GroundProbe& ground)
     SetLateral(section, 0.5f);
 }
 
-// The angle by which the racing line turns at a section, below 0 to the right.
+// The angle by which the racing line turns at a section, negative to the right.
 float BendAngle(const AISection& section)
 {
     const auto flat = [](const Vector3& v)
@@ -280,7 +280,7 @@ float BendAngle(const AISection& section)
 void RelaxRacingLine(AIRoute& route)
 {
     constexpr int kPasses = 10000;
-    constexpr float kPull = 0.1f; // of the way across for a radian
+    constexpr float kPull = 0.1f; // share of the width per radian
     const auto relax = [&](AISection& section)
     {
         const float room = Length(section.insetRightPoint - section.insetLeftPoint);
@@ -299,8 +299,8 @@ void RelaxRacingLine(AIRoute& route)
 
 std::vector<AIRoute> BuildRoutes(const std::string& splinesFile, const GroundProbe& ground)
 {
-    constexpr float kInset = 3.0f;         // metres between a border and the racing line
-    constexpr float kNoResetBelow = 80.0f; // metres of radius
+    constexpr float kInset = 3.0f;         // m between a border and the racing line
+    constexpr float kNoResetBelow = 80.0f; // m of radius
 
     const std::deque<RouteLines> lines = ReadSplinesFile(splinesFile, ground);
     std::vector<AIRoute> routes(lines.size());

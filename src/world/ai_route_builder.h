@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-// How high the ground lies under a place: the first that one meets from above, or the lowest.
+// Finds the height of the ground at a position: the first surface from above, or the lowest.
 class GroundProbe
 {
 public:
@@ -24,6 +24,6 @@ private:
     const PhysicsSurface* surfaces_;
 };
 
-// Builds the routes between the border lines of a stage's data/splines.ai. Their racing
-// line is a string pulled tight around the bends.
+// Builds routes between the border lines in a stage's data/splines.ai. The racing line is like a string
+// pulled tight through the corners.
 std::vector<AIRoute> BuildRoutes(const std::string& splinesFile, const GroundProbe& ground);

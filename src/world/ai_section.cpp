@@ -7,7 +7,7 @@ Vector3 OnMap(const Vector3& v)
     return {v.x, 0, v.z};
 }
 
-// Above 0 when the point lies to the right of someone who looks from a to b.
+// Positive if the point is to the right when looking from a to b.
 float RightOf(const Vector3& a, const Vector3& b, const Vector3& point)
 {
     return (b.z - a.z) * (point.x - a.x) - (b.x - a.x) * (point.z - a.z);

@@ -28,7 +28,7 @@ void AISectorTree::Read(ByteReader& file, std::vector<AIRoute>& routes)
     file.Read<uint32_t>("sector tree");
     for (const SectorNode& record : file.ReadArray<SectorNode>(numNodes, "sector nodes"))
     {
-        // Children follow their parent, so every search comes to an end.
+        // Children must come after their parent, so that every search ends.
         const size_t index = nodes_.size();
         const bool fits = record.count == 0
                               ? record.first > index && record.first < numNodes - 1
@@ -50,7 +50,7 @@ void AISectorTree::ComputeBounds()
         node.min = {std::min(node.min.x, min.x), 0, std::min(node.min.z, min.z)};
         node.max = {std::max(node.max.x, max.x), 0, std::max(node.max.z, max.z)};
     };
-    // From the last node on, so that children are done before their parents.
+    // In reverse, so that children are done before their parents.
     constexpr float kFar = std::numeric_limits<float>::max();
     for (size_t i = nodes_.size(); i-- > 0;)
     {
@@ -73,7 +73,7 @@ struct AISectorTree::Search
 
 AISection* AISectorTree::FindSection(const Vector3& position, AISection* hint, float trackLength) const
 {
-    // A car stays in its section or comes into the next one: most searches end here.
+    // Most searches end here: a car is still in its section or has just entered the next.
     if (hint)
         for (AISection* section : {hint, hint->next})
             if (section->Contains(position) == AISection::INSIDE)

@@ -9,8 +9,8 @@ struct AIRoute;
 struct AISection;
 class ByteReader;
 
-// Finds the section under a place without walking along the routes. Where roads cross
-// or run side by side, the one near the hint wins.
+// Finds the section at a position without walking along the routes. Where roads cross or run side by side,
+// the section near the hint wins.
 class AISectorTree
 {
 public:
@@ -20,8 +20,8 @@ public:
 
     AISection* FindSection(const Vector3& position, AISection* hint, float trackLength) const;
 
-    // How far along the track a section may lie from the hint. Keeps its value until it is
-    // set anew, so that whoever cuts through the woods does not gain the way between.
+    // m along the track; sections further from the hint are ignored, so that a shortcut through the woods
+    // does not count as driving the track in between.
     float acceptanceWindow = 100.0f;
 
 private:
@@ -33,7 +33,7 @@ private:
     struct Node
     {
         Vector3 min, max;
-        uint32_t first, count; // leaves; a count of 0: two nodes
+        uint32_t first, count; // of leaves; if the count is 0, `first` is the first of two child nodes
     };
     struct Search;
 
@@ -42,5 +42,5 @@ private:
     AISection* SearchLeaves(const Node& node, const Search& search) const;
 
     std::vector<Leaf> leaves_;
-    std::vector<Node> nodes_; // the root first, children behind their parents
+    std::vector<Node> nodes_; // the root comes first, and children after their parents
 };

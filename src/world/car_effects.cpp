@@ -44,7 +44,7 @@ ParticleCell GroundCell(int kind)
     }
 }
 
-// Darker in the shade; spray is white whatever the light's colour.
+// Darker in the shade. Spray is white, whatever the colour of the light.
 uint32_t GroundColour(int kind, float alpha, const GroundLightRecord* light)
 {
     const float sun = light ? static_cast<float>(light->sun) / 255.0f : 1.0f;
@@ -56,7 +56,7 @@ float Dot4(const Vector4& a, const Vector4& b)
     return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
 }
 
-// How a tyre moves over the ground: what its effects depend on.
+// How a tyre moves over the ground, as input for its effects.
 Vector4 StateOf(const TyreEffectContact& contact, float speed)
 {
     return {speed, std::abs(contact.lateralVelocity), std::abs(contact.slipVelocity), contact.combinedSlip};
@@ -85,7 +85,7 @@ void EmitFromTyre(const RigidBody& body, const TyreEffectContact& contact, int k
     birth.size = In(params.size);
     birth.point = TransformPoint(contact.wheelPosition + Vector3{Signed() * 0.05f, birth.size, 0}, body.pose);
 
-    // Against the way the tyre slides, within 10 degrees.
+    // Opposite to the tyre's slide, within 10 degrees.
     const float slide = 0.3f * std::hypot(contact.lateralVelocity, contact.slipVelocity) * params.slip;
     const float angle = std::atan2(-contact.slipVelocity, contact.lateralVelocity) + Signed() * 10 * kDegree;
     const float outward = In(params.outwardsVelocity) + std::cos(angle) * slide;
@@ -110,7 +110,7 @@ Vector3 InPipe(const Matrix4& frame, float spread)
     return TransformPoint({Signed() * spread, Signed() * spread, 0}, frame);
 }
 
-// The parts of a flame that do not depend on who makes it.
+// The parts all flames share.
 ParticleBirth FlameBirth(const FlameParams& params, const Matrix4& frame, float spread,
                          const Vector3& velocity)
 {
@@ -128,7 +128,7 @@ ParticleBirth FlameBirth(const FlameParams& params, const Matrix4& frame, float 
     return birth;
 }
 
-// How much a car's speed tells, from 0 to 1.
+// How much the car's speed affects fire and smoke, 0 to 1.
 float SpeedFactor(const BurnParams& params, const Vector3& velocity)
 {
     const float least = params.smokeSpeedFalloff.x * params.smokeSpeedFalloff.x;
@@ -141,7 +141,7 @@ void EmitBurnSmoke(const Vector3& point, const Vector3& velocity, float radius, 
                    ViewMask views)
 {
     const BurnParams& params = Effects().burn;
-    // The worse it burns, the darker.
+    // The worse the fire, the darker the smoke.
     const float tone = At(params.smokeToneRange, std::clamp(2.0f - 2.0f * amount, 0.0f, 1.0f));
     const float alpha = At(params.smokeAlpha, amount) * (1.0f - params.smokeSpeedFade * speed);
     for (int i = 0; i < params.smokeIterations; ++i)

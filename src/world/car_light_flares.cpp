@@ -15,7 +15,7 @@ std::vector<const CarLightFlare*> flares;
 Texture* texture = nullptr;
 float strength = 1.0f;
 
-// Ordinary colours, added to the picture.
+// Plain colours, added to the frame.
 Material FlareMaterial()
 {
     Material material;

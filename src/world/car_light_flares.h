@@ -7,15 +7,15 @@
 class CameraNode;
 class Texture;
 
-// Those of all cars in the world. A flare leaves the list before it ends.
+// The flares of all cars in the world. Remove a flare from the list before destroying it.
 namespace CarLightFlares
 {
-constexpr int kMaxDrawn = 128; // the first ones
+constexpr int kMaxDrawn = 128; // any further ones are left out
 
 void Add(const CarLightFlare& flare);
 void Remove(const CarLightFlare& flare);
 std::span<const CarLightFlare* const> All();
-// data/cars/shared/flares.tga, from when a race is entered until its end. They shine so much more at night.
+// data/cars/shared/flares.tga, set while a race is loaded. The strength is higher at night.
 void SetTexture(Texture* texture, float strength = 1.0f);
 void Draw(const CameraNode& camera);
 } // namespace CarLightFlares

@@ -2,7 +2,7 @@
 
 #include "core/byte_reader.h"
 
-// A square of cells that hold a number from 0 to 15 each, packed by two.
+// A square grid of values from 0 to 15, two per byte.
 class CellMap
 {
 public:

@@ -6,7 +6,7 @@
 
 #include <cmath>
 
-// A round cloud that rises from a point: dust or steam, by the numbers of its effect.
+// A round cloud rising from a point: dust or steam, depending on the parameters.
 template <typename Params> ParticleBirth DustPuff(const Params& params, const Vector3& point, float radius)
 {
     using namespace EffectRandom;

@@ -12,7 +12,7 @@ namespace
 {
 constexpr float kDegree = 0.017453292f;
 
-// A thing that is flat still needs some thickness to be touched.
+// m; even a flat object needs some thickness to collide.
 constexpr float kThinnest = 0.025f;
 
 Vector3 HalfSizeOf(const LodTable& model)
@@ -22,7 +22,7 @@ Vector3 HalfSizeOf(const LodTable& model)
     return {std::max(half.x, kThinnest), std::max(half.y, kThinnest), std::max(half.z, kThinnest)};
 }
 
-// For 1 kg. Round shapes stand along their y axis.
+// For a mass of 1 kg. Round shapes have their axis along y.
 bool UnitInertia(int type, const Vector3& half, Vector3& inertia)
 {
     enum Type
@@ -53,7 +53,7 @@ bool UnitInertia(int type, const Vector3& half, Vector3& inertia)
     }
 }
 
-// Tells where the joint of the thing with that name holds it; null when it holds it as usual.
+// Marks where the object's joint is attached; null if it is in the default place.
 const SceneNode* FindDummy(const std::deque<SceneNode>& dummies, const DynamicObjectPlacement& placement)
 {
     const auto found =
@@ -77,7 +77,7 @@ JointLimitMotor ReadLimits(const ScriptValueRef& table, const Vector2& stops, co
     return limit;
 }
 
-// Force and torque up to 1 mean that it never breaks.
+// An object with force and torque of 1 or less never breaks.
 void ReadBreaking(const ScriptValueRef& table, BreakRecord& record, Joint& joint)
 {
     record.maxForce = table.GetFieldFloat("BreakForce");
@@ -89,7 +89,7 @@ void ReadBreaking(const ScriptValueRef& table, BreakRecord& record, Joint& joint
         joint.breakRecord = &record;
 }
 
-// What hangs on a joint stands in the ground, and must not be pushed out of it.
+// An object on a joint is partly in the ground, which must not push it out.
 void Hold(RigidBody& body, Joint& joint)
 {
     joint.Attach(body, nullptr);
@@ -160,7 +160,7 @@ void DynamicObject::SetInertia(const ScriptValueRef& table)
     Vector3 inertia;
     if (!UnitInertia(table.GetFieldInt("Inertia"), HalfSizeOf(definition.intact.lods), inertia))
         table.Refuse("Invalid inertia type for %s", placement.kind.c_str());
-    // A thin rod would spin about its own axis without end.
+    // A thin rod would spin about its own axis for ever.
     const float least = 0.1f * std::max({inertia.x, inertia.y, inertia.z});
     inertia = {std::max(inertia.x, least), std::max(inertia.y, least), std::max(inertia.z, least)};
     definition.intact.shape.SetInertia(inertia);
@@ -176,7 +176,7 @@ void DynamicObject::ReadParams(const ScriptValueRef& table)
         params_.aeroDragForce = table.GetFieldFloat("AeroDragForce");
     params_.explosionForce = static_cast<float>(table.GetFieldInt("ExplosionForce"));
     if (!table.GetField("DestroyFx").IsNil())
-        // Any other number takes it away, too.
+        // Any other number also destroys the object.
         params_.destroyFx = std::max(table.GetFieldInt("DestroyFx"), 1);
     params_.burns = !table.GetField("EmitterFx").IsNil();
     params_.rotation = {table.GetFieldFloat("RotateX"), table.GetFieldFloat("RotateY"),
@@ -250,7 +250,7 @@ void DynamicObject::TestDamage()
     body.impulseSum = 0.0f;
 }
 
-// By the area that the body turns towards the wind.
+// Proportional to the body's cross-section in the direction of travel.
 void DynamicObject::AddDrag()
 {
     constexpr float kHalfAirDensity = 0.6025f; // kg/m³
@@ -323,7 +323,7 @@ void HingedObject::Create(const ScriptValueRef& table, const std::deque<SceneNod
                              hinge.GetFieldVector2("Restitution"));
     ReadBreaking(hinge, breakRecord, joint);
 
-    // A dummy names the place; else it hangs on the side that its x axis comes from.
+    // At the dummy if there is one, else on the side where x is lowest.
     const Box& box = body.shape->box;
     const SceneNode* dummy = FindDummy(dummies, placement);
     joint.SetAnchor(dummy ? dummy->world.Translation()
@@ -352,7 +352,7 @@ void JointedObject::Create(const ScriptValueRef& table, const std::deque<SceneNo
     joint.limit1.stopErp = joint.limit2.stopErp = kStopErp;
     ReadBreaking(limits, breakRecord, joint);
 
-    // A dummy names the place; else it is the foot.
+    // At the dummy if there is one, else at the foot.
     const Box& box = body.shape->box;
     const SceneNode* dummy = FindDummy(dummies, placement);
     const Matrix4& axes = dummy ? dummy->world : placement.matrix;

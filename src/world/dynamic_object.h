@@ -14,7 +14,7 @@
 class DynamicObjectSet;
 class ScriptValueRef;
 
-// What dynamic_objects.ked says about a kind, beside what goes into the body.
+// What dynamic_objects.ked says about a kind of object, apart from its body.
 struct DynamicObjectParams
 {
     enum DestroyFx
@@ -27,17 +27,17 @@ struct DynamicObjectParams
     };
 
     float aeroDragForce = 0.5f;
-    float wakeupVelocity = 1.25f; // m/s of a hit that sets it free
-    float damageThreshold = 1.0f; // breaks by a hit as strong as its weight for so many seconds
+    float wakeupVelocity = 1.25f; // m/s of a hit that sets it loose
+    float damageThreshold = 1.0f; // s; an impulse of its weight for this long breaks it
     float explosionForce = 0.0f;
-    int destroyFx = STAYS; // else it is gone with the first hit
+    int destroyFx = STAYS; // with any other effect, the first hit destroys it
     bool burns = false;
-    Vector3 rotation; // degrees a second, until it is touched
+    Vector3 rotation; // degrees per second, until it is touched
 };
 
 namespace KVISUAL
 {
-// A prop: it stands where it was put until something hits it hard enough.
+// A prop. It stays in place until something hits it hard enough.
 class DynamicObject
 {
 public:
@@ -46,9 +46,9 @@ public:
     DynamicObject(const DynamicObject&) = delete;
     DynamicObject& operator=(const DynamicObject&) = delete;
 
-    // The table has the kind's name. Dummies may tell where joints hold it.
+    // The table has the name of the kind. Dummies can mark where a joint is attached.
     virtual void Create(const ScriptValueRef& table, const std::deque<SceneNode>& dummies);
-    virtual void Reset(); // whole again, and at its place
+    virtual void Reset(); // intact, and back in its place
     void RestorePlacement() { body.SetPose(placement.matrix); }
     void Rotate(float stepLength);
 
@@ -58,7 +58,7 @@ public:
     bool IsBroken() const { return body.shape == &definition.broken.shape; }
 
     const DynamicObjectPlacement& placement;
-    DynamicObjectDef& definition; // shared with others of its kind
+    DynamicObjectDef& definition; // shared by all objects of a kind
     RigidBody body;
     TrackMeshInstance node;
     GroundLightRecord groundLight;
@@ -83,7 +83,7 @@ private:
 
 using KVISUAL::DynamicObject;
 
-// Turns about an axis until it is torn off: a gate.
+// Turns about an axis until it is torn off, like a gate.
 class HingedObject : public DynamicObject
 {
 public:
@@ -95,7 +95,7 @@ public:
     BreakRecord breakRecord;
 };
 
-// Leans on the spot where it stands, until it breaks: a pole, which may carry wires.
+// Leans over at its foot until it breaks, like a pole, which may carry wires.
 class JointedObject : public DynamicObject
 {
 public:

@@ -5,31 +5,31 @@
 
 #include <string>
 
-// A thing that can be knocked over, as the stage's file has it. All placements share it.
+// An object that can be knocked over, as defined in the stage's file and shared by all its placements.
 struct DynamicObjectDef
 {
-    // How it looks and what it touches.
+    // Appearance and collision shape.
     struct State
     {
         LodTable lods;
         BodyShape shape;
-        bool isUsable = true; // a body's origin must lie in its box
+        bool isUsable = true; // a body's origin must be inside its box
     };
 
     State intact, broken;
-    int stateCount = 0; // 0: its boxes are of no use, and it is never made; 2: it can break
+    int stateCount = 0; // 0 if its boxes are unusable and it cannot be created, 2 if it can break
     float boundingRadius = 0.0f;
 
-    // From the shapes that are seen.
+    // From the visible meshes.
     void ComputeRadius();
 };
 
-// One of those things on this stage.
+// One such object on this stage.
 struct DynamicObjectPlacement
 {
     std::string name;
-    std::string kind; // its table in dynamic_objects.ked
+    std::string kind; // name of its table in dynamic_objects.ked
     Matrix4 matrix;
-    int group = -1; // of those that wake together
+    int group = -1; // of objects that wake up together
     DynamicObjectDef* definition = nullptr;
 };

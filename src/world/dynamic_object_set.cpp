@@ -33,7 +33,7 @@ std::unique_ptr<DynamicObject> MakeObject(const ScriptValueRef& table, DynamicOb
 
 constexpr std::string_view kWirePrefix = "wiredummy_";
 
-// Poles are numbered by two digits, and a wire goes from each to the next.
+// Pole names end in two digits, and a wire connects each pole with the next.
 bool IsNextEnd(std::string_view first, std::string_view second)
 {
     if (first.size() != second.size() || first.size() < kWirePrefix.size() + 2 ||
@@ -49,7 +49,7 @@ bool IsNextEnd(std::string_view first, std::string_view second)
     return number(second) == number(first) + 1;
 }
 
-// What a hit counts, where the stage's script says so.
+// What a hit is worth, if the stage's script says so.
 void ReadMayhem(ScriptState& script)
 {
     const ScriptStackGuard guard(script);
@@ -148,7 +148,7 @@ void DynamicObjectSet::AddToWorld(PhysicsWorld& world, TrackScene& scene)
         Insert(*object);
 }
 
-// Does nothing for one that is there.
+// Does nothing for an object that is already there.
 void DynamicObjectSet::Insert(DynamicObject& object)
 {
     if (!object.node.spatialEntry)
@@ -175,7 +175,7 @@ void DynamicObjectSet::RemoveFromWorld()
 void DynamicObjectSet::Reset()
 {
     destroyed_.clear();
-    // The world knows them anew, in the order of the first time: so each run is the same.
+    // Bodies are added again in their original order, so that every run is the same.
     for (const auto& object : objects_)
         world_->RemoveBody(object->body);
     for (const auto& object : objects_)
@@ -212,7 +212,7 @@ void DynamicObjectSet::UpdateFrame()
     world_->impactEvents.clear();
 }
 
-// The first one burns in each step, the others now and then: many fires are not seen one by one.
+// The first fire burns in every step, the others at random. With many fires nobody can tell.
 void DynamicObjectSet::Burn()
 {
     for (size_t i = 0; i < burning_.size(); i += 1 + EffectRandom::Index(8))

@@ -19,26 +19,30 @@ class ScriptState;
 class TrackGeometry;
 class TrackScene;
 
-// What stands on a stage and can be knocked over, with its wires, fires and smoke.
+// Everything on a stage that can be knocked over, with wires, fires and smoke.
 class DynamicObjectSet
 {
 public:
-    // All that the stage's geometry places. Dynamic_objects.ked has a table for each kind.
+    // Creates every object placed by the stage's geometry. The script has a table for each kind.
     DynamicObjectSet(TrackGeometry& geometry, const std::string& script);
     ~DynamicObjectSet();
     DynamicObjectSet(const DynamicObjectSet&) = delete;
     DynamicObjectSet& operator=(const DynamicObjectSet&) = delete;
 
-    // For the race: all stand in the world from AddToWorld on, and whole at their places after Reset.
+    // For the race: AddToWorld adds all objects, and Reset puts them back in place, intact.
     void AddToWorld(PhysicsWorld& world, TrackScene& scene);
     void RemoveFromWorld();
     void Reset();
-    void UpdateFrame(); // once a step, after the world's
+    void UpdateFrame(); // once per step, after the physics world
 
     std::span<const std::unique_ptr<DynamicObject>> Objects() const { return objects_; }
     std::span<const std::unique_ptr<Wire>> Wires() const { return wires_; }
     LightFlares& Lamps() { return *lightFlares_; }
-    void DestroyLater(DynamicObject& object) { destroyed_.push_back(&object); } // in the next UpdateFrame
+    void DestroyLater(DynamicObject& object)
+    {
+        destroyed_.push_back(&object);
+    } // takes effect in the next
+      // UpdateFrame
 
 private:
     void CreateObject(const DynamicObjectPlacement& placement, ScriptState& script,
@@ -50,7 +54,7 @@ private:
     void TakeOut(DynamicObject& object);
     void Burn();
 
-    // Before those who point to them.
+    // Declared first because emitters point to it.
     const std::vector<EmitterDef> emitterDefinitions_;
 
     std::vector<BodyGroup> groups_;
@@ -66,17 +70,17 @@ private:
     TrackScene* scene_ = nullptr;
 };
 
-// A stunt that counts certain props hears of each one while its stage is loaded.
+// Called for each object while a stage loads, for stunts that count certain props.
 inline std::function<void(const std::string& name, DynamicObject& object)> DynamicObjectHook;
 
-// Props that earn a bonus when they are hit, by their type from 0 to 9.
+// Props that earn a bonus when hit, by type from 0 to 9.
 struct BonusTypes
 {
     static constexpr int kCount = 10;
 
     int configured[kCount] = {};
     int remaining[kCount] = {};
-    float mayhem[kCount] = {}; // what a hit counts
+    float mayhem[kCount] = {}; // what a hit is worth
 };
 BonusTypes& GetBonusTypes();
-void ResetBonusTypeTables(); // before a stage's objects are made
+void ResetBonusTypeTables(); // before a stage's objects are created

@@ -5,13 +5,13 @@
 
 #include <string>
 
-// What a place sounds like, as numbers over the whole ground: echo and wind.
+// Sound properties of the ground, as numbers on a map: echo and wind.
 class EffectMap
 {
 public:
-    // Reads effectmap.4b in the folder. Without it every place is 0.
+    // Reads effectmap.4b from the folder. Without the file every value is 0.
     void Load(const std::string& folder);
-    // The number of the ground below the place, at most `length` metres down.
+    // The value at the ground below a position, at most `length` metres down.
     int Sample(const Vector3& position, float length) const;
 
 private:

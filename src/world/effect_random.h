@@ -4,7 +4,8 @@
 #include "core/mersenne_twister.h"
 #include "world/effect_sets.h"
 
-// What emitters draw. All of it is only seen, so it comes from the generator that no race depends on.
+// Random values for emitters. They are only cosmetic, so they come from the generator that no race depends
+// on.
 namespace EffectRandom
 {
 inline float Unit()
@@ -23,18 +24,18 @@ inline float In(const Range& range)
 {
     return range.x + Unit() * (range.y - range.x);
 }
-// 0 up to count - 1; the count is a power of two.
+// 0 to count - 1; count must be a power of two.
 inline int Index(int count)
 {
     return static_cast<int>(EffectsRandom().Draw() >> 1) & (count - 1);
 }
-inline int Angle() // of a particle
+inline int Angle() // for a particle
 {
     return Index(1024);
 }
 } // namespace EffectRandom
 
-// At a part of the way from x to y.
+// Interpolates from x (0) to y (1).
 inline float At(const Range& range, float part)
 {
     return range.x + part * (range.y - range.x);

@@ -340,7 +340,7 @@ const EffectSets& Effects()
 
 EffectSetBinding::EffectSetBinding()
 {
-    // A value that this database does not have must not stay from the one before.
+    // A value missing in this database must not be left over from the last one.
     sets = {};
     for (const Set& set : kSets)
         tables_.emplace_back(set.path, set.rows, set.variables);

@@ -5,12 +5,12 @@
 #include <cstdint>
 #include <deque>
 
-// The numbers of all effects, from Data.Effect of the property database. They are shared with
-// it, so a value that changes there changes the next particle.
+// The parameters of all effects, shared with Data.Effect in the property database: a value changed there
+// applies to the next particle.
 
-using Range = Vector2; // each particle draws a value from x to y
+using Range = Vector2; // each particle gets a random value from x to y
 
-// What leaves an exhaust: smoke without a count, and the flames.
+// Exhaust smoke, which needs no count, and flames.
 struct FlameParams
 {
     int32_t count = 0;
@@ -22,7 +22,7 @@ struct FlameParams
           addLoadVelocity = 0.0f, damping = 0.0f, minAlpha = 0.0f, addLoadAlpha = 0.0f, fadePeak = 0.0f;
 };
 
-// Nothing uses it; tyres smoke by TyreParams.
+// Unused; tyre smoke comes from TyreParams.
 struct TireSmokeParams
 {
     float minScreenSize = 0.0f, minEmitAlpha = 0.0f, delayDistance = 0.0f;
@@ -49,7 +49,7 @@ struct BlastParams
     Bool32 physics;
 };
 
-// Trails of smoke, and fire.
+// Smoke trails and fire.
 struct PuffParams
 {
     float spacing = 0.0f, spread = 0.0f, follow = 0.0f;
@@ -67,7 +67,7 @@ struct WaterSplashParams
           ringGrow = 0.0f, ringLifetime = 0.0f, peakVolumeAtForce = 0.0f;
 };
 
-// Chunks and sparks of a car that was hit.
+// Chunks and sparks from a car that was hit.
 struct ShardParams
 {
     float countPerHitVelocity = 0.0f;
@@ -126,8 +126,8 @@ struct CollisionDustParams
     float normalVelocity = 0.0f, upwardsPerGrow = 0.0f;
 };
 
-// What depends on a state is a sum over the car's speed, the slip to the side, the slip
-// forwards, and both together.
+// Values "from state" are weighted sums of the car's speed, the tyre's sideways slip, its forward slip and
+// both combined.
 struct TyreParams
 {
     Range size, lifetime, grow, startAngle;
@@ -193,7 +193,7 @@ struct VaporParams
 struct EffectSets
 {
     FlameParams exhaust;
-    FlameParams flames[3]; // back-fire, nitro, jet
+    FlameParams flames[3]; // backfire, nitro, jet
     TireSmokeParams tireSmoke;
     BlastParams blast;
     PuffParams smokeTrail;
@@ -202,10 +202,10 @@ struct EffectSets
     BurnParams burn;
     ShardParams spark;
     StreakParams streak;
-    GlassParams glass[3]; // small and large shards of a prop, a car's window
+    GlassParams glass[3]; // a prop's small and large shards, a car's window
     CollisionDustParams collisionDust;
     PuffParams fire;
-    TyreParams tyre[5]; // by the bits of GroundEffect
+    TyreParams tyre[5]; // by bit number of GroundEffect
     BodyDustParams body[5];
     ObjectDustParams objectDust;
     ObjectSparkParams objectSpark;
@@ -214,7 +214,7 @@ struct EffectSets
 };
 const EffectSets& Effects();
 
-// Shares the sets with the database that is loaded, for as long as this lives.
+// Shares the parameters with the loaded database for as long as it exists.
 class EffectSetBinding
 {
 public:

@@ -4,5 +4,5 @@
 
 #include <functional>
 
-// Hears of every explosion on the track: where it is, and how strong.
+// Called for every explosion on the track.
 inline std::function<void(const Vector3& position, float strength)> ExplosionListener;
