@@ -38,11 +38,8 @@ public:
     std::span<const std::unique_ptr<DynamicObject>> Objects() const { return objects_; }
     std::span<const std::unique_ptr<Wire>> Wires() const { return wires_; }
     LightFlares& Lamps() { return *lightFlares_; }
-    void DestroyLater(DynamicObject& object)
-    {
-        destroyed_.push_back(&object);
-    } // takes effect in the next
-      // UpdateFrame
+    // In the next UpdateFrame.
+    void DestroyLater(DynamicObject& object) { destroyed_.push_back(&object); }
 
 private:
     void CreateObject(const DynamicObjectPlacement& placement, ScriptState& script,

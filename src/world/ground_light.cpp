@@ -12,10 +12,10 @@
 
 namespace
 {
-constexpr float kReach = 16.0f; // of the ground under a thing, in metres
-constexpr float kFull = 8.0f;   // from here on the ground's light counts less
+constexpr float kReach = 16.0f; // m to the ground under an object
+constexpr float kFull = 8.0f;   // m from which the ground's light starts to fade out
 
-// A place between two texels; the map repeats.
+// A coordinate between two texels. The map wraps round.
 struct Texels
 {
     int first, second;

@@ -13,10 +13,10 @@
 
 namespace
 {
-constexpr float kFar = 20.0f, kHalfWidth = 6.0f; // m that the picture covers
-constexpr float kLift = 0.005f;                  // above the ground, so that it does not hide its light
+constexpr float kFar = 20.0f, kHalfWidth = 6.0f; // m covered by the texture
+constexpr float kLift = 0.005f;                  // m above the ground, to avoid z-fighting
 
-// All headlamps of a car shine from their middle.
+// All headlamps of a car count as one in their centre.
 struct Lamps
 {
     const SceneNode* car;
@@ -32,7 +32,7 @@ std::vector<Lamps> FindLamps()
         const bool shinesAhead = flare->orientation.Row(2).z > 0.5f;
         if (!shinesAhead || flare->brightness <= 0 || !flare->node)
             continue;
-        if (cars.empty() || cars.back().car != flare->node) // those of a car stand together
+        if (cars.empty() || cars.back().car != flare->node) // lamps of the same car are next to each other
             cars.push_back({flare->node, {}});
         cars.back().sum += flare->orientation.Translation();
         ++cars.back().count;
@@ -56,7 +56,7 @@ void HeadLights::Gather(const Track& track)
     {
         const Matrix4& car = lamps.car->world;
         const Vector3 ahead{car.Row(2).x, 0, car.Row(2).z};
-        constexpr float kUpright = 0.4f; // others light the sky
+        constexpr float kUpright = 0.4f; // a car leaning further lights the sky
         if (car.Row(1).y < kUpright || LengthSq(ahead) < 0.1f)
             continue;
         Matrix4 place;
@@ -69,7 +69,7 @@ void HeadLights::Gather(const Track& track)
 
 void HeadLights::Light(const Track& track, const Matrix4& lamps, float strength)
 {
-    constexpr float kUp = 1.5f, kDown = 2.5f; // m that the ground may rise and fall before the car
+    constexpr float kUp = 1.5f, kDown = 2.5f; // m the ground may rise and fall in front of the car
     std::array<MeshTriangle, 256> ground;
     const int count = track.collisionMesh.CollectTrianglesInOrientedBox(
         {{0, (kUp - kDown) / 2, kFar / 2}, {kHalfWidth, (kUp + kDown) / 2, kFar / 2}}, lamps,

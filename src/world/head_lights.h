@@ -8,8 +8,8 @@
 class Texture;
 class Track;
 
-// What cars' headlamps throw on the ground before them where it is dark: for each car a picture on the
-// ground's own triangles, added to what is there.
+// Draws the light of headlamps on dark ground: for each car a texture on the ground's own triangles, blended
+// additively.
 class HeadLights
 {
 public:
@@ -17,9 +17,9 @@ public:
     HeadLights(const HeadLights&) = delete;
     HeadLights& operator=(const HeadLights&) = delete;
 
-    // For each picture, once the nodes are where it shows them.
+    // Once per frame, when the nodes are in their final position.
     void Gather(const Track& track);
-    // For each view.
+    // Once per view.
     void Draw();
 
 private:

@@ -48,7 +48,7 @@ int Rounded(float count)
     return static_cast<int>(std::lrint(count));
 }
 
-// Around a circle on the ground.
+// A direction in a circle on the ground.
 Vector3 Around(int i, int count)
 {
     const float angle = kTurn * static_cast<float>(i) / static_cast<float>(count);
@@ -132,7 +132,7 @@ void EmitBlastSmoke(const Vector3& position, float scale)
         const ViewMask views = ParticleManager::FindSeeingViews(birth.point, birth.size);
         if (views == 0)
             continue;
-        birth.velocity = {0, params.smokeUpwards * (0.6f + 0.8f * Unit()), 0}; // a column, no ball
+        birth.velocity = {0, params.smokeUpwards * (0.6f + 0.8f * Unit()), 0}; // a column instead of a ball
         birth.lifetime = params.smokeLife;
         birth.growth = params.smokeGrow;
         birth.colour = Tinted(params.smokeAlpha);
@@ -151,14 +151,15 @@ void Push(PhysicsWorld& world, RigidBody& body, const Vector3& centre, float str
         return;
     if (!body.Has(BodyFlags::Simulated))
     {
-        // Else a gentle touch of another member would put them all to rest, this one in the air.
+        // Otherwise a light touch of another member of the group would put all of them to rest, with this one
+        // in mid-air.
         if (body.group)
             body.group->Release();
         body.idleSteps = 0;
         world.EnableBody(body);
     }
     body.flags &= ~BodyFlags::Woken;
-    // Who is thrown where matters to the race, so this does not come from the effects' generator.
+    // Where an object lands affects the race, so this must not use the random numbers for effects.
     MersenneTwister& random = SharedRandom();
     const Vector3 away = distance * distance > 0.001f
                              ? (body.Position() - centre) * (1.0f / distance)
@@ -184,12 +185,12 @@ void PushBodies(const Vector3& position, float strength, float radius)
 
 struct CarHit
 {
-    Vector3 point, velocity, normal; // of the body there, in the world
-    float speed;                     // against what it has hit
-    float change;                    // of the car's speed by the hit
+    Vector3 point, velocity, normal; // of the body at that point, in world space
+    float speed;                     // relative to what it hit
+    float change;                    // in the car's speed, from the hit
 };
 
-// Sparks that fly along the surface that is scratched.
+// Sparks flying along the scratched surface.
 void EmitScratches(const CarHit& hit, ViewMask views)
 {
     constexpr int kFewest = 4;
@@ -214,7 +215,7 @@ void EmitScratches(const CarHit& hit, ViewMask views)
     }
 }
 
-// The part of the car's box that lies next to the hit.
+// The part of the car's box next to the hit.
 Box PartNear(const Vector3& hit, const Box& whole)
 {
     Box box{whole.centre, whole.half * 0.6f};
@@ -359,7 +360,7 @@ ParticleBirth WaterBirth(float alpha)
 
 void TriggerExplosion(RigidBody& body, float strength, float radius, bool pushBodies)
 {
-    // So many can go on at once; one more is lost.
+    // Explosions occupy an emitter slot for a while, which limits how many there can be at once.
     constexpr int kLastsMs = 300;
     const Vector3 position = body.Position();
     const auto goesOn = [](EmitterSlot& slot) { return slot.elapsedMs < kLastsMs; };
@@ -553,7 +554,7 @@ void EmitFire(const Vector3& point, const Vector3& velocity, float radius, float
     ParticleManager::AddParticle(birth, views);
 }
 
-// Flames leave the body along its longest side, upwards.
+// Flames move upwards along the longest side of the body.
 void EmitFireBurst(const RigidBody& body, float amount)
 {
     const Box& box = body.shape->box;

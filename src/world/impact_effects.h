@@ -7,22 +7,22 @@ class RigidBody;
 struct CollisionContact;
 struct ImpactEvent;
 
-// What flies when things hit, break, burn and explode.
+// Particles from collisions, breakage, fires and explosions.
 
-// An explosion below the body: flames and smoke, the sound, the glow; and with `pushBodies` a
-// push for all within the radius.
+// An explosion at the body, with flames, smoke, sound and glow. With `pushBodies` it also pushes everything
+// within the radius.
 void TriggerExplosion(RigidBody& body, float strength, float radius, bool pushBodies);
-void EmitBlast(const Vector3& position, float strength); // what is seen of it
+void EmitBlast(const Vector3& position, float strength); // only the particles
 
-// Scratches, chunks, sparks and dust where a car has hit something.
+// Scratches, chunks, sparks and dust where a car hit something.
 void EmitCollisionEffects(const RigidBody& body, const CollisionContact& contact);
 void EmitCollisionDust(const Vector3& point, const Vector3& followVelocity, const Vector3& normal,
                        float radius, float strength);
-// Sparks or dust where a prop has hit the ground.
+// Sparks or dust where a prop hit the ground.
 void EmitObjectImpact(const ImpactEvent& event);
 
-// The box lies in the frame's coordinates. Shards within the radius of the centre leave with
-// the impact's velocity, the others with the base velocity.
+// The box is in the frame's coordinates. Shards within the radius of the centre fly off with the impact
+// velocity, the others with the base velocity.
 void EmitGlass(bool isCarWindow, const Box& box, const Matrix4& frame, const Vector3& centre, float radius,
                const Vector3& baseVelocity, const Vector3& impactVelocity);
 
@@ -36,7 +36,7 @@ void EmitObjectDebris(const Box& box, const Matrix4& frame, const Vector3& centr
 
 void EmitSmokeTrail(const Vector3& point, float radius, float alphaScale);
 void EmitFire(const Vector3& point, const Vector3& velocity, float radius, float alphaScale);
-void EmitFireBurst(const RigidBody& body, float amount); // one flame of a burning prop
+void EmitFireBurst(const RigidBody& body, float amount); // a single flame on a burning prop
 
-// Where the body enters the water, which lies at height 0.
+// Where a body enters the water, whose surface is at height 0.
 void EmitWaterSplash(const RigidBody& body, float size, float speed);

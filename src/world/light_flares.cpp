@@ -29,7 +29,7 @@ const MappedProperty kRows[] = {
     kMappedEnd,
 };
 
-// The digits behind the last "#".
+// The number after the last "#".
 uint32_t NumberIn(const std::string& name)
 {
     uint32_t number = 0;
@@ -51,8 +51,8 @@ float LightAt(const FlareDef& flare, uint32_t timeMs, uint32_t behind)
                      static_cast<float>(timeMs & (step - 1)) / static_cast<float>(step));
 }
 
-// Where a lamp stands that turns to the camera, and how much smaller it is drawn there: it is pulled out of
-// the thing that it sits on, and never fills the view.
+// The pose of a lamp that faces the camera, and its scale. The lamp is moved towards the camera, out of the
+// object it sits on, but never fills the view.
 struct Facing
 {
     Matrix4 frame;
@@ -100,7 +100,7 @@ LightFlares::LightFlares(const std::deque<SceneNode>& dummies,
                          const std::function<const Matrix4*(const std::string& name)>& findOwner)
     : definitions_(FlareDef::LoadAll())
 {
-    std::set<const Matrix4*> withFlare; // a thing takes one along; others that are named after it stand still
+    std::set<const Matrix4*> withFlare; // only one lamp moves with each object
     for (const SceneNode& dummy : dummies)
     {
         const auto definition = std::ranges::find_if(definitions_, [&](const FlareDef& d)

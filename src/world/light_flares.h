@@ -13,30 +13,31 @@
 class CameraNode;
 class SceneNode;
 
-// A kind of small glowing lamp: a table of Data.Effect.Flare.
+// A kind of small glowing lamp, from a table of Data.Effect.Flare.
 struct FlareDef
 {
     // In the order of their tables.
     static std::vector<FlareDef> LoadAll();
 
-    char prefix[32] = "";    // of the names of its places
+    char prefix[32] = "";    // of the names of its dummies
     Vector2 size{1, 1};      // m
-    Bool32 oriented = false; // seen from behind its place, else from everywhere
-    // Its light goes through four values, a step each 2^shift ms, and begins again after so many steps.
+    Bool32 oriented = false; // only visible from behind its dummy, otherwise from everywhere
+    // The brightness runs through the four values of animWave, one every 2^shift ms, and repeats after
+    // animPhaseLength steps.
     int animSpeedShift = 0;
     int animPhaseLength = 0; // 0 means 3
     Vector4 animWave{1, 1, 1, 1};
     Vector4 mappingUV{0, 0, 1, 1};
-    Vector2 alpha{1, 1}; // of an oriented one from the side and from the front; all others have the second
-    float rotationSpeed = 0.0f; // turns a second
+    Vector2 alpha{1, 1};        // from the side and from the front; only the second if not oriented
+    float rotationSpeed = 0.0f; // turns per second
 };
 
-// The lamps of a stage. "beacon_crane#3" is a lamp of the kind "beacon_" that moves with the thing "crane",
-// three steps behind the first.
+// The lamps on a stage. "beacon_crane#3" is a lamp of the kind "beacon_" that moves with the object "crane",
+// three animation steps behind the first.
 class LightFlares
 {
 public:
-    // `findOwner` gives the place of a thing by its name, or null.
+    // `findOwner` returns the pose of the object with a name, or null.
     LightFlares(const std::deque<SceneNode>& dummies,
                 const std::function<const Matrix4*(const std::string& name)>& findOwner);
 
@@ -47,9 +48,9 @@ private:
     struct Flare
     {
         const FlareDef* definition;
-        const Matrix4* owner; // none for one that stands still
-        Matrix4 local;        // to its owner, or in the world
-        uint32_t number;      // of steps that it is behind
+        const Matrix4* owner; // null for a fixed lamp
+        Matrix4 local;        // relative to the owner, or in world space
+        uint32_t number;      // steps behind in the animation
     };
 
     void AddQuad(const Flare& flare, const CameraNode& camera, uint32_t timeMs);
@@ -57,5 +58,5 @@ private:
     const std::vector<FlareDef> definitions_;
     std::vector<Flare> flares_;
     Material material_;
-    std::vector<SpriteVertex> vertices_; // kept for its memory
+    std::vector<SpriteVertex> vertices_; // kept to reuse the memory
 };

@@ -15,9 +15,9 @@ namespace
 {
 constexpr int kMaxTriangles = 256;
 constexpr size_t kMaxVertices = kMaxTriangles * 3;
-constexpr float kReach = 20.0f; // of the light, from the thing's top to the ground
+constexpr float kReach = 20.0f; // m that the shadow reaches, from the top of the caster
 constexpr float kCameraDistance = 10.0f;
-constexpr float kBlobHeight = 3.0f; // at which a thing's foot darkens the ground no more
+constexpr float kBlobHeight = 3.0f; // m above the ground at which a caster loses its simple shadow
 
 std::vector<ParallelShadow*> shadows;
 
@@ -27,10 +27,10 @@ enum Receivers
     BLOB_RECEIVER,
 };
 
-// Lays a texture on the ground, its middle at the centre.
+// Maps a texture onto the ground, centred on a point.
 struct TexturePlacement
 {
-    Vector3 u, v, centre; // along u and v the texture is as long as 1 / their length
+    Vector3 u, v, centre; // the texture's size along u and v is 1 / their length
 
     Vector2 At(const Vector3& point) const
     {
@@ -38,14 +38,14 @@ struct TexturePlacement
     }
 };
 
-// How far each of a box's three half axes reaches along the direction.
+// How far each of the box's three half axes extends in a direction.
 Vector3 Reaches(const Vector3& direction, const Matrix4& pose, const Vector3& half)
 {
     return {std::abs(Dot(direction, pose.Row(0))) * half.x, std::abs(Dot(direction, pose.Row(1))) * half.y,
             std::abs(Dot(direction, pose.Row(2))) * half.z};
 }
 
-// How far the box reaches, both ways from its centre.
+// How far the box extends from its centre in a direction.
 float Extent(const Vector3& direction, const Matrix4& pose, const Vector3& half)
 {
     const Vector3 reaches = Reaches(direction, pose, half);
@@ -58,8 +58,8 @@ float GreatestExtent(const Vector3& direction, const Matrix4& pose, const Vector
     return std::max({reaches.x, reaches.y, reaches.z});
 }
 
-// What the thing can shade lies behind those of its faces that the light meets. The planes lie a
-// little inside, so that ground that touches the thing is shaded too.
+// The space behind the lit faces of the caster's box, where its shadow can fall. The planes are slightly
+// inside the box, so that ground touching it is shaded too.
 std::array<HalfSpace, 3> BehindTheLitFaces(const Matrix4& pose, const Vector3& minimum,
                                            const Vector3& maximum, const Vector3& light)
 {
@@ -114,7 +114,7 @@ void ParallelShadow::Setup(uint32_t flags, int textureSize)
     shadowMaterial_.blendMode = BLEND_MULTIPLY;
     shadowMaterial_.flags = MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0;
     shadowMaterial_.UseShader(SHADER_GROUND_SHADOW);
-    // Drivers lie on targets, which are painted a little above the ground.
+    // Drivers lie on targets, which are drawn slightly above the ground.
     if ((flags & SKINNED) != 0)
         receivers_[PROJECTED_RECEIVER].lift = 0.04f;
     casterMaterial_.flags = MATERIAL_NO_DEPTH_WRITE;
@@ -158,7 +158,7 @@ void ParallelShadow::GatherProjected(const Track& track)
     const Matrix4& pose = caster->world;
     const Vector3 right = lightFrame.Row(0), up = lightFrame.Row(1), light = lightFrame.Row(2);
 
-    // Wheels reach below the body that throws the shadow.
+    // The wheels are lower than the body casting the shadow.
     constexpr float kWheelRadius = 0.35f, kSideMargin = 0.1f;
     Vector3 minimum = caster->bounds.minimum, maximum = caster->bounds.maximum;
     for (const MeshNode* node : extraNodes)
@@ -176,7 +176,7 @@ void ParallelShadow::GatherProjected(const Track& track)
     lightCamera_ = lightFrame;
     lightCamera_.SetTranslation(centre - light * kCameraDistance);
 
-    // From the thing's lit side along the light.
+    // From the lit side of the caster along the light.
     Matrix4 lightBox = lightFrame;
     lightBox.SetTranslation(centre + light * (kReach / 2 - Extent(light, pose, half)));
     std::array<MeshTriangle, kMaxTriangles> ground;
@@ -203,7 +203,7 @@ void ParallelShadow::GatherBlob(const Track& track)
     const Vector3 half = (caster->bounds.maximum - caster->bounds.minimum) * 0.5f;
     const Vector3 centre = TransformPoint(caster->bounds.centre, pose);
 
-    // The longer of the thing's level axes, and the one across it.
+    // The longer of the caster's horizontal axes, and the one at right angles to it.
     const Vector3 x{pose[0][0], 0, pose[0][2]}, z{pose[2][2], 0, -pose[2][0]};
     const Vector3 along = Normalized(LengthSq(x) > LengthSq(z) ? x : z), across{along.z, 0, -along.x};
     const float halfLength = GreatestExtent(along, pose, half),
@@ -253,7 +253,7 @@ void ParallelShadow::Render()
     RenderDevice& device = *GetRenderDevice();
     device.SetRenderTarget(texture_.get());
     device.Clear(0xFFFFFFFF, 1.0f, CLEAR_COLOUR);
-    // The white border shades nothing, and the ground beyond the texture repeats it.
+    // The border stays white, and is repeated on the ground beyond the texture.
     device.SetViewport(1, 1, texture_->width - 2, texture_->height - 2);
     device.SetCamera(lightCamera_);
     device.SetProjection(

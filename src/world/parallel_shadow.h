@@ -12,9 +12,9 @@
 struct MeshTriangle;
 class Track;
 
-// The shadow of one moving thing on the ground, from a light as far away as the sun. The
-// thing's outline is drawn into a texture, and the ground below it once more with that
-// texture. A second, simple shadow darkens the ground around the thing's foot.
+// The shadow of a moving object on the ground, cast by parallel light like the sun's. The object's outline is
+// rendered into a texture, and the ground below is drawn again with that texture. A second, simple shadow
+// darkens the ground right under the object.
 class ParallelShadow
 {
 public:
@@ -29,16 +29,16 @@ public:
     ParallelShadow(const ParallelShadow&) = delete;
     ParallelShadow& operator=(const ParallelShadow&) = delete;
 
-    // Those that are drawn. Who adds a shadow takes it out again.
+    // The shadows being drawn. Remove a shadow before destroying it.
     EXPORTED static void AddShadow(ParallelShadow* shadow);
     EXPORTED static void RemoveShadow(ParallelShadow* shadow);
     static const std::vector<ParallelShadow*>& All();
 
     void Setup(uint32_t flags, int textureSize);
 
-    // For each picture, once the nodes are where it shows them: finds the ground below them.
+    // Once per frame, when the nodes are in their final position: finds the ground below them.
     void BeginFrame();
-    // Draws the outline; needs a pushed render target.
+    // Renders the outline. Needs a pushed render target.
     void Render();
     void Submit(const CameraNode& camera, RenderQueue& queue);
 
@@ -47,21 +47,21 @@ public:
     // False if no point within the radius is in the shadow.
     bool MayShade(const Vector3& centre, float radius) const;
 
-    Matrix4 lightFrame;                    // its third row is the way the light goes
-    MeshNode* caster = nullptr;            // none: no shadow
-    std::array<MeshNode*, 4> extraNodes{}; // wheels, for example
-    const bool* isActive = nullptr;        // when given, there is a shadow only while it is set
+    Matrix4 lightFrame;                    // its third row is the direction of the light
+    MeshNode* caster = nullptr;            // null for no shadow
+    std::array<MeshNode*, 4> extraNodes{}; // such as wheels
+    const bool* isActive = nullptr;        // if set, the shadow is only drawn while it is true
     Material* blobMaterial = nullptr;
     uint32_t queryMask = CollideMapped;
 
 private:
-    // A part of the ground, drawn with the texture that lies on it.
+    // A piece of the ground, drawn with the shadow's texture.
     struct Receiver
     {
         Surface surface;
         std::vector<SpriteVertex> vertices;
-        // m above the ground, so that it does not hide its shadow. With more, the shadow on ground that
-        // lies under other ground would come through, and be twice as dark where they meet.
+        // m above the ground, to avoid z-fighting. If it were higher, the shadow on ground that lies under
+        // other ground would show through, and be twice as dark where they meet.
         float lift = 0.0015f;
 
         void Add(const Vector3& point, uint32_t colour, const Vector2& uv);
@@ -76,8 +76,8 @@ private:
     uint32_t flags_ = 0;
     TextureRef texture_;
     Material shadowMaterial_, casterMaterial_;
-    std::array<Receiver, 2> receivers_; // of the projected shadow and of the simple one
+    std::array<Receiver, 2> receivers_; // for the projected and the simple shadow
     Vector3 receiverCentre_;
     Matrix4 lightCamera_;
-    float halfWidth_ = 0.0f, halfHeight_ = 0.0f; // of what the light's camera sees
+    float halfWidth_ = 0.0f, halfHeight_ = 0.0f; // of the light camera's view
 };

@@ -6,13 +6,13 @@
 #include <cmath>
 #include <cstdint>
 
-// Particles' colours: ARGB words, with alpha from 0 to 1.
+// Particle colours as ARGB, with alpha from 0 to 1.
 inline uint32_t Opaque(uint32_t colour, float alpha = 1.0f)
 {
     return static_cast<uint32_t>(std::lrint(std::clamp(alpha, 0.0f, 1.0f) * 255.0f)) << 24 |
            (colour & 0xFFFFFF);
 }
-// Dust and smoke take the colour of the track's light.
+// In the colour of the track's light, for dust and smoke.
 inline uint32_t Tinted(float alpha)
 {
     return Opaque(ParticleManager::Tint(), alpha);
@@ -21,7 +21,7 @@ inline uint32_t White(float alpha = 1.0f)
 {
     return Opaque(0xFFFFFF, alpha);
 }
-// Lighter or darker; alpha stays.
+// Lighter or darker, with the same alpha.
 inline uint32_t Scaled(uint32_t colour, float factor)
 {
     const auto channel = [&](int shift)

@@ -14,12 +14,12 @@ constexpr float kHalfTurn = std::numbers::pi_v<float>;
 constexpr float kDepthSteps = 32767.0f;
 constexpr size_t kMostSorted = ParticleManager::kSprites - 1;
 
-// A turned square reaches this much farther than half its side.
+// half the diagonal of a square relative to half its side
 constexpr float kDiagonal = 1.4142f;
 
 bool IsBesideView(const FrustumPlanes& frustum, const Vector3& point, float size)
 {
-    // Near and far come first.
+    // The first two planes are near and far, which the caller has checked.
     return std::any_of(frustum.planes.begin() + 2, frustum.planes.end(),
                        [&](const FrustumPlanes::Plane& plane)
                        { return Dot(plane.normal, point) + plane.distance <= -kDiagonal * size; });

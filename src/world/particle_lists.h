@@ -7,25 +7,25 @@
 
 class CameraNode;
 
-// The steps of 40 ms that particles live by, and how far the present moment is from the next.
+// Counts the particles' steps of 40 ms, and how far away the next one is.
 struct ParticleClock
 {
     static constexpr int kStepMs = 40;
     static constexpr float kStep = 0.04f; // s
 
     void Restart() { *this = {}; }
-    // True when a step is due. One that is missed follows with the next call.
+    // Returns true if a step is due. A missed step is made up for in the next call.
     bool Advance(int milliseconds);
-    // A moment that is just over, to draw what flew then.
+    // The clock a short time ago, for drawing that moment.
     ParticleClock Before(int milliseconds) const;
 
     float toNextStep = kStep; // s
-    float fraction = 1.0f;    // the same as a part of a step
+    float fraction = 1.0f;    // the same, as a share of a step
     int msIntoStep = 0;
     uint32_t tick = 0;
 };
 
-// What a view sees of particles; remembered from its last picture for those who make new ones.
+// What a view can see. Emitters use the one from the view's last frame.
 struct ParticleCamera
 {
     ParticleCamera() = default;
@@ -36,8 +36,8 @@ struct ParticleCamera
     Vector3 position, right, up, forward;
     Vector3 nearPoint;
     float nearDistance = 0.0f, farDistance = 0.0f;
-    float range = 0.0f;     // from the near plane to the far one
-    float sizeScale = 0.0f; // something is seen as far away as this times its size
+    float range = 0.0f;     // between the near and far planes
+    float sizeScale = 0.0f; // times an object's size: the distance up to which it can be seen
     FrustumPlanes frustum;
 };
 
@@ -47,15 +47,15 @@ struct ParticleView
     std::vector<Particle> sprites, spare;
     std::vector<Particle> streaks, chunks;
     size_t spriteRoom = 0, ballisticRoom = 0;
-    ParticleCamera camera; // sees nothing before the first picture
+    ParticleCamera camera; // sees nothing before the first frame
     int drawnSprites = 0;
 };
 
-// One step for sprites.
+// Moves the sprites by one step.
 void IntegrateParticles(std::vector<Particle>& sprites);
 
-// Puts the sprites into their order: those that nobody sees now, and then the visible ones from far
-// to near. Dead ones are dropped.
+// Sorts a view's sprites: first those outside the view, then the visible ones from far to near. Dead sprites
+// are removed.
 class ParticleSorter
 {
 public:
@@ -63,10 +63,10 @@ public:
 
     struct Result
     {
-        size_t first; // the first visible one
-        size_t count; // of those to draw: the nearest are left out when they would cover too much
+        size_t first; // index of the first visible one
+        size_t count; // to draw; the nearest are left out if they would cover too much
     };
-    // The budget counts screens that are covered.
+    // The budget is in screens covered.
     Result Sort(ParticleView& view, const ParticleCamera& camera, const ParticleClock& clock, float budget);
 
 private:

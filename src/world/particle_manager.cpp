@@ -14,7 +14,7 @@ namespace
 {
 struct GlobalSettings
 {
-    int32_t particleFillLimit = 0; // hundredths of a screen that particles may cover
+    int32_t particleFillLimit = 0; // how much particles may cover, in 1/100 of a screen
 };
 
 const MappedProperty kGlobalSettingsRows[] = {
@@ -55,7 +55,7 @@ uint8_t ToByte(float value)
     return static_cast<uint8_t>(std::clamp(std::lrint(value * 255.0f), 0L, 255L));
 }
 
-// Its life counts to the next step, as the lists want it.
+// Its life is that at the next step, as in the lists.
 Particle Begin(const ParticleBirth& birth)
 {
     Particle p;
@@ -82,7 +82,7 @@ Particle BeginSprite(const ParticleBirth& birth)
     return p;
 }
 
-// Its place follows from its age, so it keeps where it was born.
+// The position follows from its age, so the initial state is kept.
 Particle BeginBallistic(const ParticleBirth& birth)
 {
     Particle p = Begin(birth);

@@ -13,7 +13,7 @@ namespace
 constexpr float kFullTurn = 2 * std::numbers::pi_v<float>;
 constexpr float kBallisticRange = 50.0f; // m
 
-// What a ballistic particle does at an age in seconds.
+// The position of a streak or chunk at an age in seconds.
 Vector3 PositionAt(const Particle& p, float age)
 {
     return p.position + p.velocity * age + p.acceleration * (0.5f * age * age);
@@ -25,7 +25,7 @@ float AgeOf(const Particle& p, const ParticleClock& clock)
     return static_cast<float>(steps) * ParticleClock::kStep + p.life / p.lifeRate - clock.toNextStep;
 }
 
-// Calls draw(particle, age) for those that are still there, and drops the others.
+// Calls draw(particle, age) for living particles and removes the others.
 template <typename IsOver, typename Draw>
 void DrawOrDrop(std::vector<Particle>& list, IsOver isOver, Draw draw)
 {
@@ -46,7 +46,7 @@ uint32_t Byte(float value)
     return static_cast<uint32_t>(std::lrint(value)) & 255;
 }
 
-// The colour times its opacity, as the sprites' blending wants it.
+// Sprites are blended with premultiplied alpha.
 uint32_t Premultiplied(uint32_t colour, float opacity)
 {
     const auto channel = [&](int shift)
@@ -61,7 +61,7 @@ float Opacity(const Particle& p, float life)
     return std::clamp(envelope, 0.0f, 1.0f) * static_cast<float>(p.colour >> 24) / 255.0f;
 }
 
-// What flies close before the eye would hide all else, so it thins out there. 1 is whole.
+// Particles right in front of the camera would hide everything else, so they fade out there.
 float ShareInView(const Vector3& position, const ParticleCamera& camera)
 {
     constexpr float kGone = 1.5f, kWhole = 7.5f; // m
@@ -182,7 +182,7 @@ void ParticleRenderer::DrawStreaks(Material& material, std::vector<Particle>& st
             const auto channel = [&](int shift) { return ((p.colour >> shift & 255) * rest >> 8) << shift; };
             AddStreak(p, age, channel(16) | channel(8) | channel(0), camera);
         });
-    // Their ends are thinner than a texel, and would be lost in a smaller picture.
+    // Their ends are thinner than a texel and would vanish in smaller mip levels.
     RenderDevice& device = *GetRenderDevice();
     const int mipFilter = device.GetRenderOption(RO_MIPFILTER);
     device.SetRenderOption(RO_MIPFILTER, 0);
@@ -192,7 +192,7 @@ void ParticleRenderer::DrawStreaks(Material& material, std::vector<Particle>& st
     device.SetRenderOption(RO_MIPFILTER, mipFilter);
 }
 
-// A ribbon along the path of the last quarter of a second, which turns its face to the camera.
+// A ribbon along the path of the last quarter of a second, facing the camera.
 void ParticleRenderer::AddStreak(const Particle& p, float age, uint32_t colour, const ParticleCamera& camera)
 {
     constexpr int kPairs = 6;
@@ -242,7 +242,7 @@ void ParticleRenderer::DrawChunks(Material& material, std::vector<Particle>& chu
     strip_.Draw(material);
 }
 
-// Its size alone decides how a chunk is shaped and how it tumbles.
+// The shape and tumbling of a chunk depend only on its size.
 void ParticleRenderer::AddChunk(const Particle& p, float age, const Vector3& position, const Vector3& toSun)
 {
     const ChunkShape& shape = chunkShapes_[std::lrint(p.size * 100000.0f) & 15];

@@ -8,7 +8,7 @@
 
 struct Material;
 
-// Draws a view's particles. The material's picture has 16 x 16 cells.
+// Draws a view's particles. The material's texture has 16 x 16 cells.
 class ParticleRenderer
 {
 public:
@@ -16,14 +16,14 @@ public:
 
     void DrawSprites(Material& material, std::span<const Particle> sprites, const ParticleCamera& camera,
                      const ParticleClock& clock);
-    // Both drop those that are over or too far away to be seen.
+    // Both remove particles that are dead or too far away to be seen.
     void DrawStreaks(Material& material, std::vector<Particle>& streaks, const ParticleCamera& camera,
                      const ParticleClock& clock);
     void DrawChunks(Material& material, std::vector<Particle>& chunks, const ParticleCamera& camera,
                     const ParticleClock& clock, const Vector3& toSun);
 
 private:
-    // A square that stands askew, as a strip of four corners.
+    // A tilted square, as a strip of four corners.
     struct ChunkShape
     {
         std::array<Vector3, 4> corners;

@@ -15,10 +15,10 @@ bool IsSame(const Matrix4& a, const Matrix4& b)
     return std::memcmp(a.m, b.m, sizeof a.m) == 0;
 }
 
-// Nothing drives that far in a step: it was put somewhere else.
+// Nothing moves that far in a step unless it was placed somewhere else.
 bool HasJumped(const Matrix4& from, const Matrix4& to, int steps)
 {
-    const float most = 2.0f * static_cast<float>(steps); // metres
+    const float most = 2.0f * static_cast<float>(steps); // m
     return LengthSq(to.Translation() - from.Translation()) > most * most;
 }
 
@@ -43,7 +43,7 @@ Matrix4 Between(const Matrix4& from, const Matrix4& to, float share)
 
 void PictureMotion::Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int timeMs)
 {
-    constexpr int kMostSteps = 20; // after a longer pause nothing glides
+    constexpr int kMostSteps = 20; // after a longer pause everything jumps
     const int step = timeMs / kStepMs, steps = step - std::exchange(lastStep_, step);
     const float late = static_cast<float>(MsLate(timeMs)) / kStepMs;
     const float share = steps > 0 && steps < kMostSteps ? 1.0f - late / static_cast<float>(steps) : 1.0f;
@@ -58,7 +58,7 @@ void PictureMotion::Begin(TrackScene& scene, std::span<CameraNode* const> camera
     for (const auto& entry : scene.Movable())
         if (entry->node->kind == RENDERABLE_MESH)
             show(static_cast<MeshNode&>(*entry->node));
-    // A car's shadow is thrown by simpler shapes, which nobody sees.
+    // A car's shadow is cast by simpler meshes that are not in the scene.
     for (const ParallelShadow* shadow : ParallelShadow::All())
     {
         if (shadow->caster && !shadow->caster->spatialEntry)
@@ -89,7 +89,7 @@ void PictureMotion::Show(MeshNode& node, const Matrix4& from, float share)
     node.world = Between(from, place, share);
     if (!node.bones.matrices)
         return;
-    // Bones stand in the world, and go along with the whole driver.
+    // Bones are in world space, so they have to move with the driver.
     Matrix4 back;
     MatrixInverseAffine(place, back);
     MatrixMultiplyAffine(back, back, node.world);

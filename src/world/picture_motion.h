@@ -9,19 +9,18 @@ class CameraNode;
 class MeshNode;
 class TrackScene;
 
-// The game goes by steps of 10 ms, and a picture is due at any time. Shown as the last step left
-// them, things would move by one step in some pictures and by two in others, and the road would
-// stutter. So cars, drivers, loose parts, props and cameras are drawn where they are at the
-// picture's own time, between their last two places. It is for the drawing alone: afterwards all
-// stands where it was.
+// Interpolates movement between the game's steps of 10 ms. Frames are drawn at any time. If they showed the
+// last step as it is, objects would move by one step in some frames and by two in others, and the road would
+// stutter. So cars, drivers, loose parts, props and cameras are drawn at the frame's own time, between their
+// last two positions. Once the frame is drawn, everything goes back to its real position.
 class PictureMotion
 {
 public:
-    // A picture is up to a step late, so that both places are known.
+    // A frame is up to one step late, so that both positions are known.
     static int MsLate(int timeMs) { return kStepMs - timeMs % kStepMs; }
 
-    // Once for each picture, when all nodes are up to date. `timeMs` is the picture's own time: up to
-    // 9 ms of it belong to the coming step.
+    // Once per frame, when all nodes are up to date. `timeMs` is the frame's own time, up to 9 ms into the
+    // next step.
     void Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int timeMs);
     void End();
 
@@ -31,20 +30,20 @@ private:
     struct Camera
     {
         CameraNode* node = nullptr;
-        Matrix4 place; // in the last picture
+        Matrix4 place; // in the last frame
         int cuts = 0;
     };
     struct Shown
     {
         MeshNode* node;
-        Matrix4 place;        // where it really is
-        const Matrix4* bones; // and the driver's limbs
+        Matrix4 place;        // the real position
+        const Matrix4* bones; // of the driver's limbs
         size_t firstBone;
     };
 
     void Show(MeshNode& node, const Matrix4& from, float share);
 
-    int lastStep_ = 0; // that the last picture knew
+    int lastStep_ = 0; // at the time of the last frame
 
     std::vector<Camera> cameras_;
     std::vector<Shown> shown_;

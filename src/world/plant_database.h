@@ -8,14 +8,13 @@
 #include <string>
 #include <vector>
 
-// A plant as the stage's file has it, and its light.
+// A plant as stored in the stage's file.
 struct PlantInstance
 {
-    uint32_t place;   // x and z in 12 bits each, then the picture's column (2), the kind (2) and the wind's
-                      // phase (4)
+    uint32_t place;   // x and z (12 bits each), texture column (2), kind (2), phase of the wind (4)
     uint16_t height;  // of the ground
-    uint8_t rotation; // around the upright axis
-    uint8_t size;     // between the kind's smallest and largest
+    uint8_t rotation; // about the vertical axis
+    uint8_t size;     // between the smallest and the largest of its kind
 
     uint32_t Column() const { return place >> 24 & 3; }
     uint32_t Kind() const { return place >> 26 & 3; }
@@ -23,7 +22,7 @@ struct PlantInstance
 };
 static_assert(sizeof(PlantInstance) == 8);
 
-// All grass and flowers of a stage: its files geometry/plant_geom.w32 and lighting/plantcolors_w1.w32.
+// All grass and flowers on a stage, from its files geometry/plant_geom.w32 and lighting/plantcolors_w1.w32.
 class PlantDatabase
 {
 public:
@@ -36,12 +35,12 @@ public:
     {
         float minimum = 0.0f, maximum = 1.0f;
     };
-    struct Run // what grows in one cluster of the `PlantTree`
+    struct Run // the plants in one cluster of the `PlantTree`
     {
         uint32_t count, first;
     };
 
-    // As many runs as the tree has clusters.
+    // There must be one run per cluster of the tree.
     void Read(ByteView bytes, const std::string& path, size_t clusterCount);
     void ReadColours(ByteView bytes, const std::string& path);
 
@@ -50,5 +49,5 @@ public:
     Range x, y, z;
     std::vector<Run> runs;
     std::vector<PlantInstance> plants;
-    std::vector<uint32_t> colours; // of each plant
+    std::vector<uint32_t> colours; // one per plant
 };

@@ -36,7 +36,7 @@ const std::array<Direction, 256>& Directions()
     return directions;
 }
 
-// Plants are upright pictures. Who flies over them would see their edges, as scratches on the ground.
+// Plants are upright quads. From above their edges would look like scratches on the ground, so they fade out.
 float ShareFromAbove(float height)
 {
     constexpr float kWhole = 4.0f, kNone = 10.0f; // m
@@ -46,7 +46,7 @@ float ShareFromAbove(float height)
 // Car shadows are drawn on the ground only, so the plants in them would glow.
 void ShadeRun(std::span<SpriteVertex> plants)
 {
-    constexpr float kRunSize = 8.0f; // m, from its first plant to the farthest
+    constexpr float kRunSize = 8.0f; // m from its first plant to the furthest
     const auto positionOf = [&](size_t i) { return Vector3{plants[i].x, plants[i].y, plants[i].z}; };
     if (plants.empty())
         return;
@@ -80,7 +80,7 @@ void PlantRenderer::SetDatabase(PlantDatabase& database)
         }
 }
 
-// Every four seconds the same; the 16 phases follow each other.
+// Repeats every four seconds. There are 16 phases.
 PlantRenderer::WindTable PlantRenderer::WindAt(int timeMs)
 {
     constexpr float kLean = 0.27925268f, kSlide = 0.1f; // radians, and half widths
@@ -103,7 +103,7 @@ void PlantRenderer::Draw(const CameraNode& camera, const TrackScene& scene, int 
     scene.CullPlants(visible_, camera, fadeFar);
     if (visible_.empty())
         return;
-    // Plants write no depth, so the far ones come first.
+    // Plants write no depth, so the furthest must be drawn first.
     keys_.clear();
     for (const PlantTree::VisibleCluster& cluster : visible_)
         keys_.push_back(cluster.sortKey);
@@ -140,7 +140,7 @@ SpriteVertex* PlantRenderer::AddRun(SpriteVertex* vertex, const PlantDatabase::R
     if (share == 0.0f)
         return vertex;
 
-    // From 255 at the near end down to 0 at the far one; nearer plants have more, up to the lens.
+    // Alpha is 255 at fadeNear and 0 at fadeFar. Nearer plants exceed 255, up to the near plane.
     const Vector3 forward = camera.world.Row(2);
     const float fade = 255.0f / (fadeFar - fadeNear);
     const float atEye = 255.0f + fade * (Dot(forward, camera.world.Translation()) + fadeNear);

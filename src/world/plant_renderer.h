@@ -10,7 +10,7 @@
 class CameraNode;
 class TrackScene;
 
-// Draws grass and flowers near the camera. They bend in the wind, and fade before they end.
+// Draws grass and flowers near the camera. They sway in the wind and fade out in the distance.
 class PlantRenderer
 {
 public:
@@ -18,25 +18,25 @@ public:
     void Draw(const CameraNode& camera, const TrackScene& scene, int timeMs);
 
     bool enabled = true;
-    float fadeNear = 50.0f, fadeFar = 80.0f; // metres along the view
+    float fadeNear = 50.0f, fadeFar = 80.0f; // m along the view direction
 
 private:
-    struct Wind // how far a plant of height 1 leans to its front and up, and the half width it moves aside
+    struct Wind // sway of a plant of height 1: forwards, its height then, and sideways in half widths
     {
         float lean, up, slide;
     };
     using WindTable = std::array<Wind, 16>;
     static WindTable WindAt(int timeMs);
-    // Writes its quads from there on, and gives their end.
+    // Writes the run's quads from `vertex` on, and returns their end.
     SpriteVertex* AddRun(SpriteVertex* vertex, const PlantDatabase::Run& run, const CameraNode& camera,
                          const WindTable& wind) const;
 
     PlantDatabase* database_ = nullptr;
     std::array<std::array<PlantDatabase::Size, 256>, PlantDatabase::kKinds> sizes_;
 
-    // Kept for their memory.
+    // Kept to reuse the memory.
     std::vector<PlantTree::VisibleCluster> visible_;
     std::vector<float> keys_;
     std::vector<uint32_t> order_;
-    std::vector<SpriteVertex> vertices_; // as many as a view ever had
+    std::vector<SpriteVertex> vertices_; // sized for the largest view yet
 };

@@ -15,7 +15,7 @@ void PlantTree::Read(ByteView bytes, const std::string& path)
     maximum_ = file.Read<Vector3>("the plants' box");
     words_ = file.ReadArray<uint32_t>(file.ReadCount(4, "nodes"), "nodes");
 
-    // Every way from the first node must end in a cluster of its own.
+    // Each path from the root must end in a cluster of its own.
     std::vector<bool> isTaken(clusters_.size());
     std::vector<bool> isReached(words_.size() + 1);
     if (!clusters_.empty() && words_.empty())
@@ -74,7 +74,7 @@ void PlantTree::CullNode(Walk& walk, const Vector3& low, const Vector3& high, si
     }
     if (!walk.frustum.SeesBox((low + high) * 0.5f, (high - low) * 0.5f, mask))
         return;
-    // Clusters reach over the plane that parts them: to both sides on the ground, upwards in height.
+    // Clusters overlap the plane between them: to both sides horizontally, and only upwards in height.
     constexpr float kOver = 3.0f, kOverUp = 2.5f;
     const int axis = static_cast<int>(word & 3);
     const float split = std::bit_cast<float>(word);

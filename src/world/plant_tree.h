@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-// Finds the plants in a view: small clusters of them in a tree of halves, from a stage's file
-// geometry/plant_vdb.gen. What grows in a cluster is the same run of the `PlantDatabase`.
+// Finds the plants in a view, as small clusters in a binary tree from the stage's file
+// geometry/plant_vdb.gen. Each cluster has the same index as its run in the `PlantDatabase`.
 class PlantTree
 {
 public:
@@ -19,9 +19,9 @@ public:
     struct VisibleCluster
     {
         uint32_t run;
-        float sortKey; // how far it reaches beyond the view's near plane
+        float sortKey; // distance from the near plane to its far end
     };
-    // Adds what lies in the view, without what is hidden from its place.
+    // Adds the clusters in the view, except those hidden from the camera's position.
     void Cull(const FrustumPlanes& frustum, const VisibilitySet::View& view,
               std::vector<VisibleCluster>& visible) const;
 
@@ -32,14 +32,14 @@ private:
         uint32_t number; // in the visibility set
         uint32_t run;
     };
-    // The cluster's number when the last two bits are set. Otherwise they are an axis, and all of the
-    // word is the place on it where the node is split; the halves are the nodes 2n and 2n + 1.
+    // If the last two bits are set, the word is the offset of a cluster. Otherwise those bits are an axis,
+    // and the whole word is the coordinate at which the node is split into nodes 2n and 2n + 1.
     static constexpr uint32_t kLeaf = 3;
 
     struct Walk;
     void CullNode(Walk& walk, const Vector3& low, const Vector3& high, size_t node, uint32_t mask) const;
 
     std::vector<Cluster> clusters_;
-    std::vector<uint32_t> words_; // of node 1, 2, ...
+    std::vector<uint32_t> words_; // of nodes 1, 2, ...
     Vector3 minimum_, maximum_;
 };
