@@ -14,13 +14,13 @@ namespace
 {
 constexpr int kMaxStartPoints = 100, kMaxSplitPoints = 64;
 
-// A count from a file; more than a track has are left out.
+// Limits a count from a file to what a track can have.
 int Limited(int count, int most)
 {
     return std::clamp(count, 0, most);
 }
 
-// Whether a car can be put there: near the world, and on axes of the length 1.
+// Whether a car can be placed there: not absurdly far away, and with axes of unit length.
 bool IsPlace(const StartPoint& point)
 {
     constexpr float kFarthestSq = 1e10f; // m²

@@ -9,39 +9,39 @@
 struct StartPoint
 {
     Vector3 position;
-    Matrix4 orientation; // rows: right, up and ahead of the car that stands there
+    Matrix4 orientation; // rows: right, up and forward for a car on it
 };
 
-// A line across the road at which laps are measured. The last one is the finish.
+// A line across the road for timing laps. The last one is the finish.
 struct SplitPoint
 {
-    Vector3 left, right; // its ends on the map: y is 0
-    Vector3 position;    // its middle
-    Vector3 forward;     // across the line
+    Vector3 left, right; // its ends on the map, with y = 0
+    Vector3 position;    // its centre
+    Vector3 forward;     // at right angles to the line
     float halfWidth = 0.0f;
-    // Where the road in sections has it: at its start when it lies beside the road.
+    // Position along the road's sections, or the start of the road if the line is not on it.
     int sectionIndex = 0;
-    float trackDistance = 0.0f; // metres from the start of the road
+    float trackDistance = 0.0f; // m from the start of the road
 };
 
-// The track of a race, with all that its rules ask for.
+// A race's track, with everything its rules need.
 class RaceTrack : public Track
 {
 public:
     // Loads everything. `progress` may be null.
     RaceTrack(const TrackPaths& paths, int weather, LoadingProgress* progress);
-    // Nothing yet: for tests, which load what they need.
+    // Loads nothing, for tests that load only what they need.
     explicit RaceTrack(const TrackPaths& paths) : Track(paths) {}
 
-    // The grid and the lines from the stage's scripts. The road in sections asks for them when it is
-    // ready, as each line is found on it. False when the stage has no such script.
+    // Read the grid and the split points from the stage's scripts; false if there is no such script. TrackAI
+    // calls them once the sections are ready, because each split point is located on them.
     bool LoadStartPoints();
     bool LoadSplitPoints();
-    // Both from the file of the road's sections.
+    // Reads both from the file with the sections.
     void ReadAiPoints(ByteReader& file);
 
     std::vector<StartPoint> startPoints;
-    std::vector<SplitPoint> splitPoints; // in the order of a lap
+    std::vector<SplitPoint> splitPoints; // in lap order
     ResetMap resetMap;
 
 private:

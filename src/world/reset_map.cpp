@@ -10,7 +10,7 @@ void ResetMap::Load(const std::string& folder)
     if (!KCORE::File::Exists(cells))
         return;
     Bytes bytes = KCORE::File::ReadAll(cells);
-    // What a short file lacks forbids nothing.
+    // In a file that is too short, the missing part allows everything.
     bytes.resize(kSide * kSide / 2);
     cells_ = CellMap(std::move(bytes), kSide);
 

@@ -5,14 +5,14 @@
 
 #include <string>
 
-// Where nobody may be. Bit 0 puts a car or a thrown driver back on the road at once, however high
-// above it he is; bit 1 ends a stunt.
+// Areas that are out of bounds. Bit 0 resets a car or a thrown driver to the track at once, even high up in
+// the air; bit 1 ends a stunt.
 class ResetMap
 {
 public:
-    // Reads resetmap.4b and resetmap.ked in the folder. Without the first nothing is forbidden.
+    // Reads resetmap.4b and resetmap.ked from the folder. Without the first, nothing is out of bounds.
     void Load(const std::string& folder);
-    int Lookup(const Vector3& position) const; // 0 outside
+    int Lookup(const Vector3& position) const; // 0 outside the map
 
 private:
     static constexpr int kSide = 256;

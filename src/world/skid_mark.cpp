@@ -9,10 +9,10 @@
 
 namespace
 {
-constexpr float kLongestPiece = 0.5f;   // m: then the next pair begins
-constexpr float kShortestPiece = 0.05f; // m: less is not worth a pair at the end
+constexpr float kLongestPiece = 0.5f;   // m, before the next pair starts
+constexpr float kShortestPiece = 0.05f; // m; a shorter last piece is dropped
 constexpr float kSeenFrom = 150.0f;     // m
-constexpr float kColumnWidth = 0.25f;   // of the texture
+constexpr float kColumnWidth = 0.25f;   // of the texture's width
 
 std::vector<SkidMark*>& Drawn()
 {
@@ -30,7 +30,7 @@ void Place(SpriteVertex& vertex, const Vector3& position)
     vertex.x = position.x, vertex.y = position.y, vertex.z = position.z;
 }
 
-// Column k shows the k-th of four pictures side by side.
+// The texture has four kinds of marks side by side.
 void UseColumn(SpriteVertex* pair, int column)
 {
     pair[0].u = static_cast<float>(column + 1) * kColumnWidth;
@@ -66,7 +66,7 @@ void SkidMark::RemoveSkidMarks()
     Drawn().clear();
 }
 
-// Behind the current strip, up to the oldest one.
+// After the current strip, up to the oldest one.
 int SkidMark::FreeVertices() const
 {
     const Strip &head = strips_[head_], &current = strips_[current_];
@@ -94,7 +94,7 @@ void SkidMark::MakeRoom(int vertices)
     }
 }
 
-// What is overwritten next has faded before.
+// Fades out the part that will be overwritten next.
 void SkidMark::FadeAhead(int index)
 {
     constexpr int kFading = 16;
@@ -134,7 +134,7 @@ void SkidMark::AddSegment(const Vector3& position, const Vector3& normal, const 
     column_ = column;
 }
 
-// The newest pair stays where it is, and a copy of it follows the wheel.
+// Leaves the newest pair where it is, and adds a copy to follow the wheel.
 void SkidMark::Extend()
 {
     MakeRoom(2);
@@ -150,7 +150,7 @@ void SkidMark::BeginStrip(int column, const Vector3& position, uint32_t newColou
     SpriteVertex first[2] = {{position.x, position.y, position.z, newColour, 0, 0},
                              {position.x, position.y, position.z, newColour, 0, 0}};
     if (isOpen_)
-        std::copy_n(&vertices_[Current().End() - 2], 2, first); // no gap to the one before
+        std::copy_n(&vertices_[Current().End() - 2], 2, first); // no gap after the last strip
     UseColumn(first, column);
 
     const int end = Current().End();
@@ -210,7 +210,7 @@ std::vector<SkidMark::Strip> SkidMark::Strips() const
     return found;
 }
 
-// Into the next strip, or with the wheel.
+// Whether the strip continues, either in the next one or at the wheel.
 bool SkidMark::GoesOn(const Strip& strip) const
 {
     if (&strip == &strips_[current_])
@@ -219,7 +219,7 @@ bool SkidMark::GoesOn(const Strip& strip) const
     return GoesOnFromAnother(strips_[next]);
 }
 
-// It then begins with a copy of the other one's last pair.
+// True if it starts with a copy of the previous strip's last pair.
 bool SkidMark::GoesOnFromAnother(const Strip& strip) const
 {
     if (&strip == &strips_[head_])
@@ -228,7 +228,7 @@ bool SkidMark::GoesOnFromAnother(const Strip& strip) const
     return before.count > 0 && PlaceOf(vertices_[before.End() - 2]) == PlaceOf(vertices_[strip.start]);
 }
 
-// A tyre that slips again and again would leave a row of bricks: so marks fade at both ends.
+// Marks fade at both ends, because a tyre that slips repeatedly would otherwise leave a row of bricks.
 void SkidMark::AddTo(SpriteStrip& ribbons, const Strip& strip) const
 {
     static std::vector<SpriteVertex> pairs;
@@ -237,7 +237,7 @@ void SkidMark::AddTo(SpriteStrip& ribbons, const Strip& strip) const
     const bool begins = !GoesOnFromAnother(strip), ends = !GoesOn(strip);
     if (begins)
     {
-        // The first pair lies across the car, which may slide another way.
+        // The first pair is across the car, which may be sliding in another direction.
         const Vector3 middle = (PlaceOf(pairs[0]) + PlaceOf(pairs[1])) * 0.5f,
                       across = (PlaceOf(pairs[2]) - PlaceOf(pairs[3])) * 0.5f;
         Place(pairs[0], middle + across);

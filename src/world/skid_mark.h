@@ -13,7 +13,7 @@ class SpriteStrip;
 
 namespace KVISUAL
 {
-// The marks of one wheel: ribbons in a ring, of which new ones overwrite the oldest.
+// The marks left by one wheel: ribbons in a ring buffer, where new ones overwrite the oldest.
 class SkidMark
 {
 public:
@@ -22,21 +22,21 @@ public:
     SkidMark(const SkidMark&) = delete;
     SkidMark& operator=(const SkidMark&) = delete;
 
-    // Once a step while the wheel marks the ground, else EndStrip. The point lies a little
-    // above the ground; `side` is the car's, for a wheel that stands. The column is the kind of
-    // mark: 0 rubber, 1 torn turf, 2 a furrow.
+    // Call it every step while the wheel leaves a mark, and EndStrip when it stops. The point is slightly
+    // above the ground; `side` is the car's, for a stationary wheel. The column is the kind of mark: 0
+    // rubber, 1 torn turf, 2 a furrow.
     void AddSegment(const Vector3& position, const Vector3& normal, const Vector3& side, float intensity,
                     float widthFactor, int column);
     void EndStrip();
 
-    void Register();                        // to be drawn from now on
-    EXPORTED static void RemoveSkidMarks(); // none is drawn any more
-    // Those that the view sees, up to 150 m away.
+    void Register();                        // starts drawing it
+    EXPORTED static void RemoveSkidMarks(); // stops drawing all of them
+    // Draws the marks in view, up to 150 m away.
     static void DrawAll(Material& material, const CameraNode& camera);
 
-    uint32_t colour = 0; // alpha is not read
+    uint32_t colour = 0; // alpha is ignored
     float intensityScale = 1.0f;
-    float halfWidth = 0.2f; // m, of a width factor of 1
+    float halfWidth = 0.2f; // m, at a width factor of 1
 
     static constexpr int kVertices = 256;
     static constexpr int kStrips = 16;
@@ -45,11 +45,11 @@ public:
     {
         Vector3 minimum, maximum;
         int start = 0;
-        int count = 0; // pairs of a left and a right vertex
+        int count = 0; // vertices, in pairs of left and right
 
         int End() const { return start + count; }
     };
-    std::vector<Strip> Strips() const; // the oldest first, for tests
+    std::vector<Strip> Strips() const; // oldest first, for tests
     const SpriteVertex* Vertices() const { return vertices_.data(); }
 
 private:
@@ -79,7 +79,7 @@ private:
     int head_ = 0;
     int current_ = 0;
     std::vector<SpriteVertex> vertices_;
-    float newestLength_ = 0.0f; // of the piece that still follows the wheel
+    float newestLength_ = 0.0f; // of the piece still following the wheel
     int column_ = 0;
     bool isOpen_ = false;
 };

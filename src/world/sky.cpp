@@ -18,16 +18,16 @@ namespace
 constexpr int kMaxColours = 512;
 constexpr float kDegree = std::numbers::pi_v<float> / 180;
 
-// Four bands, each a quarter of the circle and of the picture's height. Below them the picture's last row
-// goes on: who is high up sees it behind the end of the land.
+// Four bands, each with a quarter of the circle and of the texture's height. Below them, the last row of the
+// texture is repeated. It is visible from high up, past the edge of the land.
 constexpr int kBands = 4, kSteps = 64;
 constexpr int kRingVertices = 2 * kBands * (kSteps + 1) * 2;
 
 std::vector<SpriteVertex> HorizonRing()
 {
     constexpr float kStep = 2 * std::numbers::pi_v<float> / (kBands * kSteps);
-    constexpr float kMargin = 1.0f / 512; // the bands' edges would mix with their neighbours
-    constexpr float kBelow = -0.45f;      // of the picture's height
+    constexpr float kMargin = 1.0f / 512; // avoids bleeding between neighbouring bands
+    constexpr float kBelow = -0.45f;      // relative to the height of a band
     std::vector<SpriteVertex> ring;
     for (const bool isBelow : {false, true})
         for (int band = 0; band < kBands; ++band)
@@ -84,7 +84,7 @@ void Sky::BuildHorizon(const std::string& texture, float radius, float height, f
     horizonMaterial_.textures[0] =
         GetTextureManager()->GetTexture(TEXTURES_TRACK, texture, TEXTURE_ONE_LEVEL);
     horizonMaterial_.flags = MATERIAL_TWO_SIDED | MATERIAL_NO_DEPTH_WRITE | MATERIAL_ALPHA_TEST;
-    // Hills with hard edges would flicker against the sky.
+    // With hard edges, the hills would flicker against the sky.
     horizonMaterial_.blendMode = BLEND_ALPHA;
     horizonMaterial_.UseShader(SHADER_PICTURE);
 

@@ -10,21 +10,22 @@
 
 class CameraNode;
 
-// What lies around a track: the painted sky, hills at the horizon, and the colours that things mirror.
+// Everything around a track: the painted sky, hills on the horizon, and the colours that objects reflect.
 class Sky
 {
 public:
-    // The script tells the colours from overhead to the horizon.
+    // The script lists the colours from the zenith to the horizon.
     void Load(const std::string& atmosphere, const Vector3& towardsSun, float sunIntensity);
-    // The pictures of the sky are "<path>_r.tga" and so on, as `SkyBox` has them.
+    // The textures are "<path>_r.tga" and so on, see `SkyBox`.
     void LoadBox(const std::string& path) { box_.emplace(path); }
-    // A ring around the world's middle: a quarter of it for each quarter of the picture, from the top down.
+    // A ring around the centre of the world. The texture has a quarter of it in each quarter of its height,
+    // from the top down.
     void BuildHorizon(const std::string& texture, float radius, float height, float base);
 
-    // Where the sky is lit by the sun. Directions below the horizon have its colour.
+    // The sky's colour in a direction, lit by the sun. Below the horizon it is that of the horizon.
     Vector3 ColorForDirection(const Vector3& direction) const;
 
-    // Behind everything. Both turn around the upright axis, in degrees.
+    // Draws the background. Both rotations are about the vertical axis, in degrees.
     void Draw(const CameraNode& camera, float boxRotation, float horizonRotation);
 
 private:
@@ -36,6 +37,6 @@ private:
     std::optional<SkyBox> box_;
 
     Material horizonMaterial_;
-    VertexBufferRef horizonRing_; // none without a horizon
+    VertexBufferRef horizonRing_; // null without a horizon
     Matrix4 horizonPlace_;
 };

@@ -9,11 +9,11 @@
 namespace
 {
 constexpr float kSize = 20000.0f;
-constexpr float kMargin = 1.0f / 512; // of each picture: its edges would mix with the other side's
+constexpr float kMargin = 1.0f / 512; // of each texture; avoids bleeding from the opposite edge
 
 using Quad = std::array<SpriteVertex, 4>;
 
-// At the front; the lower edge is the horizon or, for the lid, as far down as the upper one is up.
+// The front face. Its lower edge is the horizon, or for the lid the mirror image of the upper edge.
 constexpr Quad Face(float bottom, float marginAbove, float marginBelow)
 {
     constexpr float s = kSize, u0 = kMargin, u1 = 1 - kMargin;
@@ -28,7 +28,7 @@ constexpr Quad kSide = Face(0, 2 * kMargin, 0), kLid = Face(-kSize, kMargin, kMa
 struct FaceLook
 {
     const char* ending;
-    Vector3 right, up, ahead; // where the front's directions go
+    Vector3 right, up, ahead; // the front face's axes after turning
     const Quad& quad;
 };
 const FaceLook kFaces[] = {

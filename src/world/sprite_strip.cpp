@@ -9,7 +9,7 @@ void SpriteStrip::AddRibbon(std::span<const SpriteVertex> vertices)
         return;
     if (!vertices_.empty())
     {
-        // An even number of vertices keeps the faces of all ribbons on one side.
+        // With an even number of extra vertices, all ribbons keep the same winding.
         vertices_.push_back(vertices_.back());
         vertices_.push_back(vertices.front());
     }
@@ -23,7 +23,7 @@ void SpriteStrip::AddQuad(const SpriteVertex (&corners)[4])
 
 void SpriteStrip::Draw(Material& material)
 {
-    // The device's buffer for passing vertices takes some 40,000 of them.
+    // The device's buffer for such vertices holds about 40,000.
     constexpr size_t kPerDraw = 32768;
     if (vertices_.size() < 4)
         return;
@@ -38,7 +38,7 @@ void SpriteStrip::Draw(Material& material)
                        strip.format = kSpriteVertexFormat;
                        strip.stride = sizeof(SpriteVertex);
                        strip.primitive = PrimitiveType::TriangleStrip;
-                       // The next part begins with this one's last two.
+                       // The next part starts with the last two vertices of this one.
                        strip.vertexCount = static_cast<int>(std::min(kPerDraw + 2, vertices_.size() - first));
                        strip.primitiveCount = strip.vertexCount - 2;
                        strip.vertexData = &vertices_[first];

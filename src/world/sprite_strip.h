@@ -5,16 +5,16 @@
 #include <span>
 #include <vector>
 
-// Textured ribbons and quads in the world, gathered and drawn at once with one material. They
-// lie in one strip, joined by triangles without an area. Keep it: it reuses its memory.
+// Batches textured ribbons and quads in the world, and draws them with one material. They form a single
+// strip, joined by degenerate triangles. Keep the object, as it reuses its memory.
 class SpriteStrip
 {
 public:
     void Clear() { vertices_.clear(); }
     bool IsEmpty() const { return vertices_.empty(); }
-    // Pairs of vertices, left and right.
+    // Pairs of left and right vertices.
     void AddRibbon(std::span<const SpriteVertex> vertices);
-    void AddQuad(const SpriteVertex (&corners)[4]); // one after the other around it
+    void AddQuad(const SpriteVertex (&corners)[4]); // in order around the quad
     void Draw(Material& material);
 
 private:

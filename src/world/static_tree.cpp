@@ -5,7 +5,7 @@
 
 namespace
 {
-constexpr int kMaxDepth = 64; // deeper trees are refused, so that a walk knows how much it must remember
+constexpr int kMaxDepth = 64; // deeper trees are refused, which limits the stack in Cull
 
 struct FileRecord
 {
@@ -27,7 +27,7 @@ void StaticTree::Read(ByteView bytes, const std::string& path)
     for (const FileRecord& node : readRecords("nodes"))
         nodes_.push_back({node.centre, node.halfSize, node.link / uint32_t{sizeof(FileRecord)}, node.count});
 
-    // Two nodes stand behind the one that they belong to, and belong to no other: so every walk ends.
+    // Child nodes must come after their parent and have no other parent, so that every search ends.
     std::vector<int> depths(nodes_.size());
     size_t covered = 0;
     for (size_t i = 0; i < nodes_.size(); ++i)
@@ -54,7 +54,7 @@ void StaticTree::Cull(const FrustumPlanes& frustum, const VisibilitySet::View& v
     {
         uint32_t node, mask;
     };
-    std::array<Open, kMaxDepth + 1> open; // one waits at each depth, and the last two
+    std::array<Open, kMaxDepth + 1> open; // one node waiting per depth, plus the last two
     int count = 0;
     if (!nodes_.empty())
         open[count++] = {0, FrustumPlanes::kAll};
@@ -62,7 +62,7 @@ void StaticTree::Cull(const FrustumPlanes& frustum, const VisibilitySet::View& v
     {
         auto [i, mask] = open[--count];
         const Node& node = nodes_[i];
-        // A mask of 0 is wholly inside the view, and so is all that lies in it.
+        // With a mask of 0 the node is completely in view, and so is everything in it.
         if (mask != 0 && !frustum.SeesBox(node.centre, node.halfSize, mask))
             continue;
         if (node.count == 0)

@@ -13,20 +13,20 @@ class Renderable;
 struct VisibleObject
 {
     Renderable* object;
-    uint32_t planeMask; // the planes of the view that it may reach beyond
+    uint32_t planeMask; // frustum planes that it may cross
 };
 
-// Boxes in boxes around all that stands on a stage for good, from its file geometry/track_bvh.gen.
-// The tree only knows places: the stage's geometry says what stands there.
+// A bounding volume hierarchy of everything fixed on a stage, from its file geometry/track_bvh.gen. The file
+// only has the boxes. The stage's geometry binds an object to each leaf.
 class StaticTree
 {
 public:
     void Read(ByteView bytes, const std::string& path);
 
     size_t LeafCount() const { return leaves_.size(); }
-    // The object belongs to the caller. The last one for a leaf stays.
+    // The caller keeps the object. If a leaf is bound twice, the last object counts.
     void Bind(size_t leaf, Renderable& object) { leaves_[leaf].object = &object; }
-    // Adds what lies in the view, without what is hidden from its place.
+    // Adds the objects in view, except those hidden from the camera's position.
     void Cull(const FrustumPlanes& frustum, const VisibilitySet::View& view,
               std::vector<VisibleObject>& visible) const;
 
@@ -40,8 +40,8 @@ private:
     struct Node
     {
         Vector3 centre, halfSize;
-        uint32_t first; // of its leaves, or the first of its two nodes
-        uint32_t count; // of leaves; 0 for a node with two nodes
+        uint32_t first; // first leaf, or first of two child nodes
+        uint32_t count; // of leaves; 0 if it has child nodes
     };
 
     std::vector<Leaf> leaves_;

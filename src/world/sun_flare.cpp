@@ -18,9 +18,9 @@ namespace
 {
 constexpr float kDegree = std::numbers::pi_v<float> / 180;
 
-constexpr int kSide = 16; // pixels of the small pictures
+constexpr int kSide = 16; // pixels in the small textures
 constexpr float kLens = 1.5f * kDegree, kNear = 0.1f, kFar = 300.0f;
-constexpr float kPixelScale = 128.0f; // what is smaller than a pixel then hides nothing
+constexpr float kPixelScale = 128.0f; // objects smaller than a pixel then hide nothing
 
 constexpr uint32_t kGlowFlags = MATERIAL_ALPHA_TEST | MATERIAL_NO_DEPTH_WRITE;
 
@@ -32,7 +32,7 @@ Material Plain(int shader, uint32_t flags)
     return material;
 }
 
-// In the pixels of the target; each covers all of it with the colour of one pixel.
+// In pixels of the render target. Each quad covers all of it with the colour of one texel.
 struct PixelVertex
 {
     float x, y, z, w, u, v;
@@ -98,7 +98,7 @@ void SunFlare::Load(const std::string& path)
     }
 }
 
-// The small pictures, and the long lens that looks at the sun.
+// Creates the small textures, and the telephoto camera that looks at the sun.
 void SunFlare::PrepareOcclusion()
 {
     RenderDevice& device = *GetRenderDevice();
@@ -186,7 +186,7 @@ void SunFlare::DrawOccluders(const Track& track, RenderQueue& queue)
     queue.Clear();
 }
 
-// 256 pixels become one value: each is added to all of the other target.
+// Reduces 256 pixels to one value: each is added to every pixel of the other target.
 void SunFlare::AddUpInto(Texture& share)
 {
     RenderDevice& device = *GetRenderDevice();
@@ -261,7 +261,7 @@ void SunFlare::DrawLensFlare(int view, const CameraNode& camera)
     device.SetSpriteMaterial(&flare_);
     for (const Element& element : elements_)
     {
-        // The quick power knows no numbers as small as those far beside the view.
+        // FastPow cannot return values as small as those far outside the view.
         constexpr float kDark = -8.0f; // as a power of two
         if (std::log2(sun.cosine) * element.sharpness < kDark)
             continue;

@@ -12,43 +12,42 @@
 class RenderQueue;
 class Track;
 
-// The sun's glare: a glow around it, and its reflections inside the camera, which go out when something
-// stands before it.
+// The sun's glare: a glow around it, and lens flares that disappear when something covers the sun.
 class SunFlare
 {
 public:
-    // The script names two pictures in data/global/flares/ and lists the reflections.
+    // The script names two textures in data/global/flares/ and lists the lens flares.
     explicit SunFlare(const std::string& path);
 
-    // Finds out how much of the sun a view's camera sees, without waiting for the graphics card: the answer
-    // stays in a texture. Changes the device's target; the queue is only borrowed.
+    // Measures how much of the sun a view's camera can see. It does not wait for the GPU: the result stays in
+    // a texture. Changes the render target, and uses the queue as scratch space.
     void UpdateVisibility(int view, const CameraNode& camera, const Track& track, RenderQueue& queue);
-    // In the device's viewport, which shows the camera's view.
+    // Both draw in the device's viewport, which must be the camera's.
     void DrawGlow(const CameraNode& camera);
     void DrawLensFlare(int view, const CameraNode& camera);
 
-    Vector3 position{}; // of the sun, from the camera
+    Vector3 position{}; // relative to the camera
 
 private:
     struct Element
     {
-        Vector2 upperLeft, lowerRight; // of its part of the picture
+        Vector2 upperLeft, lowerRight; // of its part of the texture
         float size;                    // radians
-        float sharpness;               // how fast it fades as the sun leaves the middle
-        float location;                // -1 on the sun, 0 in the middle, from there to the other side
-        float angleScale;              // how much it grows as the sun leaves the middle
-        float angleRotation;           // half turns as the sun crosses the screen
+        float sharpness;               // how fast it fades as the sun moves away from the centre
+        float location;                // -1 on the sun, 0 in the centre, 1 opposite the sun
+        float angleScale;              // how much it grows as the sun moves away from the centre
+        float angleRotation;           // half turns while the sun crosses the screen
     };
     struct OnScreen // the sun in a view
     {
         bool isAhead;
-        float x, y;                   // -1 to 1, up
-        float cosine;                 // to the middle of the view
-        float scaleX, scaleY;         // pixels for each radian
+        float x, y;                   // -1 to 1, y up
+        float cosine;                 // of the angle to the centre of the view
+        float scaleX, scaleY;         // pixels per radian
         int left, top, width, height; // of the viewport
     };
 
-    // Of the sun in one of the four views: a white texture for all of it, a black one for nothing.
+    // How much of the sun a view can see: the texture is white for all of it, and black for nothing.
     struct Sight
     {
         TextureRef share;
@@ -65,7 +64,7 @@ private:
     float glowSize_ = 0.0f; // radians
     std::vector<Element> elements_;
 
-    // What stands before the sun is drawn into a small picture, whose pixels are then added up.
+    // Everything in front of the sun is drawn into a small texture, whose pixels are then added up.
     CameraNode occlusionCamera_;
     TextureRef occlusionTarget_;
     std::array<Sight, 4> sights_;

@@ -15,7 +15,7 @@ Track* GetCurrentTrack()
 
 Track::Track(TrackPaths paths) : TrackLook(std::move(paths))
 {
-    // Already those that load it ask for it.
+    // Set first, because loading already uses it.
     currentTrack = this;
 }
 

@@ -19,7 +19,7 @@
 class DynamicObjectSet;
 class PhysicsWorld;
 
-// The world of an event, without its cars.
+// The world of an event, without the cars.
 class Track : public TrackLook
 {
 public:
@@ -27,41 +27,41 @@ public:
     explicit Track(TrackPaths paths = {});
     virtual ~Track();
 
-    // The light, the sky and all that the database and scripts say.
-    // `share` is what this adds to the progress, which may be null.
+    // Loads light, sky and everything else from the database and scripts. `share` is its part of the
+    // progress, which may be null.
     void LoadSettings(const StageTable& table, int weather, LoadingProgress* progress, float share,
                       bool hasSunFlare = false);
-    // What stands on the stage.
+    // Loads the stage's geometry, light maps and props.
     void LoadStageData(LoadingProgress* progress, float share);
-    // Its grass and flowers.
+    // Loads the stage's grass and flowers.
     void LoadPlants();
-    // From now on that world's bodies meet this ground.
+    // Makes this the ground for the world's bodies.
     void SetPhysicsWorld(PhysicsWorld& world);
 
     TrackScene scene;
-    PhysicsWorld* physicsWorld = nullptr; // the race's
+    PhysicsWorld* physicsWorld = nullptr; // of the race
     CollisionMesh collisionMesh;
     std::array<PhysicsSurface, kSurfaceCount> physicsSurfaces{};
-    std::array<TrackSurface, kSurfaceCount> surfaces{}; // the same ones, as the game knows them
+    std::array<TrackSurface, kSurfaceCount> surfaces{}; // the same surfaces, with the game's properties
     std::optional<Image> groundLightMap;
     EffectMap effectMap;
     PlantDatabase plantDatabase;
     TrackGeometry geometry;
-    std::unique_ptr<DynamicObjectSet> dynamicObjects; // props, wires, smoke; none in the menu
+    std::unique_ptr<DynamicObjectSet> dynamicObjects; // props, wires, smoke; null in the menu
     bool hasWater = false;                            // at height 0
     Material waterMaterial;
     Material skidMaterial, particleMaterial, wireMaterial;
 
-    float maxVisibility = 1000.0f; // how far cameras see, in metres
-    int defaultEAX = 0;            // the sound of the place, of 26 kinds
+    float maxVisibility = 1000.0f; // m, how far cameras see
+    int defaultEAX = 0;            // reverb preset, one of 26
 
 private:
     void MakeMaterials();
     Material* MakeMaterial(const MaterialDescription& description);
     void UseReflection(Material& material) const;
 
-    std::deque<Material> materials_; // of the geometry
+    std::deque<Material> materials_; // for the geometry
 };
 
-// The newest track, of the running event or of the menu; or null.
+// The latest track, of the current event or the menu, or null.
 Track* GetCurrentTrack();

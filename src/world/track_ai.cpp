@@ -14,7 +14,7 @@ namespace
 {
 UseCounted<TrackAI> trackAI;
 
-// The first section that contains the place, of a walk that ends after so many metres or one lap.
+// The first section that contains the position, walking at most this many metres or one lap.
 AISection* Walk(AISection* section, AISection* AISection::*step, const Vector3& position, float budget,
                 size_t lap)
 {

@@ -10,34 +10,34 @@ class ByteReader;
 class Player;
 class RaceTrack;
 
-// The road in sections: where everybody is, how far they have come, where cars are put
-// back, and what the computer's drivers see of the track. Empty between races.
+// The road in sections. They tell where everyone is, how far they have come, where cars are reset, and what
+// computer drivers know about the track. Empty between races.
 class TrackAI
 {
 public:
-    // Reads the stage's data/trackai.bin, or builds the sections between the lines of
-    // data/splines.ai. Grid and split points of the track come with them.
+    // Reads the stage's data/trackai.bin, or builds the sections from the lines in data/splines.ai. Also
+    // loads the track's grid and split points.
     void Load(RaceTrack& track);
-    // The same from an open file, whose grid and split points go to the reader. False when
-    // it has no routes.
+    // The same from an open file; `readPoints` reads the grid and split points. False if the file has no
+    // routes.
     using PointReader = std::function<void(ByteReader& file)>;
     bool Read(ByteReader& file, const PointReader& readPoints);
     void Unload();
 
-    // The section that contains the place, or null. The search begins at the hint and goes
-    // so many metres both ways. Whose hint is of the roads the other way round gets such a section.
+    // The section at a position, or null. The search starts at the hint and goes this many metres in both
+    // directions. A hint on a reversed route gives a reversed section.
     AISection* FindSection(const Vector3& position, AISection* hint, float budget = 10000.0f);
 
-    // Once a frame: those whose driver sits in his car, and how many are on each route.
+    // Once per frame: collects the players whose driver is in the car, and counts those on each route.
     void UpdateActivePlayers(std::span<Player* const> players);
     std::span<Player* const> ActivePlayers() const { return activePlayers_; }
-    void ClearVisitedFlags(); // at a restart
+    void ClearVisitedFlags(); // when a race restarts
 
     float TrackLength() const { return trackLength_; }
     const Vector3& Centre() const { return centre_; }
     float Radius() const { return radius_; } // of an arena
     std::span<AIRoute> Routes() { return routes_; }
-    // Of the main road, counted around it; null without one.
+    // On the main road, wrapping round; null if there is none.
     AISection* GetSection(int i) { return routes_.empty() ? nullptr : routes_.front().GetSection(i); }
 
     AISectorTree sectorTree;
@@ -52,7 +52,7 @@ private:
     std::vector<Player*> activePlayers_;
 };
 
-// The program has one. Null before it is acquired.
+// The program's only instance. Null before it is acquired.
 TrackAI* GetTrackAI();
 void AcquireTrackAI();
 void ReleaseTrackAI();

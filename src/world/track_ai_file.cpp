@@ -6,7 +6,7 @@ namespace track_ai_file
 {
 namespace
 {
-// Where sections lie in the file is known once all are read.
+// Sections can only be linked once all routes are read.
 using Records = std::vector<std::vector<Section>>;
 
 AIRoute ReadRoute(ByteReader& file, int index, std::vector<Section>& records)

@@ -7,17 +7,17 @@
 
 class ByteReader;
 
-// A stage's data/trackai.bin, as it lies there: words of four bytes throughout. A header
-// with the number of routes, the routes, then blocks that each begin with a tag.
+// The layout of a stage's data/trackai.bin, which consists of 32-bit words: a header with the number of
+// routes, the routes, and then blocks that start with a tag.
 namespace track_ai_file
 {
 constexpr uint32_t kMaxRoutes = 16;
 
 enum Tag : uint32_t
 {
-    ROUTE_WITH_VALUES = 0x290276, // a route that ends with RouteValues
-    POINTS_IN_SCRIPTS = 0x280276, // grid and split points lie in scripts of their own
-    POINTS = 0x280876,            // or here
+    ROUTE_WITH_VALUES = 0x290276, // a route followed by RouteValues
+    POINTS_IN_SCRIPTS = 0x280276, // grid and split points are in separate scripts
+    POINTS = 0x280876,            // they are in this file
     SECTOR_TREE = 0x290276,
 };
 
@@ -27,22 +27,22 @@ struct Header
     uint32_t numRoutes;
 };
 
-// What a reader works out anew is marked with "again".
+// Readers compute the fields marked "computed" themselves.
 struct Section
 {
     uint32_t spare0;
     uint32_t next, nextRoute, prev, prevRoute;
-    Vector3 normals[3]; // again
+    Vector3 normals[3]; // computed
     Vector3 leftPoint, rightPoint, insetLeftPoint, insetRightPoint, racingPoint;
-    Vector3 directions[2];         // again
-    float laterals[3];             // again
-    float length, width, distance; // again
+    Vector3 directions[2];         // computed
+    float laterals[3];             // computed
+    float length, width, distance; // computed
     float speedLimit;
-    float corner[4]; // again
+    float corner[4]; // computed
     uint32_t resetAllowed;
-    uint32_t index; // again
+    uint32_t index; // computed
     uint32_t route;
-    int32_t partner; // the fork, in the first section of another route; else -1
+    int32_t partner; // the fork, in the first section of another route; otherwise -1
     uint32_t spare1, spare2;
 };
 static_assert(sizeof(Section) == 208);
@@ -57,17 +57,16 @@ struct RouteValues
 struct SectorLeaf
 {
     uint32_t spare;
-    uint32_t section; // its route in the top 8 bits
+    uint32_t section; // with its route in the top 8 bits
     Vector3 min, max;
 };
 
-// The leaves from `first` on, or without a count the two nodes from there on.
+// The first of its leaves, or of two child nodes if the count is 0.
 struct SectorNode
 {
     uint32_t first, count;
 };
 
-// Reads header and routes, links them, and works out their geometry. None when the file
-// has none.
+// Reads the header and the routes, links them and computes their geometry. Empty if the file has no routes.
 std::vector<AIRoute> ReadRoutes(ByteReader& file);
 } // namespace track_ai_file

@@ -1,4 +1,4 @@
-// What cars and water mirror: the sky from six pictures, with the sun in it.
+// Builds the cube maps that cars and water reflect, from six textures of the sky and the sun.
 #include "app/loading_progress.h"
 #include "core/fatal_error.h"
 #include "core/mersenne_twister.h"
@@ -18,7 +18,7 @@ constexpr int kEdge = 128;
 struct Face
 {
     const char* ending;
-    // The middle of the face, and where its columns and its rows go.
+    // Centre of the face, and the directions of its columns and rows.
     Vector3 middle, right, down;
 };
 constexpr Face kFaces[] = {
@@ -32,7 +32,7 @@ uint32_t ToByte(float share)
     return static_cast<uint32_t>(std::lrint(std::clamp(share, 0.0f, 1.0f) * 255.0f));
 }
 
-// Calls colourOf(word, direction) for each texel and keeps what it gives.
+// Sets each texel to colourOf(oldTexel, direction).
 template <typename ColourOf>
 void Fill(std::vector<uint32_t>& texels, int edge, const Face& face, ColourOf colourOf)
 {
@@ -58,7 +58,7 @@ void TrackLook::BuildCubeMaps(const std::string& reflection, LoadingProgress* pr
         map = device.CreateCubeTexture(nullptr, edge, 1, FORMAT_A8R8G8B8);
     const Vector3 toSun = -sunBasis.Row(2);
     const PixelRect whole{0, 0, edge, edge};
-    // Water looks the same each time, and takes no numbers from the race.
+    // Its own generator: water looks the same each time, and the race's random numbers are not affected.
     MersenneTwister random;
     random.Seed(1);
     for (int i = 0; i < 6; ++i)
@@ -75,7 +75,7 @@ void TrackLook::BuildCubeMaps(const std::string& reflection, LoadingProgress* pr
                                                whole);
         };
 
-        // The sun is a highlight in the alpha, which is half gone at 12 degrees.
+        // The sun is a highlight in the alpha channel, which drops to half at 12 degrees.
         Fill(texels, edge, face,
              [&](uint32_t colour, const Vector3& d)
              { return (colour & 0xFFFFFF) | ToByte(std::pow(std::max(0.0f, Dot(d, toSun)), 32.0f)) << 24; });

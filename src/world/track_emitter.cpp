@@ -53,7 +53,7 @@ const MappedProperty kFxRows[] = {
     kMappedEnd,
 };
 
-// The values as they are now.
+// Copies the current values, without sharing them.
 void Read(PropertyDb& table, const MappedProperty* rows, void* variables)
 {
     table.AddMappedTable("", rows, TABLE_PERSISTENT, variables);
@@ -74,7 +74,7 @@ uint32_t Packed(const Vector4& colour, const Vector4& light)
            channel(colour.y * light.y, 8) | channel(colour.z * light.z, 0);
 }
 
-// A direction within a cone around the y axis.
+// A random direction in a cone around the y axis.
 Vector3 DrawDirection(const Vector2& spread)
 {
     const float tilt = In(spread) * kDegree, azimuth = Unit() * kTurn;
@@ -118,7 +118,7 @@ void EmitterInstance::Step() const
                 Spawn(*fx);
 }
 
-// In the place's own frame.
+// In the emitter's own frame.
 Vector3 EmitterInstance::DrawPoint() const
 {
     const Vector3& area = definition_->area;

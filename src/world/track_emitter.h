@@ -10,31 +10,31 @@
 
 class PropertyDb;
 
-// One kind of particle that a place gives off.
+// One kind of particle from an emitter.
 struct EmitterFx
 {
     Bool32 enable;
     int32_t count = 0;
-    float probability = 0.0f; // for each step of 10 ms
+    float probability = 0.0f; // per step of 10 ms
     Vector2 size, grow, lifetime;
-    Bool32 billboard; // does not turn
+    Bool32 billboard; // does not rotate
     Vector2 angleSpeed1, angleSpeed2;
     Vector2 velocity;
-    Vector2 spread; // from the place's y axis, in degrees
+    Vector2 spread; // degrees from the emitter's y axis
     float gravity = 0.0f;
     Vector3 accelerationMin, accelerationMax;
     float damping = 0.0f;
     Bool32 globalParticleColor;
     Vector4 colorMin, colorMax;
     float fadePeak = 0.0f;
-    // The pictures, in sixteenths of the texture; columns and rows are powers of two.
+    // The texture cells, in sixteenths of the texture. The numbers of columns and rows must be powers of two.
     int32_t mappingU0 = 0, mappingV0 = 0, mappingWidth = 0, mappingHeight = 0;
     int32_t mappingColumns = 0, mappingRows = 0;
     Bool32 textureAnimation;
     float minScreenSize = 0.0f;
 };
 
-// A table of Data.Effect.Emitter: what the places give off whose names begin with the prefix.
+// A table of Data.Effect.Emitter. It applies to all dummies whose names start with the prefix.
 struct EmitterDef
 {
     enum Shape
@@ -54,7 +54,7 @@ struct EmitterDef
     static std::vector<EmitterDef> LoadAll();
 };
 
-// A place on a track that gives off smoke, dust or midges.
+// A place on a track that emits smoke, dust or midges.
 class EmitterInstance
 {
 public:
@@ -63,7 +63,7 @@ public:
     {
     }
 
-    // The first definition that fits, or null.
+    // The first definition that matches the name, or null.
     static const EmitterDef* FindDefinition(std::span<const EmitterDef> definitions, const std::string& name);
 
     void Step() const;

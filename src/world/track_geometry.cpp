@@ -10,12 +10,12 @@
 namespace
 {
 constexpr uint32_t kVersionWithPlacementMatrix = 0x10004;
-constexpr uint32_t kVersionWithDefinitions = 0x20000; // later ones have one more number at the beginning
+constexpr uint32_t kVersionWithDefinitions = 0x20000; // later versions have an extra number at the start
 constexpr uint32_t kNone = 0xFFFFFFFF;
-constexpr float kSmallestHalf = 0.025f; // m: thinner boxes fall through the ground
+constexpr float kSmallestHalf = 0.025f; // m; thinner boxes fall through the ground
 
-// A body turns around the origin of its shape, so that must lie in its box. A box that misses it by
-// little is made larger; false when it misses by far.
+// A body turns about its shape's origin, which must be inside its box. If it is just outside, the box is
+// enlarged; false if it is too far away.
 bool CoverOrigin(Box& box)
 {
     for (int axis = 0; axis < 3; ++axis)
@@ -85,7 +85,7 @@ private:
 
     void Stand(Renderable& object, uint32_t leaf) { tree_.Bind(leaf, object); }
     uint32_t Leaf() { return reader_.Index(tree_.LeafCount(), "leaf"); }
-    // A number below the count, or kNone.
+    // An index below the count, or kNone.
     uint32_t OptionalIndex(size_t count, const char* what)
     {
         const uint32_t index = reader_.Number(what);
@@ -128,7 +128,7 @@ void TrackGeometryReader::ReadTrees()
 {
     geometry_.leafColours_ =
         file_.ReadArray<uint32_t>(file_.ReadCount(4, "leaves' colours"), "leaves' colours");
-    // Vertices may have a colour of their own; trees only name one of the table, in three bytes.
+    // Vertices can have their own colours, but trees only have three-byte indices into the table.
     const auto colourOf = [this](uint32_t number)
     { return reader_.ColourOf(number & 0xFFFFFF, source_.colours) & 0xFFFFFF; };
     for (uint32_t& colour : geometry_.leafColours_)
@@ -164,7 +164,7 @@ void TrackGeometryReader::ReadTree()
     tree.farBillboard = billboard != kNone ? &geometry_.farBillboards_[billboard] : nullptr;
     const uint32_t material = OptionalIndex(reader_.MaterialCount(), "a tree's material");
 
-    // All trees of a size are drawn with the same materials.
+    // All trees of a size share their materials.
     TreeMaterials& shared = geometry_.treeMaterials[tree.lodClass];
     const auto take = [](Material*& slot, const Surface* surface)
     { slot = surface ? surface->material : slot; };
@@ -240,7 +240,7 @@ template <typename ReadKind> void TrackGeometryReader::ReadPlacements(ReadKind r
 {
     geometry_.groupCount = static_cast<int>(reader_.Number("groups of things"));
     const size_t count = file_.ReadCount(86, "things");
-    // Each group has a thing at least.
+    // Every group has at least one object.
     if (geometry_.groupCount < 0 || static_cast<size_t>(geometry_.groupCount) > count)
         file_.Refuse("%d groups of %zu things", geometry_.groupCount, count);
     for (size_t i = 0; i < count; ++i)
@@ -265,7 +265,7 @@ DynamicObjectDef* TrackGeometryReader::ReadDefinition()
     return &geometry_.definitions[reader_.Index(geometry_.definitions.size(), "kind of things")];
 }
 
-// Older files name the shapes with each thing. Things with the same ones are of one kind.
+// Older files list the meshes with each object. Objects with the same list share a definition.
 DynamicObjectDef* TrackGeometryReader::ReadModelList()
 {
     const size_t start = file_.Position();

@@ -11,51 +11,51 @@
 
 class StaticTree;
 
-// What trees of one size are drawn with.
+// Materials shared by all trees of one size.
 struct TreeMaterials
 {
-    Material* base = nullptr; // of large trees, for all
+    Material* base = nullptr; // of large trees, at any distance
     Material* nearSurface = nullptr;
     Material* elements = nullptr;
     Material* billboard = nullptr;
 };
 
-// All that a stage's file geometry/track_geom.w32 holds: the ground and what is built on it, trees, the
-// things that can be knocked over, and places with a name.
+// The contents of a stage's file geometry/track_geom.w32: the ground and buildings, trees, movable objects,
+// and named dummies.
 class TrackGeometry
 {
 public:
     struct Source
     {
         Model::MaterialCallback makeMaterial;
-        // Stages of one track may share the file; each has what bears its bit.
+        // Stages of the same track can share the file. Each uses the objects that have its bit.
         uint32_t variant = 0x2000;
-        // From how far off the first, second and third shape of a thing is shown.
+        // Distances at which a movable object's three levels of detail start.
         std::array<float, 3> lodDistances{};
-        // What vertices and leaves name by number; may be empty.
+        // Vertices and leaves refer to these colours by index. May be empty.
         std::vector<uint32_t> colours;
         std::function<void(float share)> advance = [](float) {};
     };
 
-    // The tree finds what stands for good.
+    // Binds all fixed objects to the leaves of the tree.
     void Read(ByteView bytes, const std::string& path, const Source& source, StaticTree& tree);
 
     std::vector<Surface> surfaces;
     std::vector<Mesh> meshes;
     std::deque<TrackDecoration> decorations;
     std::deque<TrackLodObject> trees;
-    TreeMaterials treeMaterials[2]; // for large trees and small ones
+    TreeMaterials treeMaterials[2]; // for large and small trees
 
-    std::deque<SceneNode> dummies; // of this stage
+    std::deque<SceneNode> dummies; // on this stage
     Matrix4 placementTransform;
     std::deque<DynamicObjectDef> definitions;
     std::vector<DynamicObjectPlacement> placements; // on this stage
-    int groupCount = 0;                             // of things that wake together
+    int groupCount = 0;                             // of objects that wake up together
 
 private:
     friend class TrackGeometryReader;
 
-    std::vector<Bytes> blocks_; // billboards of trees
+    std::vector<Bytes> blocks_; // tree billboards
     std::vector<Billboard> farBillboards_;
     std::vector<uint32_t> leafColours_;
 };

@@ -15,7 +15,7 @@ Vector3 Colour(const Vector4& v)
     return {v.x, v.y, v.z};
 }
 
-// The weather's own values go before those of its settings, which must have what it lacks.
+// A weather's own values come before those of its settings, which must have whatever the weather lacks.
 struct WeatherTables
 {
     PropertyDb& entry;
@@ -25,7 +25,7 @@ struct WeatherTables
     std::string Text(const char* key) const { return TableWith(key).GetString(key); }
 };
 
-// Names of one character or none mean that there is no such thing.
+// Names with fewer than two characters mean "none".
 bool IsName(const std::string& text)
 {
     return text.size() > 1;
@@ -50,7 +50,7 @@ TrackLook::TrackLook(TrackPaths paths)
 
 TrackLook::~TrackLook()
 {
-    // The next place has pictures of its own.
+    // The next stage has its own textures.
     if (TextureManager* textures = GetTextureManager())
     {
         textures->SetSearchDir("");
@@ -63,7 +63,7 @@ Matrix4 LightBasis(const Vector3& sunPosition)
     const Vector3 light = Normalized(-sunPosition);
     const Vector3 right = Cross({0, 1, 0}, light);
     Matrix4 basis;
-    // Straight down, any direction will do.
+    // For light from straight above, any direction will do.
     basis.SetRow(0, LengthSq(right) > 1e-12f ? Normalized(right) : Vector3{1, 0, 0});
     basis.SetRow(1, Cross(light, basis.Row(0)));
     basis.SetRow(2, light);
@@ -85,7 +85,7 @@ void TrackLook::LoadLook(const StageTable& table, int weatherNumber, LoadingProg
     sunBasis = LightBasis(now.TableWith("SunPosition").GetVector3("SunPosition"));
     sharedWeather_.emplace(settings, Weather::kFields, &weather);
     weather.skidmarkColor.w = weather.particleColor.w = weather.ambientColor.w = 1.0f;
-    weather.sunIntensity = 1.0f; // how strong the sun is lies in its colour
+    weather.sunIntensity = 1.0f; // the strength of the sun is part of its colour
 
     LoadAmbientLight();
     const auto ramp = [&](const char* key)
@@ -107,7 +107,7 @@ void TrackLook::LoadLook(const StageTable& table, int weatherNumber, LoadingProg
     BuildCubeMaps(now.Text("Reflection"), progress);
     advance(0.2f);
 
-    // Whatever is named from here on is looked for there first.
+    // From here on, textures are looked for in the stage's folder first.
     GetTextureManager()->SetSearchDir(stagePath + "textures/");
     GetTextureManager()->SetSecondarySearchDir(gfxSetPath + "textures/");
     if (const std::string horizon = now.Text("HorizonTexture"); IsName(horizon))

@@ -16,7 +16,7 @@ class CameraNode;
 class LoadingProgress;
 class SunFlare;
 
-// How a stage's light falls, and what lies behind everything: enough to show a car, without any ground.
+// The light and the background of a stage: enough to show a car, without any ground.
 class TrackLook
 {
 public:
@@ -25,20 +25,21 @@ public:
     TrackLook(const TrackLook&) = delete;
     TrackLook& operator=(const TrackLook&) = delete;
 
-    // `share` is what this adds to the progress, which may be null.
+    // `share` is its part of the progress, which may be null.
     void LoadLook(const StageTable& table, int weather, LoadingProgress* progress, float share,
                   bool hasSunFlare = false);
 
-    // Hands the light to the device, and how much each view glows; all alike without records.
+    // Passes the light and each view's bloom to the device. Without records, all views have the weather's
+    // bloom.
     void SetupFrameLighting(int views, std::span<const BloomRecord> bloom) const;
-    // What lies behind everything, with the sun's glow.
+    // Draws the background, including the sun's glow.
     void DrawSky(const CameraNode& camera);
 
     const std::string gfxSetPath, trackPath, stagePath;
     int weatherIndex = 0;
     Weather weather;
-    Matrix4 sunBasis; // right, up and the way that the light goes
-    // The sky's light for each channel, as spherical harmonics (1, y, z, x).
+    Matrix4 sunBasis; // right, up and the direction of the light
+    // Skylight per channel, as spherical harmonics (1, y, z, x).
     Vector4 ambientRed{0.4694f, 0.365355f, 0.055126f, -0.183106f};
     Vector4 ambientGreen{0.608218f, 0.48664f, 0.057601f, -0.178375f};
     Vector4 ambientBlue{0.809456f, 0.691124f, 0.057868f, -0.157115f};
@@ -46,8 +47,8 @@ public:
     Sky sky;
     std::unique_ptr<SunFlare> sunFlare;
     WaterColours waterColours;
-    // The sky around the track as things mirror it: its colours with the sun in the alpha, how much
-    // sunlight comes from each direction, and what water looks like from there.
+    // Reflections of the surroundings: the sky's colours with the sun in the alpha channel, the sunlight from
+    // each direction, and the look of water from each direction.
     std::array<TextureRef, 3> cubeMaps;
 
 private:
@@ -58,5 +59,5 @@ private:
     std::optional<MappedTable> sharedWeather_;
 };
 
-// For a light that shines from there to the origin: what is to its right, above it, and its way.
+// For a light shining from that position to the origin: right, up and the light's direction.
 Matrix4 LightBasis(const Vector3& sunPosition);

@@ -6,7 +6,7 @@
 
 StageTable StageTable::FromPath(const std::string& stagePath)
 {
-    // "data/Tracks/Forest/Forest1/A/": what the first two folders hold is no part of the names.
+    // In "data/Tracks/Forest/Forest1/A/", the first two folders are not part of the names.
     std::vector<std::string> folders(1);
     for (const char c : stagePath)
         if (c == '/' || c == '\\')

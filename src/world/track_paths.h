@@ -2,8 +2,8 @@
 
 #include <string>
 
-// Where the files of a level lie: what all tracks of a landscape share, the track, and one of its
-// stages. Each ends with a slash.
+// Folders of a level: files shared by all tracks in a landscape, the track, and one of its stages. Each path
+// ends with a slash.
 struct TrackPaths
 {
     std::string gfxSetPath;

@@ -10,37 +10,37 @@
 
 class CameraNode;
 
-// Where a movable object is to be found.
+// The position of a movable object, for culling.
 struct QuadtreeEntry
 {
     RegisteredNode* node;
     size_t index; // in the scene's list
     Vector3 centre;
     float radius;
-    float cullRadius; // how large it counts when small things are left out
+    float cullRadius; // size that counts when small objects are left out
 };
 
-// Everything on a track that can be seen, by its place.
+// Finds the visible objects on a track.
 class TrackScene
 {
 public:
-    // Movable objects, with a radius of their own to be left out by, or 0.
+    // For movable objects. `cullRadius` is their size when small objects are left out, or 0 for the real one.
     void Insert(RegisteredNode& node, float cullRadius = 0.0f);
     void RemoveObject(RegisteredNode& node);
-    // Finds the place of what has moved; once for each frame.
+    // Updates the positions of all objects that have moved. Once per frame.
     void FlushPendingUpdates();
 
     std::span<const std::unique_ptr<QuadtreeEntry>> Movable() const { return movable_; }
 
-    // What the camera sees. Movable things smaller than a pixel are left out: `pixelScale` is
-    // how many pixels a length of 1 covers at a distance of 1.
+    // What the camera sees. Movable objects smaller than a pixel are left out; `pixelScale` is the number of
+    // pixels that a length of 1 covers at a distance of 1.
     void CullForView(std::vector<VisibleObject>& visible, const CameraNode& camera, float pixelScale) const;
 
-    // The clusters of plants that the camera sees up to so many metres.
+    // The clusters of plants that the camera sees, up to a distance in metres.
     void CullPlants(std::vector<PlantTree::VisibleCluster>& visible, const CameraNode& camera,
                     float farDistance) const;
 
-    // The ground and what stands on it for good. The objects belong to the track.
+    // The ground and everything fixed to it. The track owns the objects.
     StaticTree staticTree;
     PlantTree plantTree;
     VisibilitySet visibility;

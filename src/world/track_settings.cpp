@@ -1,4 +1,4 @@
-// What the database and the stage's scripts say about a track.
+// Loads a track's settings from the database and the stage's scripts.
 #include "app/loading_progress.h"
 #include "core/property_db.h"
 #include "render/texture_manager.h"

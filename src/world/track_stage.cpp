@@ -1,4 +1,4 @@
-// What stands on a stage: its light, its geometry and the tree that finds it.
+// Loads a stage's light, geometry, plants and trees for culling.
 #include "app/loading_progress.h"
 #include "core/file.h"
 #include "core/path_name.h"
@@ -11,7 +11,7 @@
 
 namespace
 {
-// The stages of one track, by the last letter of their path.
+// The bit of a stage within its track, from the last letter of its path.
 uint32_t VariantOf(const std::string& stagePath)
 {
     const char letter = stagePath.size() < 2 ? 'A' : stagePath[stagePath.size() - 2];
@@ -42,7 +42,7 @@ void Track::LoadStageData(LoadingProgress* progress, float share)
         if (progress)
             progress->Advance(share * part);
     };
-    // The largest file is read last, and may come from the disk meanwhile.
+    // Start fetching the largest file, which is read last.
     const std::string path = stagePath + "geometry/track_geom.w32";
     KCORE::File::HintNextFile(path);
     const std::string weather = std::to_string(weatherIndex + 1);
@@ -102,7 +102,7 @@ Material* Track::MakeMaterial(const MaterialDescription& description)
     material.power = description.power;
     if (material.blendMode != 0)
     {
-        // Cut out instead of blended: leaves and fences that hide what lies behind.
+        // Leaves and fences are cut out instead of blended, so that they write depth.
         constexpr uint32_t kHardEdges = 0x4000;
         if ((material.flags & kHardEdges) != 0)
         {
@@ -137,7 +137,7 @@ Material* Track::MakeMaterial(const MaterialDescription& description)
     return &material;
 }
 
-// What shines has a part of the sky in its second texture.
+// Shiny materials have a reflection in their second texture.
 void Track::UseReflection(Material& material) const
 {
     const uint32_t shader = material.shaderIndex;

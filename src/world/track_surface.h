@@ -6,28 +6,28 @@
 #include <span>
 #include <string>
 
-// What the ground is for cars: their tyres, sounds, marks and dust.
+// The properties of the ground that matter to cars: grip, sounds, marks and dust.
 struct TrackSurface
 {
-    int tireDynamics = 0; // child of the table Data.Physics.TireDynamics, from 0
+    int tireDynamics = 0; // index among the children of Data.Physics.TireDynamics
     int reset = 0;
     int collisionSound = 0;
-    int surfaceSound = 0; // from 1; 0: none
+    int surfaceSound = 0; // from 1; 0 for none
     float friction = 0.0f;
     float bodyFriction = 0.0f;
     float stiffness = 0.0f;
     float roughness = 0.0f;
     float damage = 0.0f;
-    // What flies up: under turning wheels, and where bodywork drags. The first number counts.
+    // Particles thrown up by turning wheels and by dragging bodywork. Only the first number is used.
     std::array<int, 2> roadEffect1{}, roadEffect2{}, bodyEffect1{};
-    int skidMarks = 0; // a SkidMarkType, from 1; 0: none
+    int skidMarks = 0; // a SkidMarkType, from 1; 0 for none
     bool sparks = false;
     bool bodyCollision = false;
     bool cameraCollision = false;
     bool rayCollision = false;
 };
 
-// How a surface takes tyre marks.
+// How tyres mark a surface.
 struct SkidMarkType
 {
     float widthFactor;
@@ -43,8 +43,8 @@ inline constexpr std::array<SkidMarkType, 4> kSkidMarkTypes{{
     {2.1f, 4.0f, 1.0f / 3, 8.0f, 0.25f},
 }};
 
-// Reads the list `Surfaces` of a script: for each surface what the physics and what the game know of
-// it. Its tyres are found by name among the children of the table, which may be missing.
+// Reads a script's `Surfaces` list into the properties for physics and for the game. The tyre dynamics are
+// looked up by name among the children of the table, which may be missing.
 void LoadSurfaces(const std::string& script, const std::string& tireDynamicsTable,
                   std::span<PhysicsSurface, kSurfaceCount> physics,
                   std::span<TrackSurface, kSurfaceCount> surfaces);

@@ -17,7 +17,7 @@ template <typename T> T ValueAt(const std::byte* part, size_t index)
     return value;
 }
 
-// A row's bytes as codes of few bits for what is frequent: a path through the tree for each.
+// Decodes the bytes of a row from a Huffman tree.
 class RowDecoder
 {
 public:
@@ -60,7 +60,7 @@ private:
     size_t treeSize_, bitCount_;
 };
 
-// The numbers at the file's beginning, from its second on.
+// The start of the file, except for its first word.
 struct Header
 {
     uint32_t unused0, offsets[7], unused1[6];
@@ -102,7 +102,7 @@ void VisibilitySet::Read(ByteView bytes, const std::string& path)
 {
     ByteReader file(bytes, path);
     const auto header = file.Read<Header>("the header");
-    for (const int part : {0, 1, 2, 4, 5, 6}) // nobody uses the fourth
+    for (const int part : {0, 1, 2, 4, 5, 6}) // the fourth is unused
         if (header.offsets[part] > bytes.size())
             file.Refuse("a part at %u of %zu bytes", header.offsets[part], bytes.size());
     if (header.clusterCount > kMaxClusters)

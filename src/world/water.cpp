@@ -10,12 +10,12 @@
 namespace
 {
 constexpr float kDrag = 250.0f;        // N s²/m⁴
-constexpr float kMaxBraking = 100.0f;  // per second: what stops a body within one step
-constexpr float kSpinDamping = 0.995f; // in every step
+constexpr float kMaxBraking = 100.0f;  // per second; enough to stop a body within one step
+constexpr float kSpinDamping = 0.995f; // per step
 
 struct RagdollWater
 {
-    float buoyancy = 1.0f; // 1: floats under water
+    float buoyancy = 1.0f; // 1: neutral under water
     float waterDrag = 1.0f;
 };
 
@@ -34,7 +34,7 @@ const RagdollWater& WaterValues()
     return settings;
 }
 
-// Its middle has come through the surface in this step or in the one before.
+// True if its centre has gone under in this step or the last.
 bool FallsIn(const RigidBody& body)
 {
     constexpr float kJustNow = 0.02f, kSplashes = 0.1f; // s, m/s
@@ -42,7 +42,7 @@ bool FallsIn(const RigidBody& body)
     return height < 0.0f && height > kJustNow * climbing && Length(body.linearVelocity) > kSplashes;
 }
 
-// How much of a box is under water, and the middle of that part.
+// How much of a box is under water, and the centre of that part.
 struct Submerged
 {
     float share = 0.0f;
@@ -91,7 +91,7 @@ bool ApplyWaterBuoyancy(RigidBody& body)
         const Vector3 w = TransformDirectionInverse(way, body.pose);
         const float area =
             4.0f * (w.y * w.y * half.x * half.z + w.x * w.x * half.z * half.y + w.z * w.z * half.x * half.y);
-        // A fast fall must end in the water and not bounce off it.
+        // A fast fall must end in the water instead of bouncing off it.
         force -= way * std::min(kDrag * speed * speed * area * part.share * WaterValues().waterDrag,
                                 kMaxBraking * body.mass * speed);
     }

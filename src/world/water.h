@@ -2,6 +2,6 @@
 
 class RigidBody;
 
-// Carries and brakes a body of a driver who has fallen into the track's water. False for one
-// that is clear of it.
+// Applies buoyancy and drag to a part of a driver in the track's water. False if the part is not in the
+// water.
 bool ApplyWaterBuoyancy(RigidBody& body);

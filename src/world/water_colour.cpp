@@ -8,7 +8,7 @@
 
 namespace
 {
-constexpr float kIndexRatio = 0.7500018f; // of air to water
+constexpr float kIndexRatio = 0.7500018f; // air to water
 
 uint32_t Byte(float share)
 {
@@ -22,7 +22,7 @@ Vector3 RoughNormal(const Vector3& direction, const Vector2& variance, MersenneT
     return Normalized(jitter * (1.0f - variance.y) + direction * variance.y);
 }
 
-// Far away, water fades into the haze, with an edge that waves a little.
+// In the distance, water fades into the haze, with a slightly wavy edge.
 float HorizonFade(const Vector3& d)
 {
     const float width = (std::cos(d.z * 6.28f) + std::cos(d.x * 12.34f - 1.5707964f)) * 0.02f + 0.085f;
@@ -36,7 +36,7 @@ Vector3 RefractDirection(const Vector3& normal, const Vector3& view, float ratio
     if (c < 0.0f)
         ratio = 1.0f / ratio;
     const float k = 1.0f - ratio * ratio * (1.0f - c * c);
-    if (k < 0.0f) // all of it is thrown back
+    if (k < 0.0f) // total reflection
         return normal * (2.0f * c) - view;
     const float along = c >= 0.0f ? ratio * c - std::sqrt(k) : ratio * c + std::sqrt(k);
     return normal * along - view * ratio;
@@ -60,7 +60,7 @@ uint32_t WaterColorForDirection(Vector3 d, const Sky& sky, const WaterColours& w
     const float highlight = std::pow(std::max(0.0f, Dot(Normalized(d + towardsSun), normal)), 8.0f);
     const Vector3 above = (sky.ColorForDirection(reflection) + water.sunlight * highlight) * mirrored;
 
-    const float depth = -RefractDirection(normal, d, kIndexRatio).y; // 1 for one who looks straight down
+    const float depth = -RefractDirection(normal, d, kIndexRatio).y; // 1 when looking straight down
     const Vector3 body = water.level * (1.0f - depth) + water.down * depth;
     const float clear = std::lerp(water.background.x, water.background.y, depth);
     const Vector3 below = body * ((1.0f - clear) * (1.0f - mirrored));

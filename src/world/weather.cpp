@@ -5,7 +5,7 @@
 
 namespace
 {
-// For a member of a member, whose offset is the sum of both.
+// For a member of a nested struct: adds the offsets of both.
 template <typename Member> MappedProperty Glow(const char* name, Member BloomRecord::*member)
 {
     MappedProperty row = Mapped(name, member);

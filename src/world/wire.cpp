@@ -16,15 +16,15 @@ constexpr float kHalfThickness = 0.05f;
 constexpr int kLinks = Wire::kPoints + 1;
 constexpr float kStepOfSettling = 0.01f;
 
-// Of a circular arc that sags so much below its chord.
+// Length of a circular arc that sags by kSag below its chord.
 float RopeLength(float span)
 {
-    // How far the circle's centre lies above the chord; below it for spans under 1.5 m.
+    // Height of the circle's centre above the chord; negative for spans under 1.5 m.
     const float half = span * 0.5f, above = (half * half - kSag * kSag) / (2 * kSag);
     return (above + kSag) * 2 * std::atan2(half, above);
 }
 
-// Moves the point to exactly the link's length from the end.
+// Moves the point to exactly one link's length from the end.
 void Tie(Vector3& point, const Vector3& end, float linkLength)
 {
     const Vector3 way = point - end;
@@ -49,7 +49,7 @@ Wire::Wire(const Vector3& firstPoint, const Vector3& secondPoint, const JointedO
     Reset();
 }
 
-// Lets it hang down from a straight line until it is still.
+// Lets the wire drop from a straight line until it hangs still.
 void Wire::Settle()
 {
     constexpr int kSteps = 300;
@@ -83,7 +83,7 @@ void Wire::Update(float stepLength, const WireGround& ground)
     Step(stepLength, ground);
 }
 
-// It hangs on to the last pole, even when that one breaks too.
+// It stays attached to the last pole, even if that breaks too.
 void Wire::LetGo()
 {
     if (first.isLoose || second.isLoose)
@@ -133,7 +133,7 @@ void Wire::KeepLengths()
             Tie(points.front(), firstEnd, linkLength_);
         for (int i = 1; i < kPoints; ++i)
         {
-            // Half of the error for each of the two, without a square root.
+            // Moves each end by half of the error, without a square root.
             const Vector3 link = points[i] - points[i - 1];
             const Vector3 correction = link * (square / (LengthSq(link) + square) - 0.5f);
             points[i - 1] -= correction;
@@ -163,7 +163,7 @@ void Wire::DrawAll(std::span<const std::unique_ptr<Wire>> wires, Material& mater
 
 void Wire::AddTo(SpriteStrip& ribbons) const
 {
-    constexpr float kTexture = 8.0f; // so often the picture repeats along a link
+    constexpr float kTexture = 8.0f; // repeats of the texture per link
     std::array<SpriteVertex, 2 * (kPoints + 2)> ribbon;
     size_t next = 0;
     const auto add = [&](const Vector3& p)

@@ -13,23 +13,23 @@ class SpriteStrip;
 struct Material;
 struct PhysicsSurface;
 
-// The ground under wires that fall.
+// The ground under falling wires.
 struct WireGround
 {
     const CollisionMesh* mesh = nullptr;
     const PhysicsSurface* surfaces = nullptr;
 };
 
-// A line between two poles: a chain that hangs still until one of them moves, and falls at one
-// end when its pole breaks.
+// A wire between two poles. It hangs still until one of them moves, and falls at one end when that pole
+// breaks.
 class Wire
 {
 public:
     static constexpr int kPoints = 16; // between the two ends
 
     Wire(const Vector3& first, const Vector3& second, const JointedObject& poleA, const JointedObject& poleB);
-    void Reset(); // hangs again
-    // Steps while a pole moves and for a while after.
+    void Reset(); // as it was before any pole moved
+    // Simulates the wire while a pole moves, and for a while after.
     void Update(float stepLength, const WireGround& ground);
 
     static void DrawAll(std::span<const std::unique_ptr<Wire>> wires, Material& material,
@@ -58,7 +58,7 @@ private:
     std::array<Vector3, kPoints> rest_;
     std::array<Vector3, kPoints> previous_;
     float linkLength_ = 0.0f;
-    float timer_ = 0.0f; // seconds until it stays as it is
+    float timer_ = 0.0f; // s until it stops moving
     Vector3 centre_;
     float radius_ = 0.0f;
 };
