@@ -13,8 +13,8 @@ Box BodyBoundsInFrame(const Matrix4& pose, const Box& box)
 
 bool BoxesOverlap(const RigidBody& bodyA, const Box& boxA, const Box& boxB, const RigidBody& bodyB)
 {
-    // All in A's frame. Edges that are nearly parallel have a cross product of
-    // nearly nothing, whose noise must not look like a gap.
+    // Everything is in A's frame. Nearly parallel edges have a cross product close to zero, whose rounding
+    // noise must not look like a gap.
     constexpr float kTolerance = 1e-6f;
     const Vector3 &a = boxA.half, &b = boxB.half;
     const Vector3 t = TransformDirectionInverse(

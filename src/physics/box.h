@@ -11,8 +11,8 @@ struct Box
     Vector3 half;
 };
 
-// The axis-aligned bounds that a box has under a pose.
+// The axis-aligned bounds of a box placed by the pose.
 Box BodyBoundsInFrame(const Matrix4& pose, const Box& box);
 
-// Whether two boxes, each given in its body's frame, overlap or touch.
+// Whether two boxes, each in its body's frame, overlap or touch.
 bool BoxesOverlap(const RigidBody& bodyA, const Box& boxA, const Box& boxB, const RigidBody& bodyB);

@@ -8,7 +8,7 @@
 
 namespace
 {
-// A box in the world.
+// A box in world space
 struct PlacedBox
 {
     PlacedBox(const Box& box, const RigidBody& body)
@@ -17,7 +17,7 @@ struct PlacedBox
     {
     }
 
-    // The corner or edge that lies farthest along the direction.
+    // The corner or edge furthest in that direction.
     Vector3 Support(const Vector3& direction) const
     {
         Vector3 point = centre;
@@ -38,7 +38,7 @@ enum class Feature
     Edges,
 };
 
-// The direction in which the boxes overlap least.
+// The direction of least overlap between two boxes
 struct Separation
 {
     float distance = -std::numeric_limits<float>::infinity(); // never above 0
@@ -47,7 +47,7 @@ struct Separation
     int i = 0, j = 0; // the face's axis, or the edges' axes in A and in B
 };
 
-// False when an axis separates the boxes.
+// False if an axis separates the boxes.
 bool FindSeparation(const PlacedBox& a, const PlacedBox& b, Separation& best)
 {
     const Vector3 d = b.centre - a.centre;
@@ -56,8 +56,8 @@ bool FindSeparation(const PlacedBox& a, const PlacedBox& b, Separation& best)
         for (int j = 0; j < 3; ++j)
         {
             r[i][j] = Dot(a.axis[i], b.axis[j]);
-            // Edges that are nearly parallel span no direction of their own: without
-            // the tolerance their noise would keep stacked crates apart now and then.
+            // Nearly parallel edges define no direction. Without the tolerance, rounding noise would separate
+            // stacked crates now and then.
             q[i][j] = std::fabs(r[i][j]) + 1e-6f;
         }
 
@@ -83,7 +83,7 @@ bool FindSeparation(const PlacedBox& a, const PlacedBox& b, Separation& best)
             return false;
     }
 
-    // Faces give steadier contacts, so the first edges must be better by a little.
+    // Faces give steadier contacts, so edges have to be slightly better to be chosen.
     float threshold = 0.99f * best.distance;
     for (int i = 0; i < 3; ++i)
     {
@@ -107,7 +107,7 @@ bool FindSeparation(const PlacedBox& a, const PlacedBox& b, Separation& best)
     return true;
 }
 
-// Half-way between the two edges where they come closest.
+// The midpoint between the two edges where they are closest.
 Vector3 CrossingOfEdges(const PlacedBox& a, const PlacedBox& b, const Separation& separation)
 {
     Vector3 pointA = a.Support(separation.normal), pointB = b.Support(-separation.normal);
@@ -122,13 +122,13 @@ Vector3 CrossingOfEdges(const PlacedBox& a, const PlacedBox& b, const Separation
     return (pointA + pointB) * 0.5f;
 }
 
-// A polygon of up to 8 corners while it is cut.
+// A polygon of up to 8 corners while it is being clipped
 struct Polygon
 {
     Vector2 corner[kMaxBoxContacts];
     int count = 0;
 
-    // Gives false when the polygon is full.
+    // False once the polygon is full.
     bool Add(const Vector2& point)
     {
         corner[count++] = point;
@@ -136,8 +136,8 @@ struct Polygon
     }
 };
 
-// Keeps what lies below the line; a point on it lies outside. Gives false when the
-// result is full: it is then final.
+// Keeps what is below the line; points on the line are outside. False if the result is full, and therefore
+// final.
 bool Chop(const Polygon& polygon, Polygon& out, float Vector2::*along, float Vector2::*across, float sign,
           float line)
 {
@@ -162,7 +162,7 @@ bool Chop(const Polygon& polygon, Polygon& out, float Vector2::*along, float Vec
     return true;
 }
 
-// What of the quad lies within the rectangle from (-half0, -half1) to (half0, half1).
+// Clips a quad to the rectangle from (-half0, -half1) to (half0, half1).
 Polygon ClipQuadToRect(float half0, float half1, const Polygon& quad)
 {
     Polygon buffers[2] = {quad, {}};
@@ -180,8 +180,8 @@ Polygon ClipQuadToRect(float half0, float half1, const Polygon& quad)
     return buffers[current];
 }
 
-// The other box's face that looks at the reference face, cut to its outline; what
-// lies below the reference face touches.
+// Clips the other box's face that points at the reference face to its outline. Whatever is below the
+// reference face touches.
 int CollideFace(const PlacedBox& reference, const PlacedBox& incident, int axis, const Vector3& outward,
                 const Vector3& normal, std::span<ContactPoint> out)
 {
@@ -190,8 +190,8 @@ int CollideFace(const PlacedBox& reference, const PlacedBox& incident, int axis,
         facing[k] = Dot(outward, incident.axis[k]);
     const float size[3] = {std::fabs(facing[0]), std::fabs(facing[1]), std::fabs(facing[2])};
     const int face = size[1] > size[0] ? (size[1] > size[2] ? 1 : 2) : (size[0] > size[2] ? 0 : 2);
-    const int s = face == 0 ? 1 : 0, t = face == 2 ? 1 : 2; // the face's own axes
-    const int u = axis == 0 ? 1 : 0, v = axis == 2 ? 1 : 2; // the reference face's
+    const int s = face == 0 ? 1 : 0, t = face == 2 ? 1 : 2; // axes of the incident face
+    const int u = axis == 0 ? 1 : 0, v = axis == 2 ? 1 : 2; // axes of the reference face
 
     const Vector3 faceCentre =
         incident.centre - reference.centre +
@@ -208,7 +208,7 @@ int CollideFace(const PlacedBox& reference, const PlacedBox& incident, int axis,
         quad.Add({c.x + a * side1.x + b * side2.x, c.y + a * side1.y + b * side2.y});
     const Polygon clipped = ClipQuadToRect(reference.half[u], reference.half[v], quad);
 
-    // Back from the outline's plane onto the face.
+    // Projects the points back from the outline's plane onto the face.
     const float scale = 1.0f / (m11 * m22 - m12 * m21);
     Vector2 kept[kMaxBoxContacts];
     ContactPoint contacts[kMaxBoxContacts];
@@ -254,7 +254,7 @@ Vector2 Middle(std::span<const Vector2> points)
         weighted = {weighted.x + q * (a.x + b.x), weighted.y + q * (a.y + b.y)};
         sum = {sum.x + a.x, sum.y + a.y};
     }
-    // A sliver has no area to weigh with.
+    // The centroid. A sliver has no area, and uses the mean of its points.
     const float scale = 1.0f / (3.0f * area), count = static_cast<float>(points.size());
     const Vector2 middle{weighted.x * scale, weighted.y * scale};
     return std::isfinite(middle.x) && std::isfinite(middle.y) ? middle
@@ -284,7 +284,7 @@ void CullContactPoints(std::span<const Vector2> points, int first, std::span<int
         if (target > pi)
             target -= 2.0f * pi;
         float nearest = std::numeric_limits<float>::infinity();
-        out[j] = first; // stays when the points are no numbers
+        out[j] = first; // remains if the points are NaN
         for (int i = 0; i < count; ++i)
         {
             if (!isFree[i])

@@ -7,17 +7,17 @@
 struct Box;
 class RigidBody;
 
-// Most contacts that two bodies can have at once.
+// The most contacts between two bodies
 constexpr int kMaxBoxContacts = 8;
 
-// Where two bodies touch, at most `budget` points for each pair of boxes: position,
-// normal and depth. Gives their number. A body with TwoBoxes meets one without by
-// its two sub-boxes, each with at most 4 points.
+// Finds where two bodies touch: position, normal and depth of at most `budget` points per pair of boxes.
+// Returns their number. If only one body has TwoBoxes, both of its sub-boxes are tested, each with at most 4
+// points.
 int CollideBodyBoxes(const RigidBody& bodyA, const RigidBody& bodyB,
                      std::span<ContactPoint, kMaxBoxContacts> out, int budget);
 
 int CollideBoxes(const Box& boxA, const Box& boxB, const RigidBody& bodyA, const RigidBody& bodyB,
                  std::span<ContactPoint> out);
 
-// Chooses out.size() of the points: `first`, and those that lie most evenly around the middle.
+// Chooses out.size() of the points: `first`, and those spread most evenly around the centre.
 void CullContactPoints(std::span<const Vector2> points, int first, std::span<int> out);

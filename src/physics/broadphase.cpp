@@ -8,9 +8,9 @@
 
 namespace
 {
-constexpr float kUnits = 1024.0f;   // in a metre
-constexpr float kRange = 768.0f;    // m: the sentinels lie between -kRange and kRange
-constexpr int32_t kLimit = 1 << 28; // farther boxes, and those that are nowhere, lie here
+constexpr float kUnits = 1024.0f;   // per metre
+constexpr float kRange = 768.0f;    // m; the sentinels are between -kRange and kRange
+constexpr int32_t kLimit = 1 << 28; // boxes further out, or with invalid positions, are clamped to this
 constexpr int kAxes[2] = {0, 2};    // the lists sort x and z
 
 int32_t Quantise(float metres)
@@ -101,7 +101,7 @@ void Broadphase::Insert(RigidBody& body)
         InsertPoint(axis, MaxOf(number), UpperKey(proxy.box, axis), MinOf(number));
     }
 
-    // The upper end of a box that reaches here lies at most a box's width beyond our own.
+    // A box that overlaps this one ends at most one box width beyond it.
     const int64_t end = int64_t{UpperKey(proxy.box, 0)} + 2 * int64_t{largestWidth_};
     const std::vector<EndPoint>& points = points_[0];
     for (uint32_t at = points[MinOf(number)].higher; at != kNone && points[at].key <= end;
@@ -126,8 +126,8 @@ void Broadphase::Remove(RigidBody& body)
     while (proxies_[number].pairs != kNone)
         FreePair(proxies_[number].pairs / 2);
     proxies_[number].body = nullptr;
-    // The lowest is taken first. Pairs are solved in the order of their numbers, so bodies that leave
-    // and come back in one order behave as before.
+    // The lowest number is reused first. Pairs are solved in the order of their numbers, so bodies that leave
+    // and return in the same order behave as before.
     freeNumbers_.insert(std::ranges::lower_bound(freeNumbers_, number, std::greater()), number);
     body.number = -1;
 }
@@ -142,7 +142,8 @@ void Broadphase::Update(RigidBody& body)
 
 void Broadphase::UpdateAll(std::span<RigidBody* const> bodies)
 {
-    // All boxes first: whatever ends pass each other, the other axis is compared as it will be.
+    // Updates all boxes first: when ends pass each other on one axis, the other axis is compared with its new
+    // positions.
     oldBoxes_.resize(bodies.size());
     for (size_t i = 0; i < bodies.size(); ++i)
     {
@@ -192,7 +193,7 @@ void Broadphase::MoveEnds(uint32_t number, const IntBox& old)
     const IntBox& box = proxies_[number].box;
     for (int axis = 0; axis < 2; ++axis)
     {
-        // The leading end goes first, so that the two never pass each other.
+        // The leading end moves first, so that the two never pass each other.
         const bool up = box.centre[kAxes[axis]] >= old.centre[kAxes[axis]];
         if (up)
             MoveEnd(axis, MaxOf(number), UpperKey(box, axis));

@@ -6,15 +6,14 @@
 #include <span>
 #include <vector>
 
-// Knows for every body in collision which others are near: the pairs whose bounds
-// overlap on two horizontal axes. The ends of all bounds lie in one sorted list for
-// each axis, and pairs come and go as the ends of two bodies pass each other, so a
-// body that moves costs the few ends that it passes. Sentinels spread over the
-// lists give every search a start close to its place.
+// Keeps track of all pairs of bodies whose bounds overlap on both horizontal axes. The ends of all bounds are
+// in one sorted list per axis, and pairs come and go as the ends of two bodies pass each other. Moving a body
+// thus costs only the few ends that it passes. Sentinels spread over the lists give every search a starting
+// point nearby.
 class Broadphase
 {
 public:
-    // body1 is the one that the pair's first entry names.
+    // body1 is the one named by the pair's first entry.
     struct Pair
     {
         RigidBody* body1;
@@ -29,10 +28,10 @@ public:
     void Update(RigidBody& body);
     void UpdateAll(std::span<RigidBody* const> bodies);
 
-    // Forgets which pairs were taken.
+    // Makes all pairs available again.
     void BeginStep() { ++step_; }
-    // Calls take(other body, pair) for each pair of the body that was not taken in
-    // this step; it is, once take gives true.
+    // Calls take(other body, pair) for each of the body's pairs that has not been taken in this step.
+    // Returning true takes the pair.
     template <typename Take> void ForEachPair(const RigidBody& body, Take&& take);
 
     bool OverlapInHeight(const RigidBody& a, const RigidBody& b) const;
@@ -42,19 +41,20 @@ private:
     static constexpr uint32_t kNone = ~0u;
     static constexpr uint32_t kBuckets = 64;
 
-    // A pair stands in the lists of both its bodies: an entry is its number and whose list it is.
+    // A pair is in the lists of both its bodies. An entry combines its number with the side whose list it is
+    // in.
     static constexpr uint32_t EntryOf(uint32_t pair, uint32_t side) { return 2 * pair + side; }
     static constexpr uint32_t PairOf(uint32_t entry) { return entry / 2; }
     static constexpr uint32_t SideOf(uint32_t entry) { return entry % 2; }
 
-    // In units of 1/1024 m, in the frame.
+    // In units of 1/1024 m, in the broadphase's frame
     struct IntBox
     {
         int32_t centre[3];
         int32_t half[3];
     };
-    // The lower end of a box has an even key and the upper end an odd one, so boxes
-    // that touch always lie in the order of boxes that overlap.
+    // The lower end of a box has an even key and the upper end an odd one, so touching boxes are always
+    // sorted as overlapping.
     struct EndPoint
     {
         int32_t key = 0;
@@ -68,7 +68,7 @@ private:
         uint32_t pairs = kNone; // entries, sorted by the number of the body that they name
         int pairCount = 0;
     };
-    // Entry 2 * pair + side lies in the list of names[1 - side].
+    // Entry 2 * pair + side is in the list of names[1 - side].
     struct PairRecord
     {
         uint32_t names[2];
@@ -104,7 +104,7 @@ private:
     std::vector<PairRecord> pairs_;
     std::vector<uint32_t> freePairs_;
     std::vector<IntBox> oldBoxes_;
-    int32_t largestWidth_ = 0; // of all boxes so far: how far a search must look
+    int32_t largestWidth_ = 0; // of all boxes ever added: how far a search must look
     uint32_t step_ = 0;
 };
 

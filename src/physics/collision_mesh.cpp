@@ -9,15 +9,15 @@
 
 namespace
 {
-// How a triangle is packed: bit fields from the lowest bit of its first byte on, in
-// the order edge flags, flags, surface, vertices.
+// The bit fields of a packed triangle, from the lowest bit of its first byte: edge flags, flags, surface,
+// vertices.
 struct TriangleLayout
 {
     int bytes;
     int flagBits;
-    int surfaceBits;   // of which 6 count; 0: the leaf's surface
+    int surfaceBits;   // only 6 are used; 0: the leaf's surface
     int vertexBits[3]; // 0: the leaf's base vertex
-    bool fromBase;     // the vertices count from there
+    bool fromBase;     // vertices are relative to it
 };
 
 constexpr TriangleLayout kLayouts[] = {
@@ -25,7 +25,7 @@ constexpr TriangleLayout kLayouts[] = {
     {4, 2, 0, {8, 8, 8}, true},     {5, 1, 0, {11, 11, 11}, true},  {3, 2, 0, {5, 5, 6}, true},
 };
 constexpr int kEncodings = std::size(kLayouts);
-// The first triangle of a leaf with encoding 0 or 1.
+// The first triangle of a leaf with encoding 0 or 1
 constexpr TriangleLayout kFirstLayout = {6, 2, 0, {0, 19, 21}, false};
 
 constexpr bool HasFirstLayout(int encoding)
@@ -40,7 +40,7 @@ size_t PackedSize(int encoding, int count)
                                                  : size;
 }
 
-// Up to 25 bits. Reads four bytes, so the file is kept with some room behind it.
+// Reads up to 25 bits. Always accesses four bytes, so the file is kept with some padding behind it.
 uint32_t BitsAt(const std::byte* bytes, int start, int count)
 {
     uint32_t word;
@@ -118,7 +118,7 @@ void CollisionMesh::Read(Bytes file, const std::string& path)
     CheckTree(reader, std::min(triangles, vertices) / sizeof(Node));
 }
 
-// Walks the whole tree once, so that no query ever has to look where it steps.
+// Walks the whole tree once, so that queries need no checks of their own.
 void CollisionMesh::CheckTree(ByteReader& file, size_t nodeCount) const
 {
     struct Place
@@ -175,7 +175,7 @@ void CollisionMesh::CheckLeaf(ByteReader& file, const Node& leaf) const
 
 CollisionMesh::GridBox CollisionMesh::Quantised(const Vector3& min, const Vector3& max) const
 {
-    // Far beyond every mesh, with room for a box that is then widened.
+    // Far outside every mesh, with room for widening the box.
     constexpr int32_t limit = 1 << 30;
     GridBox box;
     for (int k = 0; k < 3; ++k)

@@ -7,16 +7,16 @@
 
 namespace
 {
-// Slower contacts between bodies are not worth a joint, m/s.
+// m/s; slower contacts between bodies are not worth a joint
 constexpr float kMinClosingSpeed = 0.01f;
-// A body that weighs less than this part of a heavy one is felt in full: it is light anyway.
+// A body lighter than this share of a heavy one is felt in full: it is light anyway.
 constexpr float kLightPart = 0.02f;
 constexpr size_t kCrowd = 80;
 constexpr int kMaxTrackContacts = 5;
-// So many contacts stay free for what the owners add.
+// Contacts kept free for those that the owners add
 constexpr size_t kOwnersReserve = 8;
 
-// Crowded steps have fewer contacts for each pair.
+// Crowded steps get fewer contacts per pair.
 int BudgetFor(size_t pairs)
 {
     return pairs <= 16 ? 8 : pairs <= 48 ? 4 : pairs <= 96 ? 2 : 1;
@@ -32,7 +32,7 @@ bool HasRoom(const auto& vector)
     return vector.size() < vector.capacity();
 }
 
-// The credited owner hears of each prop with a bonus once.
+// The credited owner is told only once about each prop with a bonus.
 void Credit(RigidBody& woken, RigidBody* credit)
 {
     woken.creditBody = credit;
@@ -43,7 +43,7 @@ void Credit(RigidBody& woken, RigidBody* credit)
         credit->touchCallback(&woken, credit->userData);
 }
 
-// The hit was strong enough: the body stays in the simulation, and its group with it.
+// The hit was strong enough: the body and its group stay in the simulation.
 void FreeFromRest(RigidBody& body, const RigidBody& hitter, float stepLength)
 {
     body.wakeThreshold = body.reactivationThreshold;
@@ -82,7 +82,7 @@ void RecordBodyHit(const ContactPoint& contact, RigidBody& body, RigidBody& othe
          .other = &other});
 }
 
-// Who ran into whom: each records twice the part of the closing speed that the other brought.
+// Who ran into whom: each body records twice the share of the closing speed that came from the other.
 void RecordHits(const ContactPoint& contact, RigidBody& body1, RigidBody& body2)
 {
     const float speed1 = -Dot(contact.velocity1, contact.normal),
@@ -124,8 +124,8 @@ void PhysicsWorld::CollideBodies(RigidBody& body1, RigidBody& body2, int budget)
 {
     ContactPoint found[kMaxBoxContacts];
     const int count = CollideBodyBoxes(body1, body2, found, budget);
-    const ContactPoint* closing = nullptr;   // the fastest that closes
-    const ContactPoint* strongest = nullptr; // the fastest either way
+    const ContactPoint* closing = nullptr;   // the fastest one that is closing
+    const ContactPoint* strongest = nullptr; // the fastest one in either direction
     float closingSpeed = -kMinClosingSpeed, strongestSpeed = 0.0f;
     for (ContactPoint& contact : std::span(found, count))
     {
@@ -167,7 +167,7 @@ void PhysicsWorld::CollideBodies(RigidBody& body1, RigidBody& body2, int budget)
                          .sound2 = static_cast<uint16_t>(body2.collisionSound)});
 }
 
-// What was touched too gently goes back to rest, and is a wall for those that touch it.
+// Bodies that were only touched gently go back to rest, and act as walls for whatever touches them.
 void PhysicsWorld::RestUnfreed()
 {
     chosen_.clear();
@@ -212,7 +212,7 @@ void PhysicsWorld::ReportTrackHits(RigidBody& body, std::span<const ContactPoint
         {
             event.position = contact.position;
             event.speed = speed;
-            event.sound2 = 2; // the sound of the ground
+            event.sound2 = 2; // the ground's sound
         }
     }
     if (!contactCallback || event.speed == 0.0f || event.speed < callbackThreshold)
@@ -222,7 +222,7 @@ void PhysicsWorld::ReportTrackHits(RigidBody& body, std::span<const ContactPoint
         impactEvents.push_back(event);
 }
 
-// False when the body's list is full.
+// False if the body's list is full.
 bool PhysicsWorld::RecordTrackHit(RigidBody& body, const ContactPoint& contact) const
 {
     if (!HasRoom(*body.collisionRecords))
@@ -240,7 +240,7 @@ bool PhysicsWorld::RecordTrackHit(RigidBody& body, const ContactPoint& contact) 
     return true;
 }
 
-// Null when all are used.
+// Null if all are in use.
 ContactJoint* PhysicsWorld::NextContactJoint(RigidBody& body1, RigidBody* body2, ContactPoint& contact)
 {
     if (contactJointCount_ == contactJoints_.size())
@@ -289,7 +289,7 @@ void PhysicsWorld::AddBodyContact(RigidBody& body1, RigidBody& body2, ContactPoi
         joint->scale = classMassScale;
         return;
     }
-    // A car keeps most of its speed when it strikes what lies about.
+    // A car keeps most of its speed when it hits loose objects.
     const bool firstIsHeavy = body1.Has(BodyFlags::HeavyClass);
     const RigidBody &heavy = firstIsHeavy ? body1 : body2, &loose = firstIsHeavy ? body2 : body1;
     if (loose.jointNodes.empty() && heavy.mass * loose.inverseMass * kLightPart < 1.0f)
@@ -305,7 +305,7 @@ void PhysicsWorld::KeepAboveTrack(RigidBody& body) const
     const Vector3& half = body.shape->box.half;
     const float thin = std::min({half.x, half.y, half.z});
     if (!collisionMesh || LengthSq(way) < thin * thin)
-        return; // too slow to pass anything between two steps
+        return; // too slow to pass through anything within a step
     const RayQuery query{.maxDistance = 1.0f, .surfaces = surfaces, .nearest = true};
     const Vector3 before = body.Position() - way;
     if (RayHit hit; collisionMesh->CastRay(query, before, way, &hit, ::CollideBodies))

@@ -18,7 +18,7 @@ MeshTriangle Unpacked(const CollisionMesh& mesh, const CollisionMesh::PackedTria
         {mesh.Corner(triangle.vertex[0]), mesh.Corner(triangle.vertex[1]), mesh.Corner(triangle.vertex[2])}};
 }
 
-// Whether the values of the three corners reach the range; touching counts.
+// Whether the values of the three corners overlap the range, or touch it.
 bool Reaches(float a, float b, float c, float min, float max)
 {
     return std::min({a, b, c}) <= max && std::max({a, b, c}) >= min;
@@ -37,7 +37,7 @@ bool TriangleTouchesBox(const Vector3 (&corner)[3], const BoxFrame& box)
     return true;
 }
 
-// The first touch of a moving sphere with the front of a triangle.
+// The first contact between a moving sphere and the front of a triangle
 class SphereSweep
 {
 public:

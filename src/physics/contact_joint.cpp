@@ -11,6 +11,6 @@ void ContactJoint::TurnToWorld(const RigidBody& gone)
         contact->velocity1 = contact->velocity2;
     }
     body2 = node1.other = node2.other = nullptr;
-    // Against the world one body feels all of it.
+    // Against the world, the body feels the whole contact.
     flags &= ~(JointFlags::ScaleBody1 | JointFlags::ScaleBody2);
 }

@@ -2,7 +2,7 @@
 
 #include "physics/joint.h"
 
-// A point where two bodies, or one and the track, touch in this step.
+// A point where two bodies, or a body and the track, touch in this step
 struct ContactPoint
 {
     Vector3 position{};
@@ -17,13 +17,13 @@ class ContactJoint final : public Joint
 {
 public:
     ContactJoint() : Joint(JointType::Contact) {}
-    ~ContactJoint() override { body1 = body2 = nullptr; } // lives for a step: no body lists it
+    ~ContactJoint() override { body1 = body2 = nullptr; } // lives for one step, so no body lists it
 
-    // `gone` is one of the two bodies: the other one then touches the static world in its place.
+    // `gone` is one of the two bodies. The other one then touches the static world instead.
     void TurnToWorld(const RigidBody& gone);
 
     ContactPoint* contact = nullptr;
     float restitution = 0.0f;
     float friction = 0.0f;
-    float scale = 1.0f; // how much of the contact the body with a Scale flag feels
+    float scale = 1.0f; // share of the contact felt by the body with a Scale flag
 };

@@ -7,24 +7,24 @@
 
 class RigidBody;
 
-// A contact as the body that asked for it (RecordsBodyHits, RecordsTrackHits) sees it.
+// A contact as reported to a body that asks for it (RecordsBodyHits, RecordsTrackHits)
 struct CollisionContact
 {
     Vector3 position{}; // in the body's frame, unless it has WorldFrameRecords
-    Vector3 normal{};   // same frame, towards the body
-    Vector3 velocity{}; // world: relative to the other body, or to the track
+    Vector3 normal{};   // in the same frame, towards the body
+    Vector3 velocity{}; // in world space, relative to the other body or the track
     float impulse = 0.0f;
-    float share = 1.0f; // bodies: twice the part of the closing speed that the other brought (0 to 2)
+    float share = 1.0f; // between bodies: twice the other's share of the closing speed (0 to 2)
     uint16_t surface = 0;
     uint16_t surfaceSound = 0;
     RigidBody* body = nullptr;
     RigidBody* other = nullptr; // null: the track
 };
 
-// Its owner reserves the room; contacts beyond that are not recorded.
+// The owner reserves the capacity. Contacts beyond it are not recorded.
 using ContactArray = std::vector<CollisionContact>;
 
-// A hit that can be heard.
+// An audible hit
 struct ImpactEvent
 {
     Vector3 velocity{}; // between bodies only

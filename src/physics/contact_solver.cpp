@@ -3,17 +3,17 @@
 
 #include <algorithm>
 
-// Contacts are most of what is solved, and small enough for a closed form: a push along the
-// normal, and two across it that friction limits.
+// Most of what has to be solved are contacts, and they are simple enough for a closed form: a force along the
+// normal, and two across it that are limited by friction.
 
 namespace
 {
-// A deeper contact pushes no harder than this one, m.
+// m; deeper contacts push no harder than this
 constexpr float kMaxDepth = 0.5f;
-// Slower hits do not bounce, m/s.
+// m/s; slower hits do not bounce
 constexpr float kMinBounceSpeed = 0.05f;
 
-// What a push of 1 N along an axis does to one of the bodies.
+// The effect of a force of 1 N along an axis on one of the bodies
 struct Push
 {
     Vector3 torque;
@@ -35,7 +35,8 @@ public:
         const Vector3 torque = Cross(arm_, axis);
         return {torque, inverseInertia_ * torque};
     }
-    // How quickly the point gives way to b's push along a's axis; the axes are the same or square.
+    // The point's acceleration along a's axis for a force of 1 N along b's. The axes are the same or
+    // perpendicular.
     float Response(const Push& a, const Push& b, bool same) const
     {
         return scale_ * ((same ? body_.inverseMass : 0.0f) + Dot(a.spin, b.torque));
@@ -44,7 +45,8 @@ public:
     {
         return sign_ * Dot(axis, body_.linearVelocity) + Dot(push.torque, body_.angularVelocity);
     }
-    // The speed that the body would get of itself in a second, the present one in a step.
+    // The point's acceleration along the axis without the contact. The current speed counts as if it were
+    // gained in one step.
     float Tendency(const Vector3& axis, const Push& push, float stepRate) const
     {
         return sign_ * Dot(axis, body_.force) * body_.inverseMass + Dot(push.spin, body_.torque) +
@@ -67,8 +69,8 @@ private:
     float scale_;
 };
 
-// The 2 x 2 problem of friction: each force between -limit and limit, and only one at its limit
-// may leave a rest of the slide.
+// The 2 x 2 friction problem: each force is between -limit and limit, and sliding may remain only along an
+// axis whose force is at its limit.
 struct Friction
 {
     float a11, a12, a22; // symmetric, positive definite
@@ -98,7 +100,7 @@ void PhysicsWorld::SolveContact(ContactJoint& joint)
     const auto scaleOf = [&](uint32_t flag) { return joint.flags & flag ? joint.scale : 1.0f; };
     const auto sideOf = [&](RigidBody& body, float sign, uint32_t flag)
     { return ContactSide(body, inverseInertias_[body.islandState], contact.position, sign, scaleOf(flag)); };
-    // Against the world the second side is never asked.
+    // Without a second body, the second side is never used.
     ContactSide sides[2] = {sideOf(*joint.body1, 1.0f, JointFlags::ScaleBody1),
                             sideOf(joint.body2 ? *joint.body2 : *joint.body1, -1.0f, JointFlags::ScaleBody2)};
     const int count = joint.body2 ? 2 : 1;
@@ -118,7 +120,7 @@ void PhysicsWorld::SolveContact(ContactJoint& joint)
         wanted = std::max(wanted, -speed * joint.restitution);
     const float b0 = stepRate * wanted - tendency;
     if (!(b0 > 0.0f))
-        return; // the bodies part by themselves
+        return; // the bodies separate by themselves
 
     float push = b0 / a00;
     Vector3 force = normal * push;
@@ -139,7 +141,7 @@ void PhysicsWorld::SolveContact(ContactJoint& joint)
             friction.b1 -= sides[i].Tendency(across.p, p, stepRate);
             friction.b2 -= sides[i].Tendency(across.q, q, stepRate);
         }
-        // What is left to friction when the push along the normal answers each of its forces.
+        // The friction problem with the normal force eliminated, since that force responds to friction.
         const float s1 = a01 / a00, s2 = a02 / a00;
         const Friction reduced{friction.a11 - s1 * a01, friction.a12 - s1 * a02, friction.a22 - s2 * a02,
                                friction.b1 - s1 * b0, friction.b2 - s2 * b0};

@@ -19,7 +19,7 @@ JointInfo1 HingeJoint::GetInfo1()
 {
     const Quaternion relative = Conjugate(OrientationOf(body1)) * OrientationOf(body2);
     angle = HingeAngleFromQuaternion(relative * Conjugate(reference), axis1);
-    // The test also refreshes the state that the row reads, so it runs with a motor too.
+    // The test also updates the state used by the row, so it must run with a motor, too.
     const bool atStop = limit.TestLimit(angle);
     return {atStop || limit.maxForce > 0.0f ? 6 : 5, 5};
 }

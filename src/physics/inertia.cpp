@@ -4,7 +4,7 @@
 
 namespace
 {
-// The diagonal matrix of the principal moments, turned from the body's axes to the world's.
+// Rotates the diagonal matrix of the principal moments from the body's axes to the world's.
 Inertia Turned(const Vector3& moments, const Matrix4& pose)
 {
     const Vector3 x = pose.Row(0), y = pose.Row(1), z = pose.Row(2);

@@ -4,7 +4,7 @@
 
 class RigidBody;
 
-// A body's moments of inertia along the world's axes, or their inverse. Symmetric.
+// A body's inertia tensor along the world's axes, or its inverse. Symmetric.
 struct Inertia
 {
     Vector3 row[3];
@@ -18,5 +18,5 @@ inline Vector3 operator*(const Inertia& inertia, const Vector3& v)
 Inertia WorldInertia(const RigidBody& body);
 Inertia InverseWorldInertia(const RigidBody& body);
 
-// What must be taken from a body's torque so that it keeps its angular momentum.
+// Subtract this from a body's torque to conserve its angular momentum.
 Vector3 GyroscopicTorque(const RigidBody& body);

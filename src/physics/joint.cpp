@@ -32,7 +32,7 @@ void Joint::Detach()
 
 void Joint::Forget(const RigidBody& body)
 {
-    // Without one of its bodies it holds nothing.
+    // It holds nothing without one of its bodies.
     flags &= ~JointFlags::Enabled;
     if (body1 == &body)
         body1 = node2.other = nullptr;
@@ -75,7 +75,7 @@ bool JointLimitMotor::AddRow(const Vector3& axis, JointInfo2& info, int row, Joi
         info.hi[row] = maxForce;
         return true;
     }
-    // The row belongs to the stop, so the motor pushes past it by a plain torque.
+    // The stop uses the row, so the motor is applied as a plain torque.
     if (powered && loStop != hiStop)
     {
         const bool leavesStop = (limitState == 1 && velocity > 0.0f) || (limitState == 2 && velocity < 0.0f);

@@ -9,7 +9,7 @@
 class Joint;
 class RigidBody;
 
-constexpr int kMaxJointRows = kMaxLcpRows; // each joint is one problem
+constexpr int kMaxJointRows = kMaxLcpRows; // each joint is solved as one problem
 constexpr float kUnbounded = std::numeric_limits<float>::infinity();
 
 enum class JointType : int
@@ -32,15 +32,15 @@ enum : uint32_t
 };
 }
 
-// A joint in the lists of one of its bodies.
+// A joint's entry in the lists of one of its bodies
 struct JointNode
 {
     Joint* joint = nullptr;
     RigidBody* other = nullptr; // the body at the other end; null: the static world
-    JointNode* next = nullptr;  // in the list of this step
+    JointNode* next = nullptr;  // in the list for this step
 };
 
-// How a joint breaks. Flags, values and the record itself are its owner's.
+// How a joint breaks. The owner keeps the record and sets its flags and values.
 struct BreakRecord
 {
     enum : uint32_t
@@ -59,7 +59,7 @@ struct BreakRecord
 struct JointInfo1
 {
     int rows = 0;
-    int unbounded = 0; // so many of them, the first ones, push and pull without limit
+    int unbounded = 0; // number of leading rows whose force has no limits
 };
 
 struct JacobianRow
@@ -68,12 +68,12 @@ struct JacobianRow
     Vector3 angular;
 };
 
-// The rows of one step. Each asks for a relative speed c along its Jacobian, by a
-// force between lo and hi; findex names the row whose force scales these bounds.
+// The rows for one step. Each asks for a relative speed c along its Jacobian, with a force between lo and hi.
+// findex names the row whose force scales these limits.
 struct JointInfo2
 {
     float stepRate;
-    float erp; // the part of an error that one step corrects
+    float erp; // share of an error that is corrected in one step
     JacobianRow j1[kMaxJointRows];
     JacobianRow j2[kMaxJointRows];
     float c[kMaxJointRows];
@@ -83,8 +83,8 @@ struct JointInfo2
     int findex[kMaxJointRows];
 };
 
-// Holds two bodies together, or one and the static world. Its owner attaches it,
-// then sets anchor and axes while the bodies stand in their rest pose.
+// Holds two bodies together, or a body and the static world. The owner attaches it, then sets anchor and axes
+// with the bodies in their rest pose.
 class Joint
 {
 public:
@@ -93,14 +93,15 @@ public:
     Joint(const Joint&) = delete;
     Joint& operator=(const Joint&) = delete;
 
-    // What the joint asks of the solver. Contacts have no rows: they are solved in closed form.
+    // What the joint needs from the solver. Contacts have no rows, as they are solved in closed form.
     virtual JointInfo1 GetInfo1() { return {}; }
     virtual void GetInfo2(JointInfo2&) {}
 
-    // Joins the two, also when the joint is broken. Without a second body: to the static world.
+    // Joins the two bodies, even if the joint was broken. Without a second body, joins the first to the
+    // static world.
     void Attach(RigidBody& first, RigidBody* second);
     void Detach();
-    void Forget(const RigidBody& body); // for a body that ends before its joint
+    void Forget(const RigidBody& body); // for a body destroyed before its joint
 
     bool IsEnabled() const { return (flags & JointFlags::Enabled) != 0; }
 
@@ -114,7 +115,7 @@ public:
     bool inIsland = false;              // as of this step
 };
 
-// The point where two bodies meet, seen by each; the world sees it in its own frame.
+// The point where two bodies are joined, in each body's frame, or in world space for the static world
 struct JointAnchor
 {
     Vector3 anchor1;
@@ -123,13 +124,13 @@ struct JointAnchor
     void Set(const Joint& joint, const Vector3& worldPoint);
 };
 
-// The limits and the motor of one rotation. It stands inside the limits, at the
-// lower or at the upper stop.
+// The limits and motor of one rotation. Its state is inside the limits, at the lower stop or at the upper
+// stop.
 struct JointLimitMotor
 {
     float loStop = -kUnbounded; // rad
     float hiStop = kUnbounded;
-    float velocity = 0.0f; // the motor's aim, rad/s
+    float velocity = 0.0f; // the motor's target, rad/s
     float maxForce = 0.0f; // N m; 0: no motor
     float loBounce = 0.0f;
     float hiBounce = 0.0f;

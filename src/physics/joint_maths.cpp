@@ -31,7 +31,7 @@ float HingeAngleFromQuaternion(const Quaternion& turn, const Vector3& axis)
 
 Plane PlaneSpace(const Vector3& n)
 {
-    // The larger of two components keeps the length well away from zero.
+    // Using the larger component keeps the length well above zero.
     if (std::fabs(n.z) > 0.70710677f)
     {
         const float a = n.y * n.y + n.z * n.z, k = 1.0f / std::sqrt(a);

@@ -6,11 +6,10 @@
 
 namespace
 {
-// Far more than six rows need: only there so that rounding can never make two
-// pivots undo each other for ever.
+// Far more than six rows need. Prevents rounding errors from making two pivots undo each other forever.
 constexpr int kMaxPivots = 64;
 
-// The free rows' part of A as L D L', rows in the order in which they became free.
+// The part of A for the free rows, factored as L D L'. Rows are in the order in which they became free.
 class FreeRows
 {
 public:
@@ -33,7 +32,7 @@ public:
             Factor(i);
     }
 
-    // v becomes the solution for the right-hand side v, both in the order of the free rows.
+    // Replaces the right-hand side v with the solution. Both are in the order of the free rows.
     void Solve(float* v) const
     {
         for (int i = 1; i < count_; ++i)
@@ -47,7 +46,7 @@ public:
     }
 
 private:
-    // Row i of L and D from the rows above it.
+    // Calculates row i of L and D from the rows above it.
     void Factor(int i)
     {
         const float* a = problem_.a[rows_[i]];
@@ -99,7 +98,7 @@ private:
         AtHi,
     };
 
-    // What ends a move of the forces: row `row` reaches the state.
+    // What limits a change of the forces: `row` reaches `state`.
     struct Event
     {
         float step;
@@ -132,7 +131,7 @@ private:
         }
     }
 
-    // Brings one more row to its solution, while all earlier ones keep theirs.
+    // Solves one more row, while all earlier ones stay solved.
     void Settle(int row)
     {
         x_[row] = 0.0f;
@@ -149,11 +148,11 @@ private:
                 ;
     }
 
-    // Pushes the row until something ends the move; true when the row itself is settled.
+    // Changes the row's force until something limits it. True once the row itself is settled.
     bool Move(int row)
     {
         const float direction = w_[row] <= 0.0f ? 1.0f : -1.0f;
-        float dx[kMaxLcpRows]; // of the free rows, in their order
+        float dx[kMaxLcpRows]; // for the free rows, in their order
         for (int i = 0; i < free_.Count(); ++i)
             dx[i] = -p_.a[free_[i]][row] * direction;
         free_.Solve(dx);

@@ -10,11 +10,11 @@
 
 namespace
 {
-// Most triangles that one body looks at.
+// The most triangles considered for one body
 constexpr int kMaxTriangles = 256;
 
-// A triangle cut by the six sides of the box around the origin. Its points keep their three
-// places in one register, which gives the same bits as one after the other.
+// A triangle clipped by the six sides of a box around the origin. Each point's coordinates share a register;
+// the results are the same to the bit as for one coordinate after another.
 class ClippedTriangle
 {
 public:
@@ -27,7 +27,7 @@ public:
             count_ = 0;
     }
 
-    // False when nothing is left.
+    // False if nothing is left.
     bool Clip()
     {
         for (int side = 0; side < 6 && count_ > 0; ++side)
@@ -77,7 +77,8 @@ private:
         const uint32_t bit = 1u << side;
         const __m128 limit = side < 3 ? high_ : low_;
         const float plane = reinterpret_cast<const float*>(&limit)[k];
-        // Rounding can make the outline slightly hollow, and then it has more points than sides.
+        // Rounding can make the outline slightly concave, and then clipping adds more points than it has
+        // sides.
         for (int i = 1; i <= oldCount && count_ + 2 <= kMaxPoints; ++i)
         {
             const Point &previous = others_[i - 1], &current = others_[i == oldCount ? 0 : i];
@@ -99,8 +100,8 @@ private:
     int count_ = 0;
 };
 
-// The smallest overlap of the box around the origin and the triangle, over the
-// axes that can separate them. Edges inside the ground offer none.
+// The smallest overlap between the box around the origin and the triangle, over all axes that can separate
+// them. Edges inside the ground provide none.
 float BoxTrianglePenetration(const Vector3 (&q)[3], const Vector3& half, uint32_t edgeFlags)
 {
     float depth = kUnbounded;
@@ -156,7 +157,7 @@ bool CollideBoxWithTriangle(const Vector3 (&corner)[3], uint32_t edgeFlags, cons
     out.position = box.ToWorld(point);
     out.velocity1 = body.VelocityAt(out.position);
 
-    // Only what moves into the ground needs to be held.
+    // Only what moves into the ground has to be stopped.
     const Vector3 normal = Cross(corner[1] - corner[0], corner[2] - corner[0]);
     if (!(Dot(out.velocity1, normal) < 0.0f))
         return false;
@@ -167,8 +168,8 @@ bool CollideBoxWithTriangle(const Vector3 (&corner)[3], uint32_t edgeFlags, cons
     return true;
 }
 
-// Of four or more contacts keeps the deepest and, with a full budget, those at the
-// rim in four directions.
+// Reduces four or more contacts to the deepest one and, with a full budget, the outermost ones in four
+// directions.
 int ReduceContacts(std::span<ContactPoint> contacts, int budget)
 {
     Vector3 normal;

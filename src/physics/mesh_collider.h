@@ -7,18 +7,17 @@
 
 class RigidBody;
 
-// Contacts that a body can have with the track before the fewest that hold it are chosen.
+// The most contacts between a body and the track, before they are reduced to those that hold it
 constexpr int kMaxMeshContacts = 32;
 
-// Where the body's box moves into triangles of the track: at most 5 contacts, or
-// with a smaller budget the deepest, unless there are no more than 3. The accurate
-// depth is the way out of the triangle along the best axis; the other one is the
-// way to the box's nearest face. Gives their number.
+// Finds where the body's box moves into triangles of the track: at most 5 contacts, or with a smaller budget
+// only the deepest, unless there are no more than 3. The accurate depth is the shortest way out of the
+// triangle; the other one is the distance to the box's nearest face. Returns the number of contacts.
 int CollideBodyWithMesh(const CollisionMesh& mesh, const RigidBody& body,
                         std::span<ContactPoint, kMaxMeshContacts> out, const PhysicsSurface* surfaces,
                         int budget, bool accurateDepth);
 
-// A box that stands in the world in any direction.
+// A box with any orientation in world space
 struct BoxFrame
 {
     BoxFrame(const Box& box, const Matrix4& pose);
@@ -32,7 +31,7 @@ struct BoxFrame
     {
         return centre + axis[0] * boxPoint.x + axis[1] * boxPoint.y + axis[2] * boxPoint.z;
     }
-    // Along the box's own axes; the world's are covered by the way through the tree.
+    // Tests only the box's own axes; walking the tree has covered the world's.
     bool OverlapsGridBox(const CollisionMesh::GridBox& box, const Vector3& gridToWorld) const;
 
     Vector3 axis[3];

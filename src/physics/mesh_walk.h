@@ -4,9 +4,8 @@
 
 #include <emmintrin.h>
 
-// Calls visit(leaf, its box) for the leaves with triangles that the query's box
-// reaches, depth first and the lower child first, until it gives false. A node
-// is only entered when it has a class of the mask.
+// Calls visit(leaf, its box) for the leaves with triangles that overlap the query's box, depth first and the
+// lower child first, until it returns false. Nodes without any class of the mask are skipped.
 template <typename Visit>
 void WalkMesh(const CollisionMesh& mesh, const CollisionMesh::GridBox& query, uint32_t mask, Visit&& visit)
 {
@@ -53,8 +52,8 @@ void WalkMesh(const CollisionMesh& mesh, const CollisionMesh::GridBox& query, ui
     }
 }
 
-// Whether a triangle's bounds reach a grid box, found on the 16-bit coordinates as
-// they lie in the file: most triangles near a query end here.
+// Tests the bounds of triangles against a grid box, using the 16-bit coordinates stored in the file. This
+// rejects most triangles near a query.
 class GridFilter
 {
 public:
@@ -74,7 +73,7 @@ public:
                       c = Load(triangle.vertex[2]);
         const __m128i above = _mm_cmpgt_epi16(_mm_min_epi16(_mm_min_epi16(a, b), c), max_);
         const __m128i below = _mm_cmpgt_epi16(min_, _mm_max_epi16(_mm_max_epi16(a, b), c));
-        return (_mm_movemask_epi8(_mm_or_si128(above, below)) & 0x3F) == 0; // two bytes an axis
+        return (_mm_movemask_epi8(_mm_or_si128(above, below)) & 0x3F) == 0; // two bytes per axis
     }
 
 private:
@@ -87,9 +86,9 @@ private:
     __m128i min_, max_;
 };
 
-// Calls visit(triangle) for the triangles whose bounds reach the query's box, until
-// it gives false. Only leaves for which takeLeaf(their box) is true are looked into,
-// and of all their triangles only the first maxTriangles.
+// Calls visit(triangle) for the triangles whose bounds overlap the query's box, until it returns false. Only
+// leaves for which takeLeaf(their box) is true are examined, and of all their triangles only the first
+// maxTriangles.
 template <typename TakeLeaf, typename Visit>
 void VisitTriangles(const CollisionMesh& mesh, const CollisionMesh::GridBox& query, uint32_t mask,
                     int maxTriangles, TakeLeaf&& takeLeaf, Visit&& visit)

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Who meets a triangle of the collision mesh: the mask of every query.
+// What a triangle of the collision mesh can collide with. Every query has a mask of these.
 enum CollisionClass : uint32_t
 {
     CollideBodies = 1,
@@ -11,7 +11,7 @@ enum CollisionClass : uint32_t
     CollideMapped = 8, // triangles with texture coordinates: the visible ground
 };
 
-// A triangle names its surface by 6 bits.
+// Triangles store their surface in 6 bits.
 constexpr int kSurfaceCount = 64;
 
 struct PhysicsSurface

@@ -8,8 +8,8 @@ namespace
 {
 constexpr size_t kMaxImpactEvents = 24;
 
-// A body that stays below these speeds for more steps than kIdleSteps rests, and
-// any that may sleep rests after kAwakeSteps.
+// A body that stays below these speeds for more than kIdleSteps goes to rest. Any body that may sleep does so
+// after kAwakeSteps.
 constexpr float kRestSpeedSq = 0.0225f; // (0.15 m/s)^2
 constexpr float kRestSpinSq = 1.44f;    // (1.2 rad/s)^2
 constexpr int kIdleSteps = 12;
@@ -21,7 +21,7 @@ bool AreJoined(const RigidBody& a, const RigidBody& b)
 }
 } // namespace
 
-// The room that crowded races need: a step allocates only when it sees more.
+// Enough for crowded races: a step allocates only beyond that.
 PhysicsWorld::PhysicsWorld() : contacts_(kMaxContacts + kMaxMeshContacts), contactJoints_(kMaxContacts)
 {
     impactEvents.reserve(kMaxImpactEvents);
@@ -70,7 +70,7 @@ void PhysicsWorld::DisableBody(RigidBody& body)
         body.creditBody = nullptr;
     body.ClearAccumulators();
     body.flags &= ~(BodyFlags::Simulated | BodyFlags::Woken);
-    // Mostly one that was woken a moment ago, so it stands near the end.
+    // Usually the body was woken just now, so it is near the end.
     const auto found = std::find(simulated_.rbegin(), simulated_.rend(), &body);
     simulated_.erase(std::next(found).base());
 }
@@ -108,7 +108,7 @@ void PhysicsWorld::Step()
 {
     contactCount_ = contactJointCount_ = 0;
     WakeTouched();
-    // Callbacks may enable bodies, so these walks go by index.
+    // Callbacks may enable bodies, so these loops go by index.
     for (size_t i = 0; i < simulated_.size(); ++i)
     {
         RigidBody& body = *simulated_[i];
@@ -145,8 +145,8 @@ PhysicsWorld::Meeting PhysicsWorld::MeetingOf(RigidBody& body, RigidBody& other)
     return Meeting::Apart;
 }
 
-// Finds the pairs that touch. A resting body that a simulated one touches takes
-// part in this step; the collision pass decides whether the hit frees it.
+// Finds the pairs that touch. If a simulated body touches a resting one, that one takes part in this step,
+// and the collision pass decides whether the hit frees it.
 void PhysicsWorld::WakeTouched()
 {
     touching_.clear();
@@ -159,7 +159,7 @@ void PhysicsWorld::WakeTouched()
             switch (MeetingOf(*body, other))
             {
             case Meeting::Ignored:
-                return false; // and the pair is offered to the other one too
+                return false; // and the pair is offered to the other body, too
             case Meeting::Touch:
                 touching_.push_back(pair);
                 WakePartner(other);
@@ -190,7 +190,7 @@ void PhysicsWorld::WakePartner(RigidBody& body)
         wake(*member);
 }
 
-// Whoever hangs on a moving body moves too.
+// Bodies joined to a moving one move as well.
 void PhysicsWorld::EnableJointed()
 {
     for (size_t i = 0; i < simulated_.size(); ++i)

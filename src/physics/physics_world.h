@@ -10,8 +10,8 @@
 
 class CollisionMesh;
 
-// Steps bodies that others own. A body in the world is touchable and rests until
-// it is enabled or hit.
+// Simulates bodies that belong to others. A body in the world can be touched, but rests until it is enabled
+// or hit.
 class PhysicsWorld
 {
 public:
@@ -25,47 +25,47 @@ public:
     void RemoveBody(RigidBody& body);
     void EnableBody(RigidBody& body);
     void DisableBody(RigidBody& body);
-    void UpdateBodyBounds(RigidBody& body); // after its owner has moved it
+    void UpdateBodyBounds(RigidBody& body); // call after moving the body
 
-    // Advances by stepLength: finds what touches, lets the owners add their forces,
-    // makes contacts, solves island after island, and puts to rest what lies still.
+    // Advances by stepLength: finds what touches, lets the owners add their forces, creates contacts, solves
+    // the islands one by one, and puts still bodies to rest.
     void Step();
-    // Tells the owners of all bodies that moved since the last call; once a frame.
+    // Notifies the owners of all bodies that have moved since the last call. Call once per frame.
     void RunMovedCallbacks();
 
-    // A contact with the static world that an owner found itself, in its afterMeshContactsCallback.
+    // Adds a contact with the static world that an owner found in its afterMeshContactsCallback.
     void AddProbeContact(const Vector3& position, const Vector3& normal, RigidBody& body, float depth,
                          float restitution);
 
-    // For bodies that are thin and fast, before a step's contacts are looked for: one that the last step
-    // has brought through the ground is put back to where it met it, and touches it there.
+    // For thin, fast bodies, before a step's contacts are found. If the last step has carried the body
+    // through the ground, moves it back to where it hit, touching the ground.
     void KeepAboveTrack(RigidBody& body) const;
 
-    // Gives the number of bodies written to `out`.
+    // Returns the number of bodies written to `out`.
     int QueryBodiesInSphere(std::span<RigidBody*> out, const Vector3& centre, float radius) const
     {
         return broadphase_.QuerySphere(out, centre, radius);
     }
-    // Turns the world's axes into those that the bodies are sorted along.
+    // Rotates the world's axes to those along which bodies are sorted.
     void SetBroadphaseFrame(const Matrix4& frame) { broadphase_.SetFrame(frame); }
 
-    // Set by whoever has the world. The step's length stands in three forms that must agree.
+    // Set by the owner of the world. The step's length is stored in three forms that must agree.
     const CollisionMesh* collisionMesh = nullptr;
-    const PhysicsSurface* surfaces = nullptr; // the track's 64
+    const PhysicsSurface* surfaces = nullptr; // the track's 64 surfaces
     float stepLength = 0.01f;                 // s
     float stepRate = 99.99999f;               // 1 / stepLength
     int stepMilliseconds = 10;
-    float classMassScale = 1.0f; // what a player's car feels of another car
+    float classMassScale = 1.0f; // how much a player's car feels of another car
     ContactCallback contactCallback = nullptr;
     float callbackThreshold = 3.0f;        // m/s
-    std::vector<ImpactEvent> impactEvents; // against the track, up to the capacity; the owner empties it
+    std::vector<ImpactEvent> impactEvents; // with the track, up to the capacity; the owner empties it
 
-    // What the last step made, for tests and measurements.
+    // Results of the last step, for tests and measurements.
     std::span<RigidBody* const> SimulatedBodies() const { return simulated_; }
     std::span<const ContactPoint> Contacts() const { return {contacts_.data(), contactCount_}; }
 
 private:
-    // Contacts beyond these are not made: a thousand things in a heap have some 4,000.
+    // The most contacts in a step. A heap of a thousand objects has about 4,000.
     static constexpr size_t kMaxContacts = 6144;
     static constexpr float kContactErp = 0.1f;
     static constexpr float kConstraintForceMixing = 1e-5f;
@@ -74,7 +74,7 @@ private:
 
     enum class Meeting
     {
-        Ignored, // by the first; the other may still look for it
+        Ignored, // by the first body; the other one may still take the pair
         Apart,
         Touch,
     };
@@ -100,14 +100,14 @@ private:
 
     Broadphase broadphase_;
     std::vector<RigidBody*> simulated_; // in the order in which they were enabled
-    std::vector<RigidBody*> moved_;     // whose movedCallback is due
+    std::vector<RigidBody*> moved_;     // waiting for their movedCallback
     std::vector<Broadphase::Pair> touching_;
-    std::vector<RigidBody*> chosen_; // by one pass over the simulated bodies, for what follows it
+    std::vector<RigidBody*> chosen_; // selected by one pass over the simulated bodies, for the code after it
     std::vector<ContactPoint> contacts_;
     size_t contactCount_ = 0;
     std::vector<ContactJoint> contactJoints_;
     size_t contactJointCount_ = 0;
     std::vector<RigidBody*> islandBodies_;
     std::vector<Joint*> islandJoints_;
-    std::vector<Inertia> inverseInertias_; // of the island's bodies
+    std::vector<Inertia> inverseInertias_; // for the island's bodies
 };

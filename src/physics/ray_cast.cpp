@@ -6,13 +6,13 @@
 
 namespace
 {
-// The part of a ray that lies in a node's box, from one distance to another.
+// The part of a ray inside a node's box, as distances along the ray
 struct Stretch
 {
     float start, end;
 };
 
-// One ray on its way through the mesh.
+// A ray on its way through the mesh
 class Ray
 {
 public:
@@ -26,7 +26,7 @@ public:
         gridDirection_ = _mm_set_ps(0.0f, direction.z * grid.z, direction.y * grid.y, direction.x * grid.x);
         for (int k = 0; k < 3; ++k)
         {
-            // A ray that never moves along an axis is for ever on one side of every plane.
+            // If the ray does not move along an axis, it stays on one side of all its planes.
             const float inverse = std::fabs(direction[k]) > 1e-9f ? 1.0f / direction[k] : 1e30f;
             const float step = mesh.GridToWorld()[k] * inverse, start = -origin[k] * inverse;
             const bool isUp = inverse > 0.0f;
@@ -34,7 +34,7 @@ public:
         }
     }
 
-    // Depth first and the near side first.
+    // Depth first, near side first.
     void Walk()
     {
         struct Place
@@ -59,7 +59,7 @@ public:
                     break;
                 }
                 const Axis& axis = axes_[node.Axis()];
-                const uint32_t planes = node.word1; // the near child's end and the far child's begin
+                const uint32_t planes = node.word1; // where the near child ends and the far child begins
                 const float leave =
                     axis.ToDistance(static_cast<int16_t>(planes >> axis.nearShift)) + axis.pad;
                 const float enter =
@@ -93,14 +93,14 @@ public:
     }
 
 private:
-    // The planes of the grid across one axis, as distances along the ray.
+    // The grid planes of one axis, as distances along the ray
     struct Axis
     {
         float step;     // from one plane to the next
         float start;    // of plane 0
-        float pad;      // a plane more for rounding
-        int nearShift;  // where an inner node has the end of the child that the ray meets first
-        bool nearChild; // which child that is
+        float pad;      // one plane of tolerance for rounding
+        int nearShift;  // bit position of the near child's end in an inner node
+        bool nearChild; // which child is nearer
 
         float ToDistance(int32_t plane) const { return static_cast<float>(plane) * step + start; }
     };
@@ -118,7 +118,7 @@ private:
         return stretch;
     }
 
-    // What lies around a part of the ray, one grid unit wider than it need be.
+    // Covers a part of the ray, with a margin of one grid unit.
     GridFilter FilterFor(const Stretch& stretch) const
     {
         const __m128 start = _mm_add_ps(gridOrigin_, _mm_mul_ps(gridDirection_, _mm_set1_ps(stretch.start)));
@@ -128,7 +128,7 @@ private:
                 _mm_add_epi32(_mm_cvtps_epi32(_mm_max_ps(start, end)), unit)};
     }
 
-    // False when the search is over.
+    // False once the search is over.
     bool TestLeaf(const CollisionMesh::Node& leaf, const Stretch& stretch)
     {
         const GridFilter filter = FilterFor({stretch.start, std::min(stretch.end, best_)});
@@ -141,7 +141,7 @@ private:
         return true;
     }
 
-    // Whether the triangle is the best so far.
+    // Whether this triangle is the best hit yet.
     bool Hits(const CollisionMesh::PackedTriangle& triangle)
     {
         const Vector3 c0 = mesh_.Corner(triangle.vertex[0]);
@@ -150,7 +150,7 @@ private:
         const float determinant = Dot(e1, p), size = std::fabs(determinant);
         if ((query_.oneSided ? determinant : size) < 1e-6f)
             return false;
-        // All comparisons are made before the division, times the determinant.
+        // To avoid a division, comparisons are scaled by the determinant.
         const float sign = determinant < 0.0f ? -1.0f : 1.0f;
         const Vector3 s = origin_ - c0;
         const float u = Dot(s, p) * sign;
@@ -174,7 +174,7 @@ private:
         hit.U = hit.V = 0.0f;
         for (int i = 0; i < 3; ++i)
         {
-            uint16_t uv[2]; // behind x, y and z; 65535 is 1
+            uint16_t uv[2]; // stored after x, y and z; 65535 is 1
             std::memcpy(uv, mesh_.Vertex(found_.vertex[i] + 3), sizeof uv);
             hit.U += weight[i] * uv[0] * (1.0f / 65535.0f);
             hit.V += weight[i] * uv[1] * (1.0f / 65535.0f);

@@ -7,11 +7,11 @@
 
 namespace
 {
-constexpr float kMaxSpin = 20.0f;       // rad/s, along each axis of the world
+constexpr float kMaxSpin = 20.0f;       // rad/s, about each of the world's axes
 constexpr float kLinearDamping = 0.01f; // per second
 constexpr float kAngularDamping = 0.05f;
 
-// A speed that is not a number becomes the lower bound.
+// NaN becomes the lower bound.
 float ClampSpin(float speed)
 {
     if (!(speed > -kMaxSpin))
@@ -41,7 +41,7 @@ RigidBody::RigidBody() : flags(BodyFlags::TrackCollision | BodyFlags::PoseChange
 
 RigidBody::~RigidBody()
 {
-    // A joint may live longer than its bodies.
+    // A joint may outlive its bodies.
     for (JointNode* node : jointNodes)
         node->joint->Forget(*this);
 }

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <xmmintrin.h>
 
-// To the nearest whole number between -limit and limit; what is not a number becomes -limit.
+// Rounds to the nearest integer between -limit and limit. NaN becomes -limit.
 inline int32_t RoundToInt(float value, int32_t limit)
 {
     if (!(value > static_cast<float>(-limit)))

@@ -5,13 +5,13 @@
 #include <algorithm>
 #include <optional>
 
-// The joints of an island are not solved together but one after another, each
-// exactly and each seeing the forces of those before it: the cost grows with their
-// number alone, and their order is part of how a crash feels.
+// The joints of an island are solved one after another rather than together, each exactly and each seeing the
+// forces of those before it. The cost is therefore linear in their number, and their order affects how a
+// crash feels.
 
 namespace
 {
-// The rows of one body: what they ask of it, and what they do to it.
+// One body's part of a joint's rows
 class BodyRows
 {
 public:
@@ -20,7 +20,7 @@ public:
     {
     }
 
-    // Adds J M^-1 J' to A, and to b the speed that the body has of itself.
+    // Adds J M^-1 J' to A, and to b the motion that the body has without the joint.
     void AddTo(LcpProblem& lcp, float stepRate) const
     {
         const Vector3 linear = body_.force * body_.inverseMass + body_.linearVelocity * stepRate;
@@ -65,7 +65,7 @@ bool Exceeds(const BreakRecord& record, const JacobianRow& force)
             LengthSq(force.angular) > record.maxTorque * record.maxTorque);
 }
 
-// The force that tore the joint stays applied in this step.
+// The force that broke the joint still applies in this step.
 void Break(Joint& joint)
 {
     BreakRecord& record = *joint.breakRecord;

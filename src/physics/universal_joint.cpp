@@ -6,7 +6,7 @@
 
 namespace
 {
-// The rotation whose rows are u, the part of v across it, and the third.
+// The rotation whose rows are u, the part of v perpendicular to it, and their cross product.
 Quaternion FrameOf(const Vector3& u, const Vector3& v)
 {
     Matrix4 frame;
@@ -18,7 +18,7 @@ Quaternion FrameOf(const Vector3& u, const Vector3& v)
     return q;
 }
 
-// Stops beyond half a turn are none.
+// Stops beyond half a turn have no effect.
 bool IsUsed(const JointLimitMotor& limit)
 {
     constexpr float pi = std::numbers::pi_v<float>;
@@ -84,7 +84,7 @@ void UniversalJoint::GetInfo2(JointInfo2& info)
     info.erp = 0.35f;
     SetBallRows(info, *this, anchor);
 
-    // The axes stay perpendicular.
+    // Keeps the axes perpendicular.
     info.erp = 0.2f;
     const Axes axes = GetAxes();
     const float slant = Dot(axes.first, axes.second);

@@ -2,7 +2,7 @@
 
 #include "physics/joint.h"
 
-// Turns about two axes that stay perpendicular, one fixed in each body.
+// Rotates about two axes that stay perpendicular, one fixed in each body.
 class UniversalJoint : public Joint
 {
 public:
@@ -11,7 +11,7 @@ public:
     void SetAnchor(const Vector3& worldPoint) { anchor.Set(*this, worldPoint); }
     void SetAxis1(const Vector3& worldDirection);
     void SetAxis2(const Vector3& worldDirection);
-    void SetReferenceAngles(); // after both axes: the bodies' pose now is the angles 0
+    void SetReferenceAngles(); // call after setting both axes: the bodies' current pose becomes the angles 0
 
     struct Axes
     {
@@ -21,7 +21,7 @@ public:
     {
         float first = 0.0f, second = 0.0f;
     };
-    Axes GetAxes() const; // in the world
+    Axes GetAxes() const; // in world space
     Angles GetAngles() const;
 
     JointInfo1 GetInfo1() override;
@@ -29,7 +29,7 @@ public:
 
     JointAnchor anchor;
     Vector3 axis1; // in body 1's frame
-    Vector3 axis2; // in body 2's, or the world's
+    Vector3 axis2; // in body 2's frame, or in world space
     Quaternion reference1;
     Quaternion reference2;
     JointLimitMotor limit1;
