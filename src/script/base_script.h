@@ -2,6 +2,5 @@
 
 #include <string_view>
 
-// What every menu and game-flow script finds: `Queue`, `Sandbox`, `enum`, `LOG`,
-// `ERROR`, `TRUE` and `FALSE`.
+// Globals for all menu and game-flow scripts: `Queue`, `Sandbox`, `enum`, `LOG`, `ERROR`, `TRUE` and `FALSE`.
 extern const std::string_view kBaseScript;

@@ -5,8 +5,8 @@
 #include <string>
 #include <utility>
 
-// Every object has a table of script fields that falls back on the methods of its
-// class, so that the interpreter finds both without calling us:
+// Every object has a table of script fields that falls back to the methods of its class, so the interpreter
+// finds both without calling native code:
 //
 //   handle --__index, __newindex--> fields --__index--> methods
 //
@@ -51,7 +51,7 @@ void SetField(lua_State* state, const char* name, lua_CFunction function)
     lua_setfield(state, -2, name);
 }
 
-// Opens the table of that name, or the globals, on top of the stack.
+// Pushes the global table of that name, or the table of globals.
 void PushTarget(lua_State* state, const char* table)
 {
     lua_pushvalue(state, LUA_GLOBALSINDEX);

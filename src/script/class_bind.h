@@ -1,7 +1,7 @@
 #pragma once
 
-// Publishes native objects to scripts. A class needs a name, a table with one
-// line for each function, and a call:
+// Publishes native objects to scripts. A class needs a name, a table with a line for each function, and a
+// call that binds them:
 //
 //   class Garage : public ScriptObject
 //   {
@@ -20,20 +20,20 @@
 //
 //   ClassBind::BindGlobal(state, garage, {kGarageMethods});  // Garage:SellCar(2)
 //
-// A class whose objects scripts make themselves is registered with a function
-// that makes one; whoever that function hands it to owns it:
+// If scripts create the objects, register the class with a function that does so. That function also decides
+// who owns them:
 //
 //   LuaClass::Register<Frame>(state, {kWindowMethods, kFrameMethods}, Constructor<&Frame::Create>);
 //   -- local frame = Frame({Width = 10});  frame.onAction = function() ... end
 //
-// Scripts may set fields on every object; a field hides a method of its name.
+// Scripts may set fields on any object. A field hides a method of the same name.
 
 #include "script/method.h"
 
 #include <initializer_list>
 #include <span>
 
-// Of two methods with one name the later table's counts.
+// If two methods have the same name, the one from the later table wins.
 using MethodTables = std::initializer_list<std::span<const MethodTableEntry>>;
 
 class LuaClass
@@ -44,7 +44,7 @@ public:
     {
         Register(state, T::kScriptClass, tables, constructor);
     }
-    // Objects that scripts still hold keep working.
+    // Objects that scripts still hold remain usable.
     template <typename T> static void Unregister(lua_State* state) { Unregister(state, T::kScriptClass); }
 
 private:
@@ -55,7 +55,7 @@ private:
 class ClassBind
 {
 public:
-    // Registers the class and makes its one object the global of its name.
+    // Registers the class and publishes its only object as a global of the same name.
     template <typename T> static void BindGlobal(lua_State* state, T& object, MethodTables tables)
     {
         LuaClass::Register<T>(state, tables);
@@ -63,10 +63,10 @@ public:
         lua_setglobal(state, T::kScriptClass);
     }
 
-    // Makes the object's handle, with no fields yet, and pushes it.
+    // Creates and pushes the object's handle, without any fields.
     static void Store(lua_State* state, ScriptObject& object, const char* className);
 
-    // Pushes the object's handle, or nil when it has none.
+    // Pushes the object's handle, or nil if it has none.
     static ScriptValueRef Find(lua_State* state, const ScriptObject* object);
 
 private:
@@ -79,7 +79,7 @@ template <std::derived_from<ScriptObject> T> int ScriptResult<T*>::Push(lua_Stat
     return ClassBind::Find(state, object), 1;
 }
 
-// The script function that makes an object: `create` takes arguments like any method.
+// A script function that creates an object. `create` takes arguments like any method.
 template <auto create> int Constructor(lua_State* state)
 {
     auto* object = native_call::Call<create>(state, decltype(native_call::SignatureOf(create)){});
@@ -87,8 +87,8 @@ template <auto create> int Constructor(lua_State* state)
     return 1;
 }
 
-// Functions and numbers without an object: in the global table `table`, which is
-// made when it is missing, or among the globals when it is null.
+// Functions and numbers that belong to no object. They go into the global table `table`, which is created if
+// missing, or among the globals if it is null.
 struct ScriptConstant
 {
     const char* name;

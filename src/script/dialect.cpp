@@ -7,7 +7,7 @@
 
 namespace
 {
-// The level of the long bracket that opens at `position`, or -1: 0 for [[, 1 for [=[.
+// The level of a long bracket opening at `position`: 0 for [[, 1 for [=[, -1 if there is none.
 int LongBracketLevel(std::string_view text, size_t position)
 {
     const size_t second = text.find_first_not_of('=', position + 1);
@@ -45,7 +45,7 @@ size_t SkipDashes(std::string_view text, size_t position)
     return level >= 0 ? SkipLongBracket(text, position, level) : SkipLine(text, position);
 }
 
-// True for what may begin a comment, a string or a long bracket.
+// True for characters that may begin a comment, a string or a long bracket.
 constexpr auto kMayOpen = []
 {
     std::array<bool, 256> table{};
@@ -54,7 +54,7 @@ constexpr auto kMayOpen = []
     return table;
 }();
 
-// Where the next # comment begins, from a place outside of strings and comments.
+// The start of the next # comment. `position` must be outside strings and comments.
 size_t FindHashComment(std::string_view text, size_t position)
 {
     while (true)
@@ -91,8 +91,8 @@ const char* ReadPiece(lua_State*, void* text, size_t* size)
     return piece.data();
 }
 
-// Where a script's text comes from a function of the script, piece by piece. Since strings and comments
-// may span pieces, the compiler gets whole lines; it asks for no more after a mistake.
+// A script's text, returned piece by piece by a function of the script. Strings and comments may span pieces,
+// so the compiler gets whole lines. After an error it stops asking.
 class PiecewiseText
 {
 public:
@@ -131,7 +131,8 @@ private:
         lua_pop(state, 1);
     }
 
-    // True behind a line that leaves no string or comment open: there one more # begins a comment.
+    // True if the text ends with a whole line outside strings and comments: another # would then begin a
+    // comment.
     bool EndsOutside()
     {
         if (!text_.ends_with('\n') || text_[0] == LUA_SIGNATURE[0])

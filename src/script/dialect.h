@@ -4,8 +4,8 @@
 
 #include <string_view>
 
-// Hands a script's text to the compiler piece by piece, without the comments
-// that run from a # to the end of its line. A precompiled chunk passes whole.
+// Passes a script's text to the compiler in pieces, leaving out comments from a # to the end of its line.
+// Precompiled chunks are passed unchanged.
 class ScriptText
 {
 public:
@@ -16,12 +16,12 @@ public:
 private:
     std::string_view left_;
     bool compiled_;
-    bool linesStandAlone_; // no string or comment goes on in the next line
+    bool linesStandAlone_; // no string or comment continues on the next line
 };
 
-// Compiles the text and leaves the function or the error message on the stack.
-// The result is that of `lua_load`.
+// Compiles the text and leaves the function or an error message on the stack. Returns the result of
+// `lua_load`.
 int CompileScript(lua_State* state, std::string_view text, const char* chunkName);
 
-// Puts versions of `load` and `loadstring` that know the dialect over the stock ones.
+// Replaces the standard `load` and `loadstring` with versions that know the dialect.
 void RegisterCompileFunctions(lua_State* state);

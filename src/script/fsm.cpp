@@ -11,8 +11,8 @@ std::vector<std::unique_ptr<FSM>>& Machines()
     return machines;
 }
 
-// Calls the state's function of that name with the state and a time. True when it
-// exists and gives something true.
+// Calls the state's function of that name, passing the state and a time. True if the function exists and
+// returns a true value.
 bool Call(lua_State* state, const ScriptValueRef& table, const char* name, float time)
 {
     const ScriptStackGuard guard(state);
@@ -52,7 +52,7 @@ FSM* FSM::Create(lua_State* state)
 void FSM::UpdateAll(float seconds)
 {
     std::erase_if(Machines(), [](const auto& machine) { return machine->removed_ || !machine->states_; });
-    // By index, since a state's function may make machines.
+    // By index, since a state's functions may create machines.
     for (size_t i = 0; i < Machines().size(); ++i)
     {
         FSM& machine = *Machines()[i];
@@ -132,9 +132,8 @@ void FSM::Step(lua_State* state, float seconds)
     sinceUpdate_ = 0.0f;
 }
 
-// The state that wants to take over, or 0: the next one when it lets itself be
-// entered, else the one before when the current one lets itself be left. The first state is asked
-// too, and stays whatever it says.
+// The state to change to, or 0: the next one if its EnterCondition is true, otherwise the previous one if the
+// current ExitCondition is true. The first state's ExitCondition is called as well, but has no effect.
 int FSM::NextIndex(lua_State* state, const ScriptValueRef& states, const ScriptValueRef& current) const
 {
     if (current_ < states.Length() &&

@@ -2,23 +2,22 @@
 
 #include "script/class_bind.h"
 
-// A menu script's timed sequence: states in a row, each a script table that may
-// hold `Enter`, `Exit`, `Update`, `EnterCondition`, `ExitCondition` and an
-// `Interval`. All times are seconds.
+// A timed state machine for menu scripts: a sequence of states, each a script table that may contain `Enter`,
+// `Exit`, `Update`, `EnterCondition`, `ExitCondition` and an `Interval`. All times are in seconds.
 class FSM : public ScriptObject
 {
 public:
     static constexpr const char* kScriptClass = "FSM";
 
-    // Publishes the class; machines of an earlier interpreter go.
+    // Registers the class and deletes the machines of an earlier interpreter.
     static void ScriptInit(lua_State* state);
 
-    // Steps every machine, once a frame.
+    // Steps every machine. Call once per frame.
     static void UpdateAll(float seconds);
 
     static void FSMRemoveAll();
 
-    int AddState(lua_State* state, ScriptValueRef table); // gives its number, from 1
+    int AddState(lua_State* state, ScriptValueRef table); // returns its number, from 1
     void RemoveState(lua_State* state, Rounded index);
     void RemoveAll(lua_State* state);
     void Remove() { removed_ = true; }
@@ -32,7 +31,7 @@ private:
     ScriptRegistryRef states_;
     int current_ = 1;
     bool entering_ = true;
-    bool removed_ = false; // the next UpdateAll deletes it: one of its functions may be running
+    bool removed_ = false; // deleted by the next UpdateAll, since one of its functions may be running
     float sinceUpdate_ = 0.0f;
     float sinceReset_ = 0.0f;
 };

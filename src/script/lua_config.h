@@ -1,7 +1,7 @@
 #pragma once
 
-// The script dialect: numbers are single-precision floats that convert to text
-// with five digits, and a call may use 2048 stack slots.
+// The script dialect: numbers are single-precision floats that convert to text with five digits, and a call
+// may use 2048 stack slots.
 
 #include "luaconf.h"
 
@@ -16,8 +16,7 @@
 #define LUAI_MAXCSTACK 2048
 #define lua_str2number(text, end) ParseScriptNumber((text), (end))
 
-// Only the interpreter's own errors end a protected call; an exception of ours
-// goes on through it.
+// A protected call catches only the interpreter's own errors, and lets our exceptions pass.
 #undef LUAI_TRY
 #define LUAI_TRY(L, c, a)                                                                                    \
     try                                                                                                      \

@@ -29,7 +29,7 @@ ScriptResults Frexp(lua_State* state, Number x)
     return {2};
 }
 
-// Draws before it looks at its arguments: a wrong call moves the sequence on too.
+// Draws a number before checking the arguments, so that an invalid call advances the sequence, too.
 float Random(lua_State* state)
 {
     const float unit = SharedRandom().UnitFloat();

@@ -2,6 +2,6 @@
 
 #include "script/interpreter.h"
 
-// The table `math`: like the interpreter's own, except that `random` draws from
-// the generator that the whole game shares, which scripts cannot seed.
+// The interpreter's table `math`, except that `random` uses the generator shared by the whole game, which
+// scripts cannot seed.
 void OpenMathLibrary(lua_State* state);

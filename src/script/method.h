@@ -1,24 +1,24 @@
 #pragma once
 
-// Turns native functions into script functions: reads the arguments that the
-// function's type asks for, calls it, and hands its result back.
+// Turns native functions into script functions: reads the arguments by the function's type, calls it, and
+// returns its result.
 //
 //   parameter                     what a script may pass
 //   ---------                     ----------------------
 //   int, uint8_t, ...             a number, truncated; true is 1, anything else 0
-//   float                         a number, else 0
+//   float                         a number, otherwise 0
 //   bool                          nil, false and numbers between -1 and 1 are false
-//   const char*, std::string      a text or number; else null or empty
-//   std::u16string                a text for the screen
-//   Vector2                       a table {x, y}, else zeros
-//   T&, T*                        an object of the class T; T* also takes nil
+//   const char*, std::string      text or a number; otherwise null or empty
+//   std::u16string                text for the screen
+//   Vector2                       a table {x, y}, otherwise zeros
+//   T&, T*                        an object of class T; T* also accepts nil
 //   ScriptValueRef                anything
-//   std::optional<...>            the same, or nil or nothing
+//   std::optional<...>            the same, nil or nothing
 //   Rounded, Truth, Required<...> see below
 //   lua_State*                    takes no argument
 //
-// A function returns the same types, or void, or ScriptResults when it pushed
-// its results itself. An object comes back as its handle, or nil when it has none.
+// A function may return the same types, void, or ScriptResults if it has pushed its results itself. An object
+// is returned as its handle, or nil if it has none.
 
 #include "script/script_object.h"
 #include "script/script_state.h"
@@ -31,21 +31,21 @@
 #include <tuple>
 #include <type_traits>
 
-// A whole number, rounded to the nearest.
+// An integer, rounded to the nearest
 struct Rounded
 {
     int value;
     operator int() const { return value; }
 };
 
-// The language's own truth: only nil and false are false.
+// A boolean by the language's own rule: only nil and false are false.
 struct Truth
 {
     bool value;
     operator bool() const { return value; }
 };
 
-// A number or text that must be there: anything else raises the interpreter's argument error.
+// A mandatory number or text: anything else raises the interpreter's argument error.
 template <typename T> struct Required
 {
     T value;
@@ -57,7 +57,7 @@ struct ScriptResults
     int count;
 };
 
-// How a parameter's type is read. Folders with types of their own add to these.
+// How to read a parameter of a type. Other folders add types of their own.
 template <typename T> struct ScriptArgument;
 
 template <std::integral T> struct ScriptArgument<T>
@@ -144,7 +144,7 @@ template <typename T> struct ScriptArgument<std::optional<T>>
     }
 };
 
-// How a result's type is pushed; gives the number of script values.
+// How to push a result of a type. Returns the number of script values.
 template <typename T> struct ScriptResult;
 
 template <typename T>
@@ -193,7 +193,7 @@ template <typename T> struct ScriptResult<std::optional<T>>
     }
 };
 
-// One row of a class's method table or of a library.
+// A row in a class's method table, or in a library
 struct MethodTableEntry
 {
     const char* name;
@@ -210,7 +210,7 @@ template <typename R, typename C, typename... P> Signature<R, C&, P...> Signatur
 template <typename R, typename C, typename... P> Signature<R, C&, P...> SignatureOf(R (C::*)(P...) const);
 template <typename Lambda> auto SignatureOf(Lambda lambda) -> decltype(SignatureOf(+lambda));
 
-// Reads the next argument; `last` is the slot of the one before.
+// Reads the next argument. `last` is the slot of the previous one.
 template <typename P> decltype(auto) ReadNext(lua_State* state, int& last)
 {
     using Value = std::remove_cvref_t<P>;
@@ -225,7 +225,7 @@ template <typename P> decltype(auto) ReadNext(lua_State* state, int& last)
 template <auto function, typename R, typename... P> R Call(lua_State* state, Signature<R, P...>)
 {
     int last = 0;
-    // Braces read the arguments in their order.
+    // Braces guarantee that the arguments are read in order.
     std::tuple<decltype(ReadNext<P>(state, last))...> arguments{ReadNext<P>(state, last)...};
     return std::apply(function, std::move(arguments));
 }
@@ -241,8 +241,8 @@ template <auto function> int Run(lua_State* state)
 }
 } // namespace native_call
 
-// A member function, a free function or a lambda without captures. An object in
-// front of the parameters is what stands before the colon in the script.
+// A member function, a free function or a lambda without captures. If an object precedes the parameters, it
+// is the one before the colon in the script.
 template <auto function> constexpr MethodTableEntry Method(const char* name)
 {
     return {name, native_call::Run<function>};

@@ -4,9 +4,9 @@
 #include <cstdlib>
 #include <cstring>
 
-// What the interpreter makes of a number's text. The C library would also take "inf", "nan"
-// and hexadecimal fractions, and a comma where the user's language has one. The interpreter
-// reads "0x1F" itself when this stops at the x.
+// Reads a number's text as the interpreter does. The C library would also accept "inf", "nan" and hexadecimal
+// fractions, and a decimal comma in the user's locale. The interpreter reads "0x1F" itself if this stops at
+// the x.
 inline double ParseScriptNumber(const char* text, char** end)
 {
     const char* start = text + std::strspn(text, " \t\n\v\f\r");

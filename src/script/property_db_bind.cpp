@@ -7,14 +7,14 @@
 
 namespace
 {
-// What scripts hold for a table.
+// What scripts hold for a table of the database
 struct TableHandle
 {
     const void* mark; // tells our handles from other userdata
     PropertyDb* table;
 };
 
-// Its address is also the registry's key for the handles' metatable.
+// Its address is also the registry key of the handles' metatable.
 char mark;
 
 void PushMetatable(lua_State* state)
@@ -23,7 +23,7 @@ void PushMetatable(lua_State* state)
     lua_rawget(state, LUA_REGISTRYINDEX);
 }
 
-// Each table has one handle, which the metatable keeps: scripts ask for the same few all the time.
+// Each table has one handle, kept by the metatable, since scripts request the same few all the time.
 void PushTable(lua_State* state, PropertyDb* table)
 {
     if (!table)
@@ -83,7 +83,7 @@ template <typename T> ScriptResults Push(lua_State* state, const T& value)
     return {ScriptResult<T>::Push(state, value)};
 }
 
-// Can be called, but this database has no commands that would do anything.
+// Returns something callable, but this database has no commands that do anything.
 ScriptResults PushCommand(lua_State* state, PropertyDb& table, const char* name)
 {
     lua_createtable(state, 0, 2);
@@ -153,7 +153,7 @@ uint32_t ToColor(const ScriptValueRef& value)
     return byte(4) << 24 | byte(1) << 16 | byte(2) << 8 | byte(3);
 }
 
-// A value that is no text leaves a text as it is, and nil leaves everything.
+// A value that is not text leaves a text property unchanged, and nil changes nothing.
 void StoreProperty(PropertyDb& table, const char* name, const ScriptValueRef& value, int i)
 {
     const PropertyType type = table.GetPropertyType(name);
@@ -200,7 +200,7 @@ PropertyDb* GetArrayObject(std::optional<std::string> name, std::optional<int> i
     return PropertyDb::GetRoot()->FindTable(*name + "[" + std::to_string(*i) + "]");
 }
 
-// The number of elements of the array that a path from the root names.
+// The length of an array, by its path from the root.
 int GetArraySize(Name path)
 {
     const std::string_view text = path.value;
@@ -224,7 +224,7 @@ const MethodTableEntry kMethods[] = {
     Method<GetParent>("GetParent"),
     Method<[](PropertyDb& table) { return table.GetName(); }>("GetName"),
     Method<[](PropertyDb& table) { return table.GetFullPath(); }>("GetFullPath"),
-    Method<[](PropertyDb&) { return false; }>("CreateProperty"), // only the data set's makers create
+    Method<[](PropertyDb&) { return false; }>("CreateProperty"), // only for the data set's tools
     Method<[](PropertyDb& table, Name name, ScriptValueRef value, int i)
            { StoreProperty(table, name, value, i); }>("SetProperty"),
     Method<[](lua_State* state, PropertyDb& table, Name name, int i)
@@ -244,7 +244,7 @@ const MethodTableEntry kMethods[] = {
     Method<GetArraySize>("GetArraySize"),
 };
 
-// A method, else a child table, else a property. Its upvalue holds the methods.
+// Looks for a method, then a child table, then a property. The upvalue holds the methods.
 int Index(lua_State* state)
 {
     PropertyDb& table = CheckTable(state, 1);

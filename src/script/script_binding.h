@@ -4,12 +4,12 @@
 
 class ScriptState;
 
-// What a part of the game gives to the scripts of the host. Whoever binds has one as a member:
+// Binds a part of the game to the scripts of the host. Used as a member:
 //
 //   ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
 //
-// It binds at once when the host has an interpreter, and again in each new one, in the order
-// in which the bindings were made. Declare it after the members that it needs.
+// It binds at once if the host has an interpreter, and again to each new one, in the order in which the
+// bindings were created. Declare it after the members that it needs.
 class ScriptBinding
 {
 public:

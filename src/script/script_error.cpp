@@ -5,9 +5,9 @@
 
 namespace
 {
-const char filesKey = 0; // its address names them in the registry
+const char filesKey = 0; // its address is their key in the registry
 
-// The innermost script function; C functions above it have no line.
+// Finds the innermost script function. C functions above it have no line numbers.
 bool FindScriptLevel(lua_State* state, lua_Debug& info)
 {
     for (int level = 0; lua_getstack(state, level, &info); ++level)
@@ -76,7 +76,8 @@ std::string CallStack(lua_State* state)
     return text;
 }
 
-// "file:line text", then the local values and the call stack, for the error value on top.
+// Describes the error value on top of the stack: "file:line text", then the local variables and the call
+// stack.
 std::string DescribeError(lua_State* state)
 {
     const char* value = lua_tostring(state, -1);
@@ -84,7 +85,7 @@ std::string DescribeError(lua_State* state)
     lua_Debug info;
     if (!FindScriptLevel(state, info))
         return text + " in what was read from " + ScriptFilesRead(state);
-    // Most messages begin with their place already.
+    // Most messages start with their location already.
     const std::string place = std::string(info.short_src) + ":" + std::to_string(info.currentline) + ":";
     if (text.compare(0, place.size(), place) != 0)
         text = place + " " + text;
@@ -107,7 +108,7 @@ void RememberScriptFile(lua_State* state, const std::string& path)
     lua_rawset(state, LUA_REGISTRYINDEX);
 }
 
-// Takes nothing from the interpreter's memory, which may be used up.
+// Allocates nothing from the interpreter's memory, which may have run out.
 std::string ScriptFilesRead(lua_State* state)
 {
     const ScriptStackGuard guard(state);

@@ -6,22 +6,21 @@
 #include <memory>
 #include <string>
 
-// Owns the one interpreter that lives long: menus and game-flow scripts run in it,
-// and every part of the game binds its functions and classes to it with a
-// ScriptBinding. Scripts know it as `host`.
+// Owns the interpreter for menus and game-flow scripts. All parts of the game bind their functions and
+// classes to it with a ScriptBinding. Scripts know it as `host`.
 class ScriptHost : public ScriptObject
 {
 public:
     static constexpr const char* kScriptClass = "host";
 
-    // A new interpreter with the base script and all bindings; the one before is
-    // closed. False when the memory did not suffice.
+    // Replaces the interpreter with a new one that has the base script and all bindings. False if memory runs
+    // out.
     bool Startup();
 
-    // A race has no scripts: their memory is free until the next Startup.
+    // A race has no scripts. This frees their memory until the next Startup.
     void Close() { state_.reset(); }
 
-    // 0, or 4 for lack of memory. Errors in the script end the program.
+    // 0, or 4 if memory runs out. Errors in the script end the program.
     int RunFile(const std::string& path);
     int RunBuffer(std::string_view text, const char* chunkName);
 
@@ -36,5 +35,5 @@ private:
 
 void AcquireScriptHost();
 void ReleaseScriptHost();
-// Null before the program's start has acquired it.
+// Null until the program has created it at the start.
 ScriptHost* GetScriptHost();

@@ -2,6 +2,6 @@
 
 #include "script/interpreter.h"
 
-// What every script has: the base, table, string, math and debug libraries, and
-// the engine's own functions (`dofile`, `ConvertToWString` and others).
+// The libraries for all scripts: base, table, string, math and debug, and the engine's own functions
+// (`dofile`, `ConvertToWString` and others).
 void OpenScriptLibraries(lua_State* state);

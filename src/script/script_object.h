@@ -4,8 +4,8 @@
 
 struct ScriptHandle;
 
-// The base of every native object that scripts can hold. Scripts keep a handle
-// to it; once the object has died, using the handle is a script error.
+// The base class of all native objects that scripts can hold. Scripts have a handle to the object; using it
+// after the object's end is a script error.
 class ScriptObject
 {
 public:
@@ -16,19 +16,19 @@ public:
 protected:
     ScriptObject() = default;
 
-    // For scripts it has died, though it still lives for a moment.
+    // Invalidates the handle, as if the object had been deleted.
     void ForgetScripts();
 
 private:
     friend class ClassBind;
-    ScriptRegistryRef reference_;    // empty while no script knows the object
-    ScriptHandle* handle_ = nullptr; // lives as long as the reference
+    ScriptRegistryRef reference_;    // empty if no script knows the object
+    ScriptHandle* handle_ = nullptr; // valid as long as the reference
 };
 
-// The object behind a script's handle; null when the value is no handle or the object has died.
+// The object behind a script's handle. Null if the value is no handle, or the object has been deleted.
 ScriptObject* ToScriptObject(lua_State* state, int slot);
 
-// Raises "<expected> expected, got <what the slot holds>".
+// Raises "<expected> expected, got <type of the value>".
 [[noreturn]] void RaiseWrongObject(lua_State* state, int slot, const char* expected);
 
 template <typename T> T& CheckScriptObject(lua_State* state, int slot)

@@ -4,8 +4,8 @@
 
 #include <memory>
 
-// Keeps a script value alive for native code: a callback, a user value, an
-// object's handle. Empty when it was never set or its interpreter has closed.
+// Keeps a script value alive for native code: a callback, a user value or an object's handle. Empty if never
+// set, or after its interpreter has closed.
 class ScriptRegistryRef
 {
 public:
@@ -16,10 +16,10 @@ public:
     ScriptRegistryRef& operator=(ScriptRegistryRef&& other) noexcept;
 
     explicit operator bool() const { return !interpreter_.expired(); }
-    ScriptValueRef Push(lua_State* state) const; // nil when empty
+    ScriptValueRef Push(lua_State* state) const; // pushes nil if empty
     lua_State* Interpreter() const { return interpreter_.lock().get(); }
     void Reset();
-    int Number() const { return number_; } // what the script function `getref` takes
+    int Number() const { return number_; } // the argument for the script function `getref`
 
 private:
     std::weak_ptr<lua_State> interpreter_;

@@ -9,7 +9,7 @@
 
 namespace
 {
-// All interpreters share one heap; they run on the game's thread.
+// All interpreters share one heap. They only run on the game's thread.
 void* ScriptAlloc(void*, void* memory, size_t, size_t newSize)
 {
     static BinHeap& heap = *new BinHeap(8 << 20);
@@ -23,7 +23,7 @@ ScriptState::ScriptState(const char* name)
     if (!state_)
         FatalError("No memory is left for the script state \"%s\"", name);
     lua_atpanic(state_, ScriptPanic);
-    // Loaders live briefly and menus run every frame: collect early, in small steps.
+    // Loaders are short-lived and menus run every frame: collect garbage early and in small steps.
     lua_gc(state_, LUA_GCSETPAUSE, 120);
     lua_gc(state_, LUA_GCSETSTEPMUL, 300);
     lua_gc(state_, LUA_GCRESTART, 0);
@@ -32,7 +32,7 @@ ScriptState::ScriptState(const char* name)
 
 std::weak_ptr<lua_State> ScriptState::OwnerOf(lua_State* state)
 {
-    void* owner = nullptr; // what the constructor gave as the allocator's data
+    void* owner = nullptr; // passed by the constructor as the allocator's data
     lua_getallocf(state, &owner);
     return static_cast<ScriptState*>(owner)->owned_;
 }
@@ -45,7 +45,7 @@ void ScriptState::TuneCollector()
 
 void ScriptState::RunFile(const std::string& path, uint32_t openFlags)
 {
-    // Half a file would read as zeros.
+    // Values missing from a partly read file would count as zeros.
     if (LoadFile(path, openFlags) != 0)
         FatalError("Load error\n%s: %s", path.c_str(), lua_tostring(state_, -1));
     CallScript(state_, 0, 0);

@@ -10,12 +10,12 @@
 
 class ScriptState;
 
-// Texts for the screen are strings of UTF-16 units with one zero unit at the end.
+// Text for the screen is stored in strings of UTF-16 units that end with a zero unit.
 void PushWideString(lua_State* state, const std::u16string& text);
-std::u16string ToWideString(lua_State* state, int slot); // up to the zero unit or the string's end
+std::u16string ToWideString(lua_State* state, int slot); // up to the zero unit or the end of the string
 
-// A value that an operation left on the interpreter's stack. Reading through it
-// pops what the read pushed; the value itself stays until the stack is restored.
+// A value on the interpreter's stack. Reading through it pops whatever the read pushed; the value itself
+// remains until the stack is restored.
 class ScriptValueRef
 {
 public:
@@ -23,22 +23,22 @@ public:
 
     static ScriptValueRef FromGlobal(const ScriptState& state, const char* name);
     static ScriptValueRef FromRegistry(const ScriptState& state, const char* name);
-    static ScriptValueRef FromIndex(const ScriptValueRef& table, int index); // raw, from 1
+    static ScriptValueRef FromIndex(const ScriptValueRef& table, int index); // raw access, from 1
     ScriptValueRef GetField(const char* name) const;
 
     bool ToBool() const; // nil, false, 0 and numbers between -1 and 1 are false
     int ToInt() const;
     float ToFloat() const;
-    const char* ToString() const; // null when it has no text; copy it before the next operation
+    const char* ToString() const; // null if it is no text or number; copy it before the next operation
     std::u16string ToWideString() const { return ::ToWideString(state_, slot_); }
-    Vector2 ToVector2() const; // from a table's list part; what is missing is 0
+    Vector2 ToVector2() const; // from the list part of a table; missing elements are 0
     Vector3 ToVector3() const;
     Vector4 ToVector4() const;
     bool IsNil() const;
     bool IsTable() const;
     bool IsFunction() const;
     bool IsString() const; // also true for a number
-    int Length() const;    // of a table's list part
+    int Length() const;    // of the list part of a table
 
     float GetFieldFloat(const char* name, float missing = 0.0f) const;
     int GetFieldInt(const char* name) const;
@@ -52,9 +52,9 @@ public:
     void SetFieldString(const char* name, const char* value) const;
     void SetFieldWString(const char* name, const std::u16string& value) const;
     void SetFieldValue(const char* name, const ScriptValueRef& value) const;
-    void SetMetatable(const ScriptValueRef& target) const; // this becomes the target's metatable
+    void SetMetatable(const ScriptValueRef& target) const; // sets this table as the target's metatable
 
-    // Ends the program with the file that the value was read from, and what is wrong with it.
+    // Ends the program, naming the file that the value came from and what is wrong with it.
     [[noreturn]] void Refuse(const char* format, ...) const __attribute__((format(printf, 2, 3)));
 
     lua_State* Interpreter() const { return state_; }
@@ -65,8 +65,8 @@ private:
     int slot_;
 };
 
-// One interpreter. A loader of a data file makes its own, runs the file, reads the
-// globals that the file set, and lets it go.
+// An interpreter. To read a data file, a loader creates one, runs the file, reads the globals that the file
+// has set, and closes the interpreter.
 class ScriptState
 {
 public:
@@ -75,10 +75,10 @@ public:
     ScriptState(const ScriptState&) = delete;
     ScriptState& operator=(const ScriptState&) = delete;
 
-    // Ends the program with "Load error" or "Runtime error" and the place in the script.
+    // Errors end the program with "Load error" or "Runtime error" and their location in the script.
     void RunFile(const std::string& path, uint32_t openFlags = 0);
-    // 0 leaves the compiled function on the stack, 4 the message about the lack of
-    // memory. A script that is no script ends the program.
+    // Returns 0 and leaves the compiled function on the stack, or 4 and a message if memory runs out. A
+    // syntax error ends the program.
     int LoadFile(const std::string& path, uint32_t openFlags = 0);
     int LoadBuffer(std::string_view text, const char* chunkName);
     void TuneCollector();
@@ -94,15 +94,15 @@ public:
 
     lua_State* Interpreter() const { return state_; }
 
-    // The whole interpreter that a coroutine or a borrowed state belongs to.
+    // The main interpreter behind a coroutine or a borrowed state.
     static std::weak_ptr<lua_State> OwnerOf(lua_State* state);
 
 private:
     lua_State* state_;
-    std::shared_ptr<lua_State> owned_; // null when the interpreter is borrowed
+    std::shared_ptr<lua_State> owned_; // null if the interpreter is borrowed
 };
 
-// Restores the stack's height when it goes.
+// Restores the height of the stack at the end of the scope.
 class ScriptStackGuard
 {
 public:

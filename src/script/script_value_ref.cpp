@@ -19,7 +19,7 @@ int Truncated(float value)
 
 bool BoolAt(lua_State* state, int slot)
 {
-    if (lua_isnumber(state, slot)) // also a string that reads as one
+    if (lua_isnumber(state, slot)) // also true for a string that contains a number
         return Truncated(lua_tonumber(state, slot)) != 0;
     return lua_toboolean(state, slot);
 }
@@ -34,7 +34,7 @@ float ElementAt(lua_State* state, int table, int index)
     return value;
 }
 
-// A loader may leave many values behind; the interpreter itself does not look whether there is room.
+// A loader may leave many values on the stack, and the interpreter itself does not check for space.
 ScriptValueRef Top(lua_State* state)
 {
     luaL_checkstack(state, LUA_MINSTACK, "too many values in use");
@@ -72,7 +72,7 @@ ScriptValueRef ScriptValueRef::FromRegistry(const ScriptState& state, const char
 
 ScriptValueRef ScriptValueRef::FromIndex(const ScriptValueRef& table, int index)
 {
-    // The interpreter takes its word for it that this is a table.
+    // The interpreter does not check that this is a table.
     if (table.IsTable())
         lua_rawgeti(table.state_, table.slot_, index);
     else
