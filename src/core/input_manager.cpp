@@ -136,6 +136,8 @@ void InputManager::EndFrame()
 {
     for (const auto& controller : controllers_)
         controller->EndFrame();
+    if (textInput)
+        keyboard_->Refresh(); // what was typed must not act in the next menu
     ClearKeyEvents();
 }
 

@@ -35,7 +35,7 @@ public:
     void Shutdown();
 
     void Poll();
-    // Forgets presses and typed keys that nobody asked for, so that none reaches the next frame.
+    // Drops presses and typed keys that nothing asked for. Only keys for the menus may wait for later frames.
     void EndFrame();
     // When the game changes its state: the same, and the controllers take over the player's options.
     void Update();

@@ -37,5 +37,5 @@ public:
 private:
     std::array<bool, 256> down_{};
     std::array<int, 256> pressCounts_{};
-    std::deque<int> menuKeys_;
+    std::deque<int> menuKeys_; // pressed, for the menus; the oldest first
 };

@@ -234,5 +234,6 @@ void GameFlow::CheckPauseButton()
     if (pressed < 0)
         return;
     input.lastAnsweringController = pressed;
+    input.GetKeyboard().Refresh(); // the same key must not act again in a later frame
     Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, pressed);
 }
