@@ -234,6 +234,12 @@ float WeightedDistance(const Vector3& position, float gain)
     return (1.1f - gain) * DistanceToListener(position);
 }
 
+// A car against something solid: it thumps, and debris flies.
+bool IsCarCrash(int hitter, int type)
+{
+    return hitter == kCar && (type == kCar || type == kTrack || type == kSteel);
+}
+
 // A player's own crash is not a moment for guitars.
 void QuietenMusic(const Shot& crash)
 {
@@ -254,8 +260,7 @@ void PlayHit(int hitter, int type, PendingHit& hit)
               .position = hit.position,
               .echoes = false};
     PlayShot(shot);
-    const bool isHeavy = type == kCar || type == kTrack || type == kSteel;
-    if (hitter == kCar && isHeavy && hit.level < static_cast<int>(loaded->thumps.size()))
+    if (IsCarCrash(hitter, type) && hit.level < static_cast<int>(loaded->thumps.size()))
     {
         shot.sample = loaded->thumps[hit.level];
         PlayShot(shot);
@@ -426,10 +431,9 @@ void OnContact(const ImpactEvent& contact)
                    .distance = distance,
                    .position = contact.position};
     }
-    const bool isHeavy = type == kCar || type == kTrack || type == kSteel;
-    if (hitter == kCar && isHeavy && loaded->contactCount < loaded->contacts.size() &&
+    if (IsCarCrash(hitter, type) && loaded->contactCount < loaded->contacts.size() &&
         SoundSystem::IsNearListener(contact.position, contact.speed, kDebrisHeard))
-        // The track gives no velocity: what falls off a car flies on with it.
+        // A hit on the track comes without a velocity: its debris takes the car's.
         loaded->contacts[loaded->contactCount++] = {
             contact.position, contact.body ? contact.body->linearVelocity : contact.velocity, contact.speed};
 }
