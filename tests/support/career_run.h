@@ -11,8 +11,8 @@
 
 #include <memory>
 
-// The program from its start to its end, as far as a career needs it: on the property
-// database, the class script and the saves that it finds.
+// As much of the program as a career needs, from start to exit, with the property database, the class script
+// and the saves in the working folder.
 class CareerRun
 {
 public:
@@ -41,7 +41,7 @@ public:
 
     static ScriptState& Scripts() { return *GetScriptHost()->GetState(); }
 
-    // Runs the save flow until its operation has ended.
+    // Runs the save flow until its operation is finished.
     void Finish()
     {
         while (flow->Update())

@@ -11,9 +11,8 @@
 #include <string>
 #include <vector>
 
-// A device that draws nothing and needs no OpenGL: it counts what it is told, keeps the
-// sprites of one picture, and leaves the processor's share of a drawing to be measured alone.
-// It is the current device while it lives.
+// A device that draws nothing and needs no OpenGL. It counts the calls, keeps the sprites of one frame, and
+// lets benchmarks measure the CPU's share of drawing. It is the current device while it lives.
 class CountingDevice : public RenderDevice
 {
 public:
@@ -102,7 +101,7 @@ public:
     const IndexBufferRef& GetDynamicIndexBuffer() override { return indices_; }
     const IndexBufferRef& GetQuadIndexBuffer() override { return indices_; }
 
-    // Textures have a size and a name, and no pixels.
+    // Textures have a size and a name, but no pixels.
     TextureRef CreateTexture(const std::string& name, uint32_t flags) override;
     TextureRef LoadTexture(TextureRef into, const std::string& name, uint32_t flags) override;
     TextureRef CreateTextureFromMemory(TextureRef into, ByteView, uint32_t flags) override;

@@ -5,8 +5,8 @@
 #include <random>
 #include <string>
 
-// Overwrites one to eight bytes, often with values that counts, offsets and floats dislike.
+// Overwrites one to eight bytes, often with values that break counts, offsets and floats.
 void Garble(Bytes& bytes, std::mt19937& random);
 
-// The same for a script or a settings file: one to three of its numbers become something else.
+// The same for a script or a settings file: changes one to three of its numbers.
 void GarbleText(std::string& text, std::mt19937& random);

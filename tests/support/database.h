@@ -6,17 +6,17 @@
 #include <string>
 #include <string_view>
 
-// The game's own database, as its file. Each text in content/database/ may be changed on the way.
+// The game's own database in its file format. `change` may edit each text of content/database/ first.
 Bytes MakeGameDatabase(const std::function<void(std::string& text)>& change = nullptr);
 
-// Loads tables, written as in content/database/, as the property database until
-// the object goes: `const TestDatabase database("Data.Road { float Grip = 1 }");`
+// Loads tables, written as in content/database/, as the property database for as long as the object lives:
+// `const TestDatabase database("Data.Road { float Grip = 1 }");`
 class TestDatabase
 {
 public:
     explicit TestDatabase(std::string_view source);
     TestDatabase(); // the game's own, from content/database/
-    // The same as the game reads it, from the mounted archive.
+    // The same, read from the mounted archive as the game does.
     struct FromArchive
     {
     };

@@ -23,7 +23,7 @@ TestDevice::TestDevice(int width, int height, int samples) : device_(std::make_u
 
 TestDevice::~TestDevice()
 {
-    FillPictures(true); // and those of the next device
+    FillPictures(true); // for the next device, too
     if (const char* error = platform::GlPipeline::TakeError())
         ADD_FAILURE() << "OpenGL noted: " << error;
 }
@@ -31,7 +31,7 @@ TestDevice::~TestDevice()
 void TestDevice::FillPictures(bool filled)
 {
     (filled ? glDisable : glEnable)(GL_RASTERIZER_DISCARD);
-    // That does not hold for copies of whole pictures, which cost as much as the drawing.
+    // Discarding does not stop blits of whole buffers, which cost as much as the drawing.
     static const auto copy = epoxy_glBlitNamedFramebuffer;
     epoxy_glBlitNamedFramebuffer =
         filled ? copy : [](GLuint, GLuint, int, int, int, int, int, int, int, int, GLbitfield, GLenum) {};

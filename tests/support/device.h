@@ -6,26 +6,26 @@
 #include <cstdint>
 #include <string>
 
-// A device without a window that draws into a picture of the given size. While it
-// lives the working folder holds the data set's hand-written files, so that tests
-// use the game's own names.
+// An off-screen device with a frame buffer of the given size. While it lives, the working folder links to the
+// hand-written files of the data set, so that tests use the game's own file names.
 class TestDevice
 {
 public:
     explicit TestDevice(int width = 64, int height = 64, int samples = 0);
-    ~TestDevice(); // fails the test when OpenGL noted an error
+    ~TestDevice(); // fails the test if OpenGL reported an error
 
     KDX9Device* operator->() { return device_.get(); }
     KDX9Device& operator*() { return *device_; }
 
     void LoadShaders() { device_->LoadShaderList("data/shader/shaderlib_pro.ini", "data/shader/"); }
-    // Pictures that only let the game go on, and that nobody sees, cost most of their time in pixels.
+    // Frames that only keep the game running, and that nobody looks at, spend most of their time on pixels:
+    // turn those off.
     void FillPictures(bool filled);
     // An ARGB word whose alpha is always 0xFF.
     uint32_t Pixel(int x, int y);
-    // To look at. The name is relative to the folder that the test program was started in.
+    // An image to look at. The path is relative to the folder that the test program was started in.
     void SavePng(const std::string& fileName);
-    // The same for what `draw` leaves, while pictures are not filled.
+    // The same for what `draw` draws, while pixels are turned off.
     template <class Draw> void SavePng(const std::string& fileName, Draw draw)
     {
         FillPictures(kKeepsPictures);
@@ -34,7 +34,7 @@ public:
         FillPictures(false);
     }
 
-    // The build with the checks would leave the same pictures, and take longer over them.
+    // The sanitizer build would save the same images, only more slowly.
 #ifdef __SANITIZE_ADDRESS__
     static constexpr bool kKeepsPictures = false;
 #else

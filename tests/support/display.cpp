@@ -25,7 +25,7 @@ pid_t Start(const std::vector<std::string>& words)
     const pid_t process = fork();
     if (process == 0)
     {
-        prctl(PR_SET_PDEATHSIG, SIGTERM); // a test that crashes leaves nothing behind
+        prctl(PR_SET_PDEATHSIG, SIGTERM); // a crashing test leaves no server behind
         const int silence = open("/dev/null", O_RDWR);
         dup2(silence, STDOUT_FILENO);
         dup2(silence, STDERR_FILENO);
@@ -45,7 +45,7 @@ int WaitFor(pid_t process)
 
 Display::Display()
 {
-    // The server picks a free number, so that any number of tests may run side by side.
+    // The server picks a free number, so that any number of tests can run side by side.
     int ends[2];
     if (pipe(ends) != 0)
         throw std::runtime_error("no pipe for the display's number");
@@ -75,8 +75,8 @@ Display::~Display()
 void Display::StartWindowManager()
 {
     processes_.push_back(Start({"openbox", "--sm-disable"}));
-    // While it starts it may take up a new window's event and forget it until the next one comes, and whoever
-    // opened the window waits for ever. Once it does what it is told it has started.
+    // While the window manager starts, it may swallow the event of a new window until the next one arrives,
+    // and whoever opened the window waits forever. It has started once it obeys.
     const std::string obeys = "xdotool set_num_desktops 7 && [ $(xdotool get_num_desktops) = 7 ]";
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
     while (WaitFor(Start({"sh", "-c", obeys})) != 0)

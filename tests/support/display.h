@@ -4,8 +4,8 @@
 #include <sys/types.h>
 #include <vector>
 
-// A display of this test program's own, without a screen. DISPLAY names it while it
-// lives, and commands that run on it press the keys.
+// A virtual display for this test program alone. DISPLAY names it while it lives, and commands run on it
+// press the keys.
 class Display
 {
 public:
@@ -14,9 +14,9 @@ public:
     Display(const Display&) = delete;
     Display& operator=(const Display&) = delete;
 
-    // Needed to minimise windows and to close them.
+    // Needed to minimise and close windows.
     void StartWindowManager();
-    // Runs a command and waits for its end: "xdotool keydown Shift_L key a", "setxkbmap de".
+    // Runs a command and waits until it ends: "xdotool keydown Shift_L key a", "setxkbmap de".
     void Run(const std::string& command) const;
 
 private:

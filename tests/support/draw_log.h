@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// Notes what is drawn, and how.
+// Logs what is drawn, and how.
 class DrawLog : public CountingDevice
 {
 public:
@@ -14,7 +14,7 @@ public:
         const Material* material;
         Vector3 place; // of the world matrix
         uint32_t word;
-        uint32_t colour; // of the first vertex, where vertices lie in memory
+        uint32_t colour; // of the first vertex, if the vertices are in memory
     };
     std::vector<Draw> log;
 

@@ -1,14 +1,14 @@
 #pragma once
 
-// Mounts the pictures that the post-processor reads, for as long as it lives. Nothing can be read
-// from the disk meanwhile.
+// Mounts the textures of the post-processing filters for as long as it lives. Meanwhile no loose file can be
+// read.
 class FilterFiles
 {
 public:
-    // A ramp whose dark half holds red, and which is too short for bright colours.
+    // A ramp whose dark half is red, and which is too short for bright colours.
     static constexpr char kRamp[] = "data/global/filters/ramp.tga";
 
-    // Speed blurs the left half of the screen alone.
+    // Speed only blurs the left half of the screen.
     FilterFiles();
     ~FilterFiles();
 };

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// Puts things that stand for good into a scene, through the file that a stage has for them.
+// Puts static objects into a scene by way of the stage's static tree file.
 class FixedThings
 {
 public:

@@ -42,8 +42,7 @@ constexpr const char* kClasses = R"(
     Finals = { Cups = { Cup(), Cup(), Cup(), Cup() }, SubClasses = { { Cups = { 1, 2, 3, 4 } } } }
 )";
 
-// One record for each of the computer's seven drivers, the two that stand in for them, and each class of
-// cars.
+// A record for each of the seven computer drivers, their two substitutes, and each class of cars.
 std::string Tables()
 {
     std::string tables = kTables;
@@ -58,7 +57,7 @@ void StartAsProgram()
 {
     Settings::SetDefaults();
     Settings::Load();
-    GetSettings().game.showTutorials = false; // else stunts begin with them
+    GetSettings().game.showTutorials = false; // otherwise stunts begin with them
     Translator::ReadLanguageNames();
     Translator::Open(0);
     static const CommandLineArgs kNone("");
@@ -67,7 +66,7 @@ void StartAsProgram()
     ParticleManager::Startup();
 }
 
-// Every sheet has a picture of any name, and every font the same letter.
+// Every sheet has an image for any name, and every font the same letter.
 void WriteLook()
 {
     const uint32_t white[] = {0xFFFFFFFF};

@@ -35,19 +35,19 @@ struct GameWorldExtras
 {
     int pads = 1;
     std::string archive = {};         // its files may hide those of the data set
-    std::filesystem::path saves = {}; // folders from an earlier evening
+    std::filesystem::path saves = {}; // folders from an earlier session
     std::filesystem::path replays = {};
 };
 
-// The game without a window, from its start in the menus on: a race, a derby, a stunt, and a
-// small career. Each pass of its loop takes 10 ms. It draws on whatever device there is.
+// The game without a window, starting in the menus, with a race, a derby, a stunt and a small career. Each
+// pass of its loop takes 10 ms. It draws on whatever device exists.
 class GameWorld
 {
 public:
     enum Data
     {
-        SMALL, // levels without a stage: their races have no cars, and are entered at once
-        WHOLE, // the data set, from the archive beside the tests' folder
+        SMALL, // levels without a stage: their races have no cars and start at once
+        WHOLE, // the data set, from the archive next to the tests' folder
     };
 
     static constexpr int kRace = 1, kDerby = 2, kStunt = 3; // levels
@@ -68,18 +68,18 @@ public:
 
     std::string Evaluate(const std::string& expression);
 
-    // A screen of the menus, by the name of its table. Its keys can be pressed then.
+    // Opens a menu screen by the name of its table, and returns once it takes keys.
     void Menu(const char* screen);
     void WaitForMenu();
 
     PreRace& Next() { return flow->records.preRace; }
     void EnterRace();
-    // Everybody is over the line: the first player at this place, the others in their order.
+    // Everybody crosses the line: the first player in this place, the others in order.
     void FinishRace(int place);
     void BackToMenus();
     void Race(int place);
 
-    // The button of each driving input has its number.
+    // The button of each driving input has the input's number.
     struct Pad : RecordingDevice
     {
         platform::DeviceInput GetDefaultInput(platform::DrivingInput input) const override
@@ -103,7 +103,7 @@ public:
         bool pluggedIn = true;
     };
 
-    // What the game tells from now on, in order; `kinds` are EVENTTYPE_ bits.
+    // Records the events from here on, in order; `kinds` are EVENTTYPE_ bits.
     void Listen(uint32_t kinds);
 
     static inline uint64_t timeNs = 1'000'000'000;
@@ -124,6 +124,6 @@ private:
 
 public:
     GameFlow* flow = nullptr;
-    std::vector<Pad*> pads; // controllers 1 and up, beside the keyboard
+    std::vector<Pad*> pads; // controllers 1 and up, besides the keyboard
     std::vector<int> heard;
 };

@@ -4,6 +4,6 @@
 
 #include <functional>
 
-// Squares of two triangles each, `side` of them along x and z around the origin; flat without a height.
+// Squares of two triangles each, `side` of them along x and z, centred on the origin; flat without a height.
 CollisionMeshSource GroundOfSquares(int side, float squareSize,
                                     const std::function<float(float x, float z)>& height = nullptr);

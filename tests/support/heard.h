@@ -8,7 +8,7 @@
 #include <numbers>
 #include <vector>
 
-// What a mixer without a device played.
+// Output of a mixer without a device
 struct Heard
 {
     std::vector<float> left, right;
@@ -32,7 +32,7 @@ inline Sound Sine(float hertz, size_t frames, int channels = 1, float level = 0.
     return sound;
 }
 
-// The tone's pitch, from where it first rises through zero to where it last does.
+// The tone's pitch, from its first to its last rising zero crossing.
 inline float PitchOf(const std::vector<float>& wave, int rate = 44100)
 {
     std::vector<float> crossings;
@@ -51,7 +51,7 @@ inline float PeakOf(const std::vector<float>& wave)
     return peak;
 }
 
-// The sharpest bend: a click bends the curve far more than the tone itself does.
+// The sharpest bend of the wave: a click bends it far more than the tone itself does.
 inline float SharpestBend(const std::vector<float>& wave)
 {
     float bend = 0.0f;

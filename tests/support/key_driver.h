@@ -5,14 +5,14 @@
 #include "platform/events.h"
 #include "support/line_driver.h"
 
-// Presses a key and lets it go, as a window tells it.
+// Presses and releases a key, as a window reports it.
 inline void TapKey(int key)
 {
     for (const auto kind : {platform::Event::Kind::KeyDown, platform::Event::Kind::KeyUp})
         GetInputManager()->OnEvent({.kind = kind, .key = static_cast<uint8_t>(key)});
 }
 
-// Presses a key of the player's own bindings, or lets it go.
+// Presses or releases the key that the player has bound to a control.
 inline void HoldKey(int control, bool isDown)
 {
     KeyboardController& keys = GetInputManager()->GetKeyboard();
@@ -21,7 +21,7 @@ inline void HoldKey(int control, bool isDown)
         isDown ? keys.OnKeyDown(key, false) : keys.OnKeyUp(key);
 }
 
-// Keys towards the racing line, not too fast for its bends; R when nothing goes on.
+// Steers towards the racing line, slowly enough for its corners; presses R when stuck.
 inline void DriveByKeys(const Player& you)
 {
     const AISection* from = you.progress.section ? you.progress.section : you.progress.lastSection;

@@ -10,8 +10,8 @@
 #include <string>
 #include <vector>
 
-// Letters are 10 pixels wide and stand 10 apart; a dot takes 4, an 'i' 6 after a gap of 1.
-// Each letter's u0 tells which it is.
+// Letters are 10 pixels wide and advance by 10; a dot takes 4, an 'i' 6 including a gap of 1. Each letter's
+// u0 identifies it.
 inline FontSource TestLetters()
 {
     FontSource source;
@@ -34,7 +34,7 @@ inline std::unique_ptr<BitmapFont> LoadLetters(ByteView file)
     return BitmapFont::Load("test.tga", "test.font");
 }
 
-// What has been drawn since the last time, a line of text for each height: "100,50 abc".
+// Text drawn since the last call, one line for each height: "100,50 abc".
 inline std::vector<std::string> TakeLines(CountingDevice& device)
 {
     std::vector<std::string> lines;

@@ -7,14 +7,14 @@
 #include <algorithm>
 #include <cmath>
 
-// What the racing line asks of somebody who is in this section.
+// What the racing line demands from here on.
 struct LineAhead
 {
     float turn = 0.0f;  // towards the line, in radians to the right
-    float speed = 0.0f; // m/s that the next bends allow
+    float speed = 0.0f; // m/s that the next corners allow
 };
 
-// He looks so many seconds ahead, and dares `grip` m/s² in bends.
+// Looks this many seconds ahead, and dares `grip` m/s² in corners.
 inline LineAhead LookAhead(const Player& player, const AISection& from, float seconds, float grip,
                            float topSpeed)
 {
@@ -34,8 +34,7 @@ inline LineAhead LookAhead(const Player& player, const AISection& from, float se
     return line;
 }
 
-// A human who has no keys: a test tells his controls what to do. When he can't go on he asks for the way
-// back.
+// A human player without keys: the test sets the controls. Asks for a reset when stuck.
 class SteeredPlayer : public Player
 {
 public:
@@ -52,11 +51,11 @@ public:
     }
 };
 
-// Follows the racing line at a steady pace: for races whose computer drivers are not what is tested.
+// Follows the racing line at a steady pace: for races that test something other than computer drivers.
 class LineDriver : public SteeredPlayer
 {
 public:
-    // m/s² that he dares in bends, and m/s on straights
+    // grip: m/s² dared in corners; topSpeed: m/s on straights
     LineDriver(int index, float grip, float topSpeed = 60.0f)
         : SteeredPlayer(index), grip_(grip), topSpeed_(topSpeed)
     {

@@ -5,8 +5,8 @@
 #include <filesystem>
 #include <string>
 
-// The game reads from this archive for as long as the object lives: from the data set beside the tests'
-// folder, unless another one is named.
+// The game reads from this archive for as long as the object lives: by default from the data set next to the
+// tests' folder.
 class MountedArchive
 {
 public:

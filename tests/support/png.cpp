@@ -44,7 +44,7 @@ Bytes EncodePng(int width, int height, std::span<const uint32_t> argb)
     Bytes header;
     AddWord(header, width);
     AddWord(header, height);
-    for (int value : {8, 2, 0, 0, 0}) // bits, colours red green blue, and the only kinds of the rest
+    for (int value : {8, 2, 0, 0, 0}) // 8 bits, RGB, and the only compression, filter and interlace there are
         header.push_back(static_cast<std::byte>(value));
 
     Bytes file;

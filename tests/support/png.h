@@ -5,5 +5,5 @@
 #include <cstdint>
 #include <span>
 
-// ARGB words, top row first, as a PNG file to look at. Alpha is left out.
+// ARGB words, top row first, as a PNG file to look at. Drops alpha.
 Bytes EncodePng(int width, int height, std::span<const uint32_t> argb);

@@ -3,8 +3,8 @@
 #include "app/event_manager.h"
 #include "race/game_mode.h"
 
-// Everybody is over the line: the first player at this place, the others in their order. In a
-// derby who lasts longest wins. The results are there when it returns.
+// Everybody crosses the line: the first player in this place, the others in order. In a derby, whoever lasts
+// longest wins. The results are ready on return.
 inline void FinishAt(GameMode& mode, int place, bool isDerby = false)
 {
     EventManager& events = *GetEventManager();

@@ -4,7 +4,7 @@
 
 #include <map>
 
-// A game device whose inputs a test sets, and that writes down what its player feels.
+// A game device whose inputs a test sets, and that records its force feedback.
 class RecordingDevice : public platform::GameDevice
 {
 public:
@@ -52,7 +52,7 @@ public:
 
     platform::GameDeviceInfo info;
     platform::GameDeviceState state;
-    std::map<int, platform::ForceEffect> felt; // what plays now
+    std::map<int, platform::ForceEffect> felt; // playing at the moment
     int requests = 0;
     int gain = 0;
     bool centersItself = false;

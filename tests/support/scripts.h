@@ -8,7 +8,7 @@
 
 namespace scripts
 {
-// True when the text compiled and ran; its result or error is then on the stack.
+// True if the text compiled and ran; its result or error is then on the stack.
 inline bool Try(const ScriptState& state, const std::string& text)
 {
     lua_State* interpreter = state.Interpreter();
@@ -33,7 +33,7 @@ inline void Execute(const ScriptState& state, const std::string& text)
     EXPECT_TRUE(done) << text << "\n" << result;
 }
 
-// The text of an expression's value, or of the error that it raised.
+// An expression's value as text, or the error that it raised.
 inline std::string Evaluate(const ScriptState& state, const std::string& expression)
 {
     const bool done = Try(state, "return " + expression);

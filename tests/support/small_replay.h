@@ -6,8 +6,8 @@
 
 #include <memory>
 
-// Two who were recorded: both cars drive on a line, the second driver falls. Between them is a record
-// without a car.
+// A recording of two players: both cars drive in a straight line, the second driver falls. Between them is a
+// record without a car.
 struct SmallRecording
 {
     SmallRecording()

@@ -11,7 +11,7 @@
 namespace
 {
 constexpr uint32_t kPositionNormalTexture = 0x112;
-constexpr float kGroundHalf = 48, kSquare = 4; // metres
+constexpr float kGroundHalf = 48, kSquare = 4; // m
 constexpr Vector3 kEverywhere{1e4f, 1e4f, 1e4f};
 
 struct LitVertex
@@ -20,7 +20,7 @@ struct LitVertex
     float u, v;
 };
 
-// The shore is where this is 0.
+// The shoreline is where the height is 0.
 Vector3 GroundAt(float x, float z)
 {
     return OnCollisionGrid({x, 0.5f - std::max(0.0f, x - 6.0f) * 0.15f, z});
@@ -87,7 +87,7 @@ Surface& SmallWorld::NewSurface(Material& material, const std::vector<Vertex>& v
     return surface;
 }
 
-// Each square is an object of its own, so that there is much to leave out of a view.
+// Each square is an object of its own, so that there is a lot to cull.
 void SmallWorld::AddGround()
 {
     Material& grass = NewMaterial(
@@ -121,7 +121,7 @@ void SmallWorld::AddGround()
     track.collisionMesh.Read(WriteCollisionMesh(mesh), "small world");
 }
 
-// Boards with gaps, soft at their edges.
+// Planks with gaps and soft edges
 void SmallWorld::AddFence()
 {
     Material& boards =

@@ -12,14 +12,14 @@
 #include <deque>
 #include <vector>
 
-// A meadow that slopes into a lake, with boxes, a fence, and a car that throws a shadow. The
-// evening sun shines from the left and from behind. It is the current track while it lives.
+// A meadow that slopes down to a lake, with boxes, a fence, and a car that casts a shadow. The evening sun
+// shines from behind on the left. It is the current track while it lives.
 class SmallWorld
 {
 public:
     static constexpr Vector3 kCar{0, 0.9f, 4};
 
-    // Without bounds, nothing is ever left out of a view.
+    // Without bounds, nothing is ever culled.
     explicit SmallWorld(KDX9Device& device, bool hasBounds = true);
     ~SmallWorld();
 

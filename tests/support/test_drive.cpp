@@ -95,7 +95,7 @@ void TestGround::SetSurface(const std::string& tireDynamics)
         surface.tireDynamics = row;
 }
 
-// The hands' side of the way from keys to the car: the rest is the game's own.
+// Holds the keys; everything between them and the car is the game's own code.
 class TestDriver::Device : public Controller
 {
 public:

@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-// The cars of the game, by their places in the database.
+// The game's cars, in the order of the database.
 enum TestCar
 {
     PEBBLE,
@@ -36,60 +36,60 @@ class TestGround
 public:
     using Height = std::function<float(float x, float z)>;
 
-    // Squares around the origin.
+    // Squares centred on the origin.
     explicit TestGround(int side = 15, float squareSize = 128.0f, const Height& height = nullptr);
     explicit TestGround(Bytes collisionMesh);
 
-    // What all of it is: Road, Dirt, Grass, Mud.
+    // Makes everything Road, Dirt, Grass or Mud.
     void SetSurface(const std::string& tireDynamics);
 
     PhysicsWorld world;
     Track track;
 };
 
-// A car with someone who presses its keys.
+// A car, and somebody who presses its keys.
 class TestDriver
 {
 public:
     enum Look
     {
-        BOX,   // the physics need no more
+        BOX,   // enough for the physics
         FILES, // from the mounted data set
     };
-    // Drivers count from 1, and paint their cars differently.
+    // Drivers count from 1, and each has a different paint.
     TestDriver(TestGround& ground, TestCar car, bool upgraded = false, Look look = BOX, int number = 1)
         : TestDriver(ground.track, car, upgraded, look, number)
     {
     }
-    // On any track that has its physics.
+    // On any track whose physics is set up.
     TestDriver(Track& track, TestCar car, bool upgraded = false, Look look = BOX, int number = 1);
     ~TestDriver();
 
-    // In the order of a race's step, a picture each.
+    // One physics step and one frame, in the same order as in a race.
     void Step();
     void Run(float seconds);
-    // What comes before and after the world's step, for several drivers on the same ground.
+    // Everything before and after the world's step, for several drivers on the same ground.
     void BeginStep();
     void EndStep();
 
     float Speed() const { return Length(car->body.linearVelocity); }
     float SpeedAhead() const { return Dot(car->body.linearVelocity, car->body.pose.Row(2)); }
-    // Between nose and movement, in degrees; above 0 while the tail hangs out to the left.
+    // Between heading and velocity, in degrees; positive while the tail hangs out to the left.
     float SlideAngle() const;
     float Tilt() const; // from upright, in degrees
-    // As much gas as this speed needs, in m/s.
+    // Sets the throttle for this speed, in m/s.
     void HoldSpeed(float speed);
 
     struct Keys
     {
         bool gas = false, brake = false, left = false, right = false, handbrake = false;
-        // Of a pad: where they move, they count instead of keys.
-        float trigger = 0.0f; // less than all the gas
+        // For a gamepad: once moved, they override the keys.
+        float trigger = 0.0f; // partial throttle
         float stick = 0.0f;   // -1 left to 1 right
-        int shift = 0;        // a gear up, 1, or down, -1: pressed in this step
+        int shift = 0;        // 1 shifts up, -1 down: pressed in this step
     };
     Keys keys;
-    bool isInReverse = false; // the gas drives it back
+    bool isInReverse = false; // the throttle key reverses
     Player player;
     std::unique_ptr<Car> car;
 
@@ -101,5 +101,5 @@ private:
     PhysicsWorld& world_;
     int32_t clock_ = 0;
     std::unique_ptr<Device> device_;
-    std::shared_ptr<PlayerSettingsTables> settings_; // all drivers have the same
+    std::shared_ptr<PlayerSettingsTables> settings_; // shared by all drivers
 };

@@ -21,7 +21,7 @@ TestRace::TestRace(const Event& options) : device_(std::in_place), archive_(opti
     GetHighScoreManager()->racingLevels = GetHighScoreManager()->derbyLevels = {options.level};
     status = event.MakeStatus();
 
-    GetEventManager()->AddListener(OnCourse, ~0u, this); // before the mode's
+    GetEventManager()->AddListener(OnCourse, ~0u, this); // ahead of the mode's listener
     mode = GameMode::Create(event, results);
     session.emplace(RaceSession::Parameters{{level.gfxSetPath, level.trackPath, level.stagePath},
                                             event.race.weather,

@@ -6,17 +6,17 @@
 
 #include <algorithm>
 
-// Drives straight up the run-up of a stunt and leaves the car where and how flat he was told.
+// Drives straight up the ramp of a stunt and leaves the car where and at the angle that `next` says.
 class Thrower : public Player
 {
 public:
     struct Throw
     {
         float before = 5.0f; // metres from the edge
-        float power = 0.5f;  // of the angle's range, 0 to 1
-        float speed = 99.0f; // m/s that he does not exceed
-        float aside = 0.0f;  // metres to the right of the middle
-        bool nudges = false; // where the stunt allows it
+        float power = 0.5f;  // share of the angle's range, 0 to 1
+        float speed = 99.0f; // m/s, speed limit
+        float aside = 0.0f;  // metres to the right of the lane's middle
+        bool nudges = false; // if the stunt allows it
     };
     Thrower(int index, float laneX, float edge) : Player(index), lane_(laneX), edge_(edge) {}
 

@@ -2,7 +2,7 @@
 
 #include <SDL.h>
 
-// A game pad that SDL takes for a real one.
+// A gamepad that SDL takes for a real one.
 class VirtualPad
 {
 public:
@@ -60,7 +60,7 @@ public:
     }
 
     static constexpr const char* kName = "Test pad";
-    int rumble = 0; // how strongly it shakes now, to 65535
+    int rumble = 0; // how strongly it rumbles, 0 to 65535
 
 private:
     const Uint16 product_;

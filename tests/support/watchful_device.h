@@ -10,7 +10,7 @@ inline bool AreFinite(std::span<const float> numbers)
 {
     float sum = 0.0f;
     for (const float number : numbers)
-        sum += number * 0.0f; // not a number for all that has no end
+        sum += number * 0.0f; // NaN if any number is infinite or NaN
     return sum == 0.0f;
 }
 
@@ -39,7 +39,7 @@ private:
     std::string first_;
 };
 
-// Looks at all that is drawn, and remembers none of it.
+// Checks everything that is drawn, and stores none of it.
 class WatchfulDevice : public CountingDevice
 {
 public:
@@ -75,7 +75,7 @@ public:
         faults_.Check(AreFinite({&sprite.x0, 8}), "a display's picture");
         return 1;
     }
-    // What was made for this picture: particles, marks, shadows, grass.
+    // Geometry built for this frame: particles, skid marks, shadows, grass.
     void DrawSurface(Surface* surface, uint32_t drawWord) override
     {
         CountingDevice::DrawSurface(surface, drawWord);

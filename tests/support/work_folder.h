@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
-// An empty folder that is the working folder for as long as the object lives, so
-// that tests use the game's own names: "SaveGame/options.cfg".
+// Makes an empty folder the working folder for as long as the object lives, so that tests use the game's own
+// file names: "SaveGame/options.cfg".
 class WorkFolder
 {
 public:
@@ -13,7 +13,7 @@ public:
     WorkFolder& operator=(const WorkFolder&) = delete;
 
     const std::filesystem::path& Path() const { return folder_; }
-    static const std::filesystem::path& StartFolder(); // the test program's
+    static const std::filesystem::path& StartFolder(); // where the test program was started
 
 private:
     std::filesystem::path previous_;
