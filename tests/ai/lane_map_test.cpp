@@ -5,7 +5,7 @@
 
 namespace
 {
-// A straight road, 14 m wide and 1000 m round, on which everybody drives north at 30 m/s.
+// A straight track, 14 m wide and 1000 m long, that loops. Everybody drives north at 30 m/s.
 class LaneMap : public testing::Test
 {
 protected:
@@ -62,7 +62,7 @@ TEST_F(LaneMap, DrivesAroundWhoeverIsSlower)
     EXPECT_GT(std::abs(lane - 0.5f), 0.1f);
     EXPECT_LT(map_.lookAhead, 30) << "he looks no further than the car";
     EXPECT_GT(map_.spread, 0.5f);
-    // The same car on the other side of the road leaves him his line.
+    // A car on the other side of the track does not block the line.
     Look({At(40, 0.2f, 30)});
     EXPECT_FLOAT_EQ(Choose(0.5f), 0.5f);
 }
@@ -75,7 +75,7 @@ TEST_F(LaneMap, IsPressedFromAheadAndBehind)
     EXPECT_NEAR(map_.pressureBehind, 0.6f, 0.01f);
     Look({}, 200);
     EXPECT_EQ(map_.pressureAhead + map_.pressureBehind, 0);
-    // Across the finish line too.
+    // Across the finish line, too.
     self_.lapProgress = 995;
     RoadUser ahead = At(0, 0.5f, 27);
     ahead.lapProgress = 6;
@@ -104,7 +104,7 @@ TEST_F(LaneMap, YieldsToWhoeverIsBesideHimOnTheInside)
         EXPECT_EQ(map_.left.isBlocked, c.left) << c.who;
         EXPECT_EQ(map_.right.isBlocked, c.right) << c.who;
     }
-    // Only who is right beside him can be bumped.
+    // Only a car right alongside can be bumped.
     Look({At(-0.5f, 0.7f)});
     EXPECT_EQ(map_.neighbourSide, 1);
     EXPECT_FLOAT_EQ(map_.neighbourLateral, 0.7f);

@@ -51,7 +51,7 @@ protected:
         ASSERT_TRUE(Until([&] { return SDL_GetKeyboardFocus() == window_; }));
     }
 
-    // Pumps until the game has heard what happened on the display.
+    // Pumps messages until the game has noticed what happened on the display.
     testing::AssertionResult Until(const std::function<bool()>& heard)
     {
         using namespace std::chrono;
@@ -88,14 +88,14 @@ TEST_F(WindowTest, KeysDriveAndOpenMenus)
     EXPECT_FALSE(input_->IsActionPressed(CONTROLLER_BUTTON_UP));
     EXPECT_TRUE(input_->IsActionDown(CONTROLLER_BUTTON_UP));
 
-    // Both Shift keys have one code, which is down until the second comes up.
+    // Both Shift keys share a code, which stays down until the second one is released.
     display_.Run("xdotool keydown Shift_L keydown Shift_R keyup Shift_L key KP_4");
     ASSERT_TRUE(Until([&] { return input_->GetKeyboard().GetPressCount(KEY_NUMPAD_0 + 4) == 1; }));
     EXPECT_TRUE(input_->GetKeyboard().IsKeyDown(KEY_SHIFT));
     display_.Run("xdotool keyup Shift_R");
     EXPECT_TRUE(Until([&] { return !input_->GetKeyboard().IsKeyDown(KEY_SHIFT); }));
 
-    // Another window takes the keyboard while the key is held.
+    // Another window takes the keyboard focus while the key is held.
     SDL_Window* other = SDL_CreateWindow("Other", 0, 0, 100, 100, SDL_WINDOW_SHOWN);
     EXPECT_TRUE(Until([&] { return !input_->IsActionDown(CONTROLLER_BUTTON_UP); }));
     SDL_DestroyWindow(other);
@@ -123,7 +123,7 @@ TEST_F(WindowTest, EveryTypedCharacterIsOneEvent)
             return !text.empty() && text.back() == u'\r';
         }));
     EXPECT_EQ(text, u"zä€é\b\r");
-    EXPECT_EQ(keys, (std::vector<int>{KEY_ALT, KEY_LEFT})); // Alt belongs to the €
+    EXPECT_EQ(keys, (std::vector<int>{KEY_ALT, KEY_LEFT})); // AltGr belongs to the €
     EXPECT_EQ(input_->GetKeyboard().GetPressCount('Z'), 1) << "letters follow the layout";
 }
 
@@ -131,7 +131,7 @@ TEST_F(WindowTest, SleepsWhileMinimisedAndEndsWhenClosed)
 {
     display_.StartWindowManager();
     OpenWindow();
-    VirtualPad pad; // a device that is read must not keep the game awake
+    VirtualPad pad; // polling a device must not keep the game awake
     input_->Init();
     EXPECT_TRUE(app_.PumpMessages(true)) << "a window that can be seen does not wait";
     display_.Run("xdotool search --name Test windowminimize");

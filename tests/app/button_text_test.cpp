@@ -12,7 +12,7 @@ namespace
 {
 using testing::ElementsAre;
 
-// Every key is 20 x 10 units.
+// Every key icon is 20 x 10 units.
 class ButtonText : public testing::Test
 {
 protected:
@@ -53,7 +53,7 @@ TEST_F(ButtonText, PrintsKeysColoursAndNumberSigns)
         int keys;
     } rows[] = {
         {u"ab", 20, {"100,50 ab"}, 0},
-        {u"#OK#ab", 50, {"130,50 ab"}, 1}, // a key takes a space and its own width
+        {u"#OK#ab", 50, {"130,50 ab"}, 1}, // a key takes up a space and its own width
         {u"a#12b", 20, {"100,50 ab"}, 0},
         {u"##12", 30, {"100,50 #12"}, 0},
         {u"##OK#", 20 + 2 * 10, {"100,50 #??#"}, 0},
@@ -84,7 +84,7 @@ TEST_F(ButtonText, StandsKeysInTheMiddleOfTheirLineAndKeepsTheirShape)
     EXPECT_EQ(key.x1 - key.x0, 40);
     EXPECT_EQ(key.y1 - key.y0, 20);
     EXPECT_EQ(key.y0, 2); // the line is 24 high
-    // A space and a letter of 30, and the key: each line is centred for itself.
+    // A space and a letter of 30 each, and the key: every line is centred by itself.
     EXPECT_THAT(TakeLines(device_), ElementsAre("320,0 a", "285,24 a"));
     EXPECT_EQ(key.x0, 250);
 }

@@ -9,11 +9,11 @@ namespace
 {
 constexpr uint32_t kMisc = EVENTTYPE_MISC;
 
-// Three listeners A, B and C that write down what they hear: "A5002 B5002".
+// Three listeners A, B and C that log what they receive: "A5002 B5002".
 class Events : public testing::Test
 {
 protected:
-    // The queue knows listeners by their function, so each needs one of its own.
+    // The queue identifies listeners by their function, so each needs its own.
     template <char name> static int Hear(const GameEvent* event, void* userData)
     {
         auto& test = *static_cast<Events*>(userData);
@@ -176,7 +176,7 @@ TEST_F(Events, KeepTheirOwnCopyOfATextUntilTheyAreDelivered)
     wide.assign(wide.size(), u'x');
     react = [&](char, const GameEvent& event)
     {
-        // More than the queue has room for, so that its events move.
+        // More than the queue has room for, so that it reallocates.
         for (int i = 0; i < 1000; ++i)
             events.PostEvent({.id = 1});
         EXPECT_STREQ(event.text, "a name too long to lie within the string");
@@ -197,7 +197,7 @@ TEST_F(Events, TimersFireForTheirOwnCallbackOnly)
     EXPECT_EQ(last.arg, id);
     EXPECT_EQ(last.data, 529);
     EXPECT_EQ(last.time, GameEvent::kNow);
-    events.Dispatch(499); // starts again from zero, not from 29
+    events.Dispatch(499); // restarts from zero, not from 29
     EXPECT_EQ(Heard(), "");
     events.ResetTimer(id);
     events.Dispatch(499);
@@ -238,7 +238,7 @@ TEST_F(Events, RaceTimersFollowTheRaceClock)
         events.Dispatch(1000, step.clock);
         EXPECT_EQ(Heard(), step.heard) << step.clock.value_or(0);
     }
-    // A restart takes the clock back to the countdown.
+    // A restart sets the clock back to the countdown.
     events.SendEvent({.id = EVENT_RACE_RESTART});
     events.Dispatch(1000, 60);
     EXPECT_EQ(Heard(), "");

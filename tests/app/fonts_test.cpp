@@ -39,7 +39,7 @@ TEST(Fonts, AreThoseThatTheirFileNames)
     EXPECT_EQ(scripts::Evaluate(state, "GetFont('Small') == GetFont('Numbers')"), "true");
     EXPECT_EQ(scripts::Evaluate(state, "GetFont('Small') == GetFont('Old')"), "false");
 
-    // Another state gets the functions and the table, and no font is loaded again.
+    // Another script state gets the functions and the table, but no font is loaded twice.
     ScriptState later;
     GetFonts()->AddAllFonts(later, "fonts.ked");
     scripts::Execute(later, "SetGlobalFontScale(0.5) AddFont('Title', Fonts.Small.Texture, '', 0)");

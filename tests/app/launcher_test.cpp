@@ -17,8 +17,7 @@ namespace
 {
 constexpr uint32_t kFourSamples = 1 << 4;
 
-// Two adapters, two sound devices and silence, English and German; the files lie in a
-// folder of their own.
+// Two adapters, two sound devices plus silence, English and German; the files are in a folder of their own.
 class LauncherTest : public testing::Test
 {
 protected:
@@ -75,7 +74,7 @@ TEST_F(LauncherTest, FirstStartChoosesForThePlayer)
     EXPECT_TRUE(KCORE::File::Exists(Settings::kFile, KCORE::OPEN_DISK_ONLY));
 }
 
-// Wide screens show no oval dials, unless the player wants them.
+// Dials stay round on wide screens, unless the player wants them stretched.
 TEST_F(LauncherTest, ThePictureHasTheShapeOfItsSize)
 {
     hardware.desktop = {1920, 1080, 50};
@@ -97,7 +96,7 @@ TEST_F(LauncherTest, RefusesDamagedFonts)
         EXPECT_TRUE(KCORE::WriteWholeFile("text.ttf", std::as_bytes(std::span(font))));
         return ReadFontFile("text.ttf").size();
     };
-    EXPECT_EQ(read("\xB1\xB0\xAF\xB9" // four bytes are one number
+    EXPECT_EQ(read("\xB1\xB0\xAF\xB9" // four bytes make one number
                    "\0\0\0\1"sv),
               8u);
     EXPECT_FATAL(read("\xB1\xB0\xAF\xB9"), "text.ttf: expected a whole font");
@@ -155,7 +154,7 @@ TEST_F(LauncherTest, EachAdapterKeepsItsOwnChoices)
     EXPECT_EQ(launcher.GetConfig().refreshRate, 60);
     EXPECT_EQ(launcher.GetConfig().anisotropy, 16);
 
-    // A mode without the rate shows its first and stores the display's own choice.
+    // A mode without the stored refresh rate shows its first one and stores the display's default.
     launcher.Choose(Launcher::DISPLAY_MODE, 2);
     EXPECT_EQ(Find(launcher.GetPage(), Launcher::REFRESH_RATE).value, 0);
     EXPECT_EQ(launcher.GetConfig().refreshRate, 0);
@@ -177,7 +176,7 @@ TEST_F(LauncherTest, StoredChoicesMustFitTheMachine)
     {
         const char* name;
         std::function<void(DeviceConfig&)> change;
-        int width; // 640 when the stored choices hold, 1280 after the first start's
+        int width; // 640 if the stored choices are valid, 1280 after a first start
         const char* driver;
     } cases[] = {
         {"as stored", [](auto&) {}, 640, "Headset"},

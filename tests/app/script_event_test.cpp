@@ -8,7 +8,7 @@
 
 namespace
 {
-// Scripts that write what they hear into the global `heard`.
+// Scripts that log what they hear into the global `heard`.
 class ScriptEvents : public testing::Test
 {
 protected:
@@ -94,8 +94,8 @@ TEST_F(ScriptEvents, ReachListenersByTheirMask)
         listen("last"))");
     events.SendEvent({.id = EVENT_MENU_TRIGGER});
     EXPECT_EQ(Heard(), "all3037 menu3037 user4 last3037 ");
-    events.SendEvent({.id = EVENT_MUSIC_STOP}); // the interface hears no sounds
-    events.SendEvent({.id = EVENT_FADE_IN});    // scripts don't know it
+    events.SendEvent({.id = EVENT_MUSIC_STOP}); // the UI gets no sound events
+    events.SendEvent({.id = EVENT_FADE_IN});    // unknown to scripts
     events.SendEvent({.id = EVENT_RACE_PAUSE});
     EXPECT_EQ(Heard(), "");
     Run("Event:AddListener(function(event) hear(ConvertFromWString(event.data)) end, EVENTTYPE_NETWORK)");
@@ -144,7 +144,7 @@ TEST_F(ScriptEvents, TimersEndWithTheirMenu)
 TEST_F(ScriptEvents, NothingOutlivesTheInterfaceButTheNames)
 {
     Run("listen('a') Event:AddTimer(function() hear('b') end, 0) old = Event");
-    // An object that a timer hangs on, taken by the collector when all is over.
+    // An object that owns a timer, collected at shutdown.
     lua_State* state = script.Interpreter();
     *static_cast<int*>(lua_newuserdata(state, sizeof(int))) = 1;
     lua_getfield(state, LUA_REGISTRYINDEX, "EVENTLISTENERMETA");

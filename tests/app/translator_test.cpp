@@ -53,7 +53,7 @@ protected:
         std::filesystem::remove_all("translator_test");
     }
 
-    // The wide string that an expression gives.
+    // The value of an expression as a wide string.
     std::u16string Run(const std::string& expression)
     {
         const ScriptStackGuard guard(script);
@@ -94,7 +94,7 @@ TEST_F(TranslatorTest, ServesScripts)
         {"GetPhrase('3')", u"NO_TEXTID"},
         {"WStringConcat(436, ConvertToWString('5'))", u"READY5"},
         {"WStringConcat(ConvertToWString('5'), 999)", u"5NO_TEXT"},
-        {"WStringConcat(ConvertToWString('a'), 'b\\0')", u"ab"}, // no zero unit at its end
+        {"WStringConcat(ConvertToWString('a'), 'b\\0')", u"ab"}, // no terminating zero
         {"EscapeString(GetPhrase(3))", u"five #### six"},
         {"ConvertToWString(GetNumWStringLines(ConvertToWString('')))", u"1"},
         {"ConvertToWString(GetNumWStringLines(GetPhrase(1)))", u"2"},

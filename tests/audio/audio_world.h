@@ -17,8 +17,7 @@
 #include <string>
 #include <vector>
 
-// The sound system with a small data set, no device, and a clock that stands still
-// until somebody listens.
+// The sound system with a small data set, no device, and a clock that only advances while somebody listens.
 class AudioWorld : public testing::Test
 {
 protected:
@@ -60,7 +59,7 @@ protected:
         CollisionSounds::Load(true);
     }
 
-    // Steps the game for so long, and hears what it plays.
+    // Runs the game for this long and returns what it plays.
     static Heard Hear(int ms)
     {
         Heard heard;

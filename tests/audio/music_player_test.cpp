@@ -11,7 +11,7 @@ using namespace MusicPlayer;
 
 namespace
 {
-// Each track is a tone of its own, so that one can hear which one plays.
+// Each track is a different tone, so that one can hear which one is playing.
 class MusicPlayerTest : public AudioWorld
 {
 protected:
@@ -64,7 +64,7 @@ protected:
     // 0 in silence
     static int Tone()
     {
-        Hear(20); // what played before fades
+        Hear(20); // let the previous sound fade
         return static_cast<int>(std::lround(PitchOf(Hear(200).left)));
     }
     // Of 255
@@ -85,7 +85,7 @@ TEST_F(MusicPlayerTest, TracksFollowEachOtherAndAreShown)
     EXPECT_EQ(Tone(), first) << "it plays already";
     scripts::Execute(*GetScriptHost()->GetState(), "AUDIO.PlayTitleMusic()");
     const int second = Tone();
-    Hear(1000); // to its end
+    Hear(1000); // to the track's end
     const int third = Tone();
     EXPECT_EQ(first + second + third, 1500) << "each once: " << first << " " << second << " " << third;
 
@@ -171,7 +171,7 @@ TEST_F(MusicPlayerTest, FadesAndPauses)
 
     Send(EVENT_MUSIC_PLAY_TITLE);
     Hear(800);
-    Send(EVENT_MUSIC_FADE_OUT); // 2000 ms, but the track has only 200 left
+    Send(EVENT_MUSIC_FADE_OUT); // a fade of 2000 ms, but the track has only 200 left
     Hear(400);
     EXPECT_FALSE(IsActive());
 }

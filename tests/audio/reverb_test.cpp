@@ -12,8 +12,7 @@ namespace
 constexpr int kRate = 44100;
 constexpr float kImpulse = 20000.0f;
 
-// What an insert makes of a short knock on the left side (and twice as loud on the right)
-// in a silent room.
+// What an insert makes of a short click in a silent room, on the left (and twice as loud on the right).
 Heard Knock(platform::MixInsert& insert, int frames)
 {
     Heard heard;
@@ -63,7 +62,7 @@ TEST(SoftwareReverb, SevenEchoes)
           {199, 50, 40},
           {311, 25, 222}}},
     };
-    // Each tap lowers what passes it, before it keeps it and before the next ones.
+    // Each tap attenuates the signal before storing it and passing it on.
     const float allTaps = std::pow(240.0f / 255.0f, 7.0f);
     for (const auto& [set, echoes] : sets)
     {
@@ -89,7 +88,7 @@ TEST(SoftwareReverb, FadesAndForgets)
     SoftwareReverb reverb(kRate);
     EXPECT_EQ(PeakOf(Knock(reverb, 8192).right), kImpulse) << "off, it changes nothing";
     reverb.Choose(SoftwareReverb::WIDE, true);
-    Idle(reverb, 16000); // half way in
+    Idle(reverb, 16000); // half-way in
     EXPECT_NEAR(Knock(reverb, 256).right[0], kImpulse * std::pow(1.0f - 0.5f * 15 / 255, 7.0f), 100.0f);
     reverb.Choose(SoftwareReverb::OFF, false);
     Idle(reverb, 40000);
@@ -114,7 +113,7 @@ TEST(RoomReverb, DecaysInThePresetsTime)
     {
         platform::RoomReverb reverb(kRate);
         reverb.SetPreset(room.preset);
-        Idle(reverb, platform::kMixBlock); // it comes softly
+        Idle(reverb, platform::kMixBlock); // it fades in
         const int part = static_cast<int>(room.decaySeconds * kRate / 4);
         const Heard heard = Knock(reverb, 4 * part);
         const auto power = [&](int first)
@@ -124,7 +123,7 @@ TEST(RoomReverb, DecaysInThePresetsTime)
                 sum += heard.left[i] * heard.left[i] + heard.right[i] * heard.right[i];
             return sum;
         };
-        // 60 dB in the whole time. High notes go earlier, which makes the start steeper.
+        // 60 dB over the whole decay time. High frequencies decay sooner, so it starts out steeper.
         const double decibels = 10.0 * std::log10(power(part) / power(3 * part));
         EXPECT_GT(decibels, 24.0) << room.preset;
         EXPECT_LT(decibels, 45.0) << room.preset;
@@ -176,7 +175,7 @@ protected:
     {
         platform::Mixer& mixer = SoundSystem::GetMixer();
         mixer.StopAll();
-        Hear(1000); // the last change fades in or out
+        Hear(1000); // let the last change fade in or out
         const auto level =
             platform::LoadSample(WriteWav({kRate, 2, std::vector<float>(200, 0.1f)}), {.loop = true});
         mixer.SetPaused(mixer.Play(level), false);
@@ -248,7 +247,7 @@ TEST_F(EnvironmentTest, TheMixersRoomIsForWhatStandsInIt)
     EXPECT_EQ(echo(PlaySample(placed, 255)), 0.0f) << "a stage without a preset";
     SetSurroundings({.reverbType = 10, .effectBelow = nullptr});
     EXPECT_GT(echo(PlaySampleEx(placed, 255)), 0.001f);
-    Hear(9000); // an arena rings for long
+    Hear(9000); // an arena has a long decay
     EXPECT_LT(echo(PlaySample(flat, 255)), 0.0001f);
     SetSurroundings({});
 }

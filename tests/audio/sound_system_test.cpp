@@ -53,7 +53,7 @@ TEST_F(SoundSystemTest, SamplesHaveHandlesUntilTheBankIsFreed)
     FreeSampleBank();
     EXPECT_EQ(Loudness(), 0.0f);
     EXPECT_EQ(PlaySample(level), -1);
-    LoadSampleBank(); // the menu sounds come back by themselves
+    LoadSampleBank(); // the menu sounds are reloaded by themselves
     EXPECT_EQ(AllocSample("level.wav", SAMPLE_2D), 1);
 
     for (int i = 0; i < 600; ++i)
@@ -134,7 +134,7 @@ TEST_F(SoundSystemTest, WhatComesCloserSoundsHigherWherePlayersWantIt)
     {
         GetSettings().audio.dopplerEffects = isWanted;
         SetListener({}, {}, Matrix4());
-        SetChannel3D(channel, {-34.0f, 0.0f, 0.0f}, {20.0f, 0.0f, 0.0f}); // a tenth of the sound's own speed
+        SetChannel3D(channel, {-34.0f, 0.0f, 0.0f}, {20.0f, 0.0f, 0.0f}); // a tenth of the speed of sound
         Hear(20);
         return PitchOf(Hear(500).right);
     };

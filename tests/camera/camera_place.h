@@ -15,7 +15,7 @@
 constexpr float kCameraStep = 0.01f;
 constexpr float kHalfTurn = std::numbers::pi_v<float>;
 
-// A car's body and a driver's on flat ground, with what a rig needs to look at them.
+// The bodies of a car and its driver on flat ground, with everything a rig needs to look at them.
 class CameraPlace
 {
 public:
@@ -33,7 +33,7 @@ public:
         Place(car, {0, 0.42f, 0});
     }
 
-    // Solid from the side from which its corners run clockwise.
+    // Solid from the side where its corners run clockwise.
     void AddQuad(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d)
     {
         const auto first = static_cast<uint32_t>(source_.vertices.size());
@@ -59,7 +59,7 @@ public:
     }
 
     Vector3 Eye() const { return node.local.Translation(); }
-    // Where the eye sees a place: right, up and ahead.
+    // A point in the camera's frame: right, up and ahead.
     Vector3 Seen(const Vector3& place) const { return TransformDirectionInverse(place - Eye(), node.local); }
 
     Track track{{"", "", "stage/"}};
@@ -72,7 +72,7 @@ private:
     CollisionMeshSource source_;
 };
 
-// Behind a car, as most are driven.
+// Behind the car, as most people drive.
 inline CameraDefinition ChaseCamera()
 {
     CameraDefinition camera;

@@ -19,7 +19,7 @@ TEST(CameraRig, TimeLeadsFromKeyToKey)
     rig.Init(place.context);
     struct Case
     {
-        int steps; // from the one before
+        int steps; // since the previous one
         float x, fov;
     };
     for (const Case& c : {Case{1, 0, 90}, {50, 5, 75}, {50, 10, 60}, {150, 17.5f, 37.5f}, {200, 20, 30}})
@@ -94,7 +94,7 @@ TEST(CameraRig, TravelsAfterTheCarWithoutJerks)
     drive(200, 30);
     EXPECT_NEAR(place.Eye().z, 30, 1);
     EXPECT_LT(fastest, 16);
-    // The car is put back by 60 m, which are 30 for the camera.
+    // The car is reset by 60 m, which the camera only sees as 30.
     CameraPlace::Place(place.car, {0, 0, 0});
     drive(1, 0);
     EXPECT_GT(place.Eye().z, 25) << "it does not jump along";
@@ -103,8 +103,8 @@ TEST(CameraRig, TravelsAfterTheCarWithoutJerks)
     EXPECT_LT(fastest, 151);
 }
 
-// Whoever looks through the driver's eyes leans with him, and the horizon must lean alike
-// wherever the car heads.
+// A camera in the driver's eyes leans with the head, and the horizon must tilt alike whichever way the car is
+// heading.
 TEST(CameraRig, TheDriversHeadLeansInHisCar)
 {
     CameraDefinition eyes;
@@ -121,7 +121,7 @@ TEST(CameraRig, TheDriversHeadLeansInHisCar)
         ExpectNear(place.Eye(), TransformPoint({-0.35f, 0.55f, -0.1f}, car), 1e-5f, "at rest");
         ExpectNear(place.node.local.Row(2), car.Row(2), 1e-5f, "at rest");
 
-        place.context.headMotion = {0, 0, -1}; // he brakes hard
+        place.context.headMotion = {0, 0, -1}; // braking hard
         place.Advance(rig, 1);
         const Vector3 up = place.node.local.Row(1);
         EXPECT_NEAR(Dot(up, car.Row(0)), 0, 1e-5f) << "no roll";

@@ -16,7 +16,7 @@ TEST(CatmullRomSpline, RunsThroughItsPoints)
 
 TEST(CatmullRomSpline, IsMeasuredInMetres)
 {
-    // A quarter of a circle of 100 m, with pieces of different lengths.
+    // A quarter circle with a radius of 100 m, in segments of different lengths.
     std::vector<Vector3> points;
     for (float angle : {0.0f, 0.1f, 0.3f, 0.7f, 1.0f, 1.4f, 1.57f})
         points.push_back({100 * std::sin(angle), 0, 100 * std::cos(angle)});
@@ -43,7 +43,7 @@ TEST(CatmullRomSpline2D, FindsWhatMovesAlongIt)
         found = path.NearestParameter(place + Vector3{0, 5, 0}, found);
         ASSERT_LT(Length(path.Evaluate(found) - place), 0.05f) << driven;
     }
-    // Put back to the start, the car is found again after a few steps.
+    // After a reset to the start, it takes a few steps to find the car again.
     for (int i = 0; i < 8; ++i)
         found = path.NearestParameter({0, 0, 0}, found);
     EXPECT_LT(found, 0.001f);

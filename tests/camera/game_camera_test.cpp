@@ -22,7 +22,7 @@ void WriteScript(const std::string& path, const std::string& text)
     std::ofstream(path) << text;
 }
 
-// A camera that stands at x and sees the ground from z = `from` to `to`.
+// A camera at x that covers the track from z = `from` to `to`.
 std::string TrackCamera(float x, float from, float to)
 {
     const std::string a = std::to_string(from), b = std::to_string(to);
@@ -33,7 +33,7 @@ std::string TrackCamera(float x, float from, float to)
            " Area = { {-10, " + a + "}, {10, " + a + "}, {10, " + b + "}, {-10, " + b + "} } },\n";
 }
 
-// A race as the cameras see it: five ways of looking at a car, and two cameras beside the road.
+// A race as the cameras see it: five car cameras, and two trackside cameras.
 class CamerasOfARace : public ::testing::Test, protected CameraPlace
 {
 protected:
@@ -73,7 +73,7 @@ protected:
         for (int i = 0; i < steps; ++i)
             camera.Update(kCameraStep, subject_);
     }
-    // Which of its five cameras the car is seen through, by their heights.
+    // Which of the five car cameras is active, judged by its height.
     int CarCamera(GameCamera& camera)
     {
         Step(camera);
@@ -195,7 +195,7 @@ TEST_F(CamerasOfARace, AReplayOfAStuntLooksAtTheThrownDriver)
     cameras_->LoadCarCameras(player_, "car/");
     CameraEntry& entry = cameras_->GetEntry(0);
     entry.ShowTrackCamera(true);
-    Place(car, {0, 0.4f, -50}); // no camera of the track is there
+    Place(car, {0, 0.4f, -50}); // out of range of any trackside camera
     Place(driver, {0, 1, -40});
     for (int run = 0; run < 8; ++run)
     {

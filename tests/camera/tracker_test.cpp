@@ -16,7 +16,7 @@ class ChasedCar : public ::testing::Test, protected CameraPlace
 protected:
     ChasedCar() { rig_.Init(context); }
 
-    // Drives on, and looks each step whether the view is sound.
+    // Drives on, and checks at each step that the view is sound.
     void Drive(int steps, float speed, float turnRate = 0.0f)
     {
         for (int i = 0; i < steps; ++i)
@@ -45,7 +45,7 @@ TEST_F(ChasedCar, IsSeenFromBehind)
 TEST_F(ChasedCar, ShowsItsFlankWhileItTurnsAndNeverSpinsTheView)
 {
     Drive(100, 20);
-    // Two full circles: where the heading passes the south, the angle starts anew.
+    // Two full circles: the angle wraps when the heading passes south.
     Matrix4 before = node.local;
     for (int i = 0; i < 1260; ++i)
     {
@@ -69,7 +69,7 @@ TEST_F(ChasedCar, GivesWayToAWallAndLooksAheadOverTheRoof)
     }
     EXPECT_GT(Eye().y, 2);
     EXPECT_LT(Eye().y, 4);
-    // The view is a little less than a quarter turn high.
+    // The vertical field of view is a little less than 90 degrees.
     for (const float ahead : {3.0f, 8.0f, 40.0f})
     {
         const Vector3 seen = Seen({0, 0, ahead});
@@ -138,7 +138,7 @@ TEST(RagdollTracker, SwingsAndFollowsInTurn)
     std::vector<bool> swings;
     for (int flight = 0; flight < 4; ++flight)
     {
-        // The view that shows him, and the track's camera that nobody sees.
+        // The view that shows the driver, and the trackside camera that nobody sees.
         CameraRig seen = shared, unseen = shared;
         CameraContext other = place.context;
         other.active = false;
@@ -151,11 +151,11 @@ TEST(RagdollTracker, SwingsAndFollowsInTurn)
                 CameraPlace::Place(place.driver, place.driver.Position() + Vector3{0, 0, 0.1f});
             place.Advance(seen, 1);
             ASSERT_GT(place.Eye().y, 1.2f);
-            if (i == 60) // a swing still looks at the car
+            if (i == 60) // during a swing it still looks at the car
                 swings.push_back(std::abs(place.Seen(place.car.Position()).x) < 0.01f &&
                                  place.Seen(place.car.Position()).z > 0);
         }
-        // In the end both show him.
+        // In the end both show the driver.
         const Vector3 seenDriver = place.Seen(place.driver.Position());
         EXPECT_NEAR(seenDriver.x, 0, 0.05f);
         EXPECT_NEAR(seenDriver.z, 4.7f, 0.4f);

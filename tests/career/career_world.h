@@ -7,8 +7,8 @@
 #include <filesystem>
 #include <fstream>
 
-// A small career with everything around it: five cars, two upgrades of one group, two
-// cups in class C that open one after the other, one cup in each other class, four finals.
+// A small career and everything around it: five cars, two upgrades in one group, two cups in class C that
+// unlock one after the other, one cup in every other class, and four finals.
 struct SmallCareer
 {
     static constexpr const char* kTables = R"(

@@ -11,7 +11,7 @@ std::string Evaluate(const std::string& expression)
     return scripts::Evaluate(CareerRun::Scripts(), expression);
 }
 
-// The first of three drivers finishes in this place, the others behind each other.
+// The first of three drivers finishes in this place, the others in order.
 void Race(int place)
 {
     constexpr int kPoints[] = {10, 8, 6};
@@ -69,7 +69,7 @@ TEST(Cup, StaysWithinItsTwelveRaces)
         CupManager:PrepareFromScript { Races = races }
     )");
     EXPECT_EQ(Evaluate("CupManager:GetCupSize()"), "12");
-    EXPECT_EQ(Evaluate("CupManager:IsCupFinished()"), "false"); // it has not begun
+    EXPECT_EQ(Evaluate("CupManager:IsCupFinished()"), "false"); // not started
     EXPECT_EQ(Evaluate("CupManager:GetNextRaceIndex(0) + CupManager:GetNextRaceIndex(1)"), "0");
     EXPECT_EQ(Evaluate("CupManager:GetCupPoints(9) + CupManager:GetRacePosition(-1, 1)"), "0");
     Race(1);

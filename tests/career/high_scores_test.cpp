@@ -44,10 +44,10 @@ TEST(HighScores, SurviveTheirBlockAndRefuseForeignOnes)
 
     Bytes foreign = block;
     foreign[0] = std::byte{1};
-    EXPECT_EQ(loaded.LoadFromBlock(foreign), 0u); // the tables stay
+    EXPECT_EQ(loaded.LoadFromBlock(foreign), 0u); // the tables are kept
     EXPECT_EQ(loaded.GetWreckingDerbyScore(2, 0)->points, 900);
     block.back() = std::byte{1};
-    EXPECT_EQ(loaded.LoadFromBlock(block), 0u); // half a block: start anew
+    EXPECT_EQ(loaded.LoadFromBlock(block), 0u); // half a block: starts from scratch
     EXPECT_EQ(loaded.GetWreckingDerbyScore(2, 0)->points, 0);
 }
 

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-// A new career, and what scripts do to it, line after line.
+// A new career, and what scripts do to it, line by line.
 TEST(PlayerProfile, AnswersScripts)
 {
     CareerWorld world;
@@ -31,7 +31,7 @@ TEST(PlayerProfile, AnswersScripts)
         {"SetGender(300)", "nil"},
         {"GetGender()", "44"},
 
-        // What does not exist is locked, and cannot be changed.
+        // Whatever does not exist is locked and cannot be changed.
         {"GetCupPosition(0, 1)", "255"},
         {"SetCupPosition(5, 1, 1)", "nil"},
         {"IsCupLocked(1, 3)", "true"},

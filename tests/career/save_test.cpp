@@ -13,8 +13,8 @@
 
 namespace
 {
-// Runs the work in a process that is killed before the n-th of the calls that change
-// files. True when the work had ended before.
+// Runs the work in a process that is killed before the n-th call that changes a file. True if the work was
+// done before that.
 bool RunUntilWrite(int writes, const std::function<void()>& work)
 {
     const pid_t child = fork();
@@ -124,7 +124,7 @@ TEST(Save, KeepsTheOldCareerWhenTheDiskIsFull)
     ASSERT_EQ(before.size(), 16384u);
     const auto filesBefore = CountFiles("Savegame");
 
-    // No file may grow beyond 4 KB for a while.
+    // For a while no file may grow beyond 4 KB.
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit old{};
     getrlimit(RLIMIT_FSIZE, &old);
@@ -158,7 +158,7 @@ TEST(Save, RefusesWhatIsNoCareerAndLeavesTheRestAlone)
     for (const auto& [name, bytes] : files)
     {
         std::ofstream("Savegame/PLAYER003.SAV", std::ios::binary) << bytes;
-        SetSaveDevice(&device.emplace()); // the program's next start
+        SetSaveDevice(&device.emplace()); // the game's next start
         world.profile->block.money = 42;
         world.Load(2);
         EXPECT_EQ(world.profile->block.money, 42) << name;
@@ -168,7 +168,7 @@ TEST(Save, RefusesWhatIsNoCareerAndLeavesTheRestAlone)
         EXPECT_EQ(world.profile->block.money, 500) << name;
     }
 
-    // The file is written under the name that it has.
+    // The file keeps the spelling of its name.
     world.Save(2);
     EXPECT_EQ(ReadFile("Savegame/PLAYER003.SAV").size(), 16384u);
     EXPECT_FALSE(std::filesystem::exists("Savegame/player003.sav"));
@@ -201,7 +201,8 @@ TEST(Save, PicksAFreeSlotForACareerThatHasNone)
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 2);
     world.profile->Reset();
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 1);
-    std::filesystem::copy("Savegame/player001.sav", "Savegame/player002.sav"); // by a second running game
+    std::filesystem::copy("Savegame/player001.sav", "Savegame/player002.sav"); // by a second instance of the
+                                                                               // game
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 3);
     scripts::Execute(CareerRun::Scripts(), "PlayerProfile:SetAutosaveSlot(5)");
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 5);
@@ -273,7 +274,7 @@ TEST(Save, FailsClearlyWithAFileWhereTheFolderWas)
     EXPECT_EQ(ReadFile("Savegame"), "a plain file");
 }
 
-// The menus' simpler way: a call starts, the next frame ends it.
+// The simpler interface for menus: a call starts an operation, the next frame ends it.
 TEST(Save, ScriptsLoadAndStoreInTwoSteps)
 {
     CareerWorld world;
@@ -291,10 +292,10 @@ TEST(Save, ScriptsLoadAndStoreInTwoSteps)
         EXPECT_EQ(update(), 10);
         EXPECT_EQ(update(), 17);
     }
-    EXPECT_EQ(evaluate("Save.SavePlayerData(-1)"), "3"); // all eight are used
+    EXPECT_EQ(evaluate("Save.SavePlayerData(-1)"), "3"); // all eight slots are taken
     EXPECT_EQ(evaluate("Save.GetSaveStatus()"), "6");
 
-    // Whatever else is looked at in between, the career is the one that was asked for.
+    // Whatever is listed in between, the requested career gets loaded.
     evaluate("Save.LoadPlayerData(2)");
     evaluate("Save.UpdateSaveGameInfo()");
     world.Finish();
