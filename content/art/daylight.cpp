@@ -107,6 +107,7 @@ const Daylight kNight{
     .hills = Mix(style::kInk, style::kPine, 0.3f),
     .farHills = Mix(style::kInk, style::kSignal, 0.2f),
     .haze = Mix(style::kInk, style::kPine, 0.35f),
+    .hasPines = false,
     .ground = Mix(style::kInk, style::kPine, 0.3f),
     .leaves = {0.3f, 0.36f, 0.52f},
 };

@@ -50,10 +50,6 @@ public:
         const float y = below * std::cos(kDown) - distance * std::sin(kDown);
         return {middle_ + kFocus * side / depth, 240 + kFocus * y / depth};
     }
-    Path OnFloor(float left, float right, float near, float far) const
-    {
-        return Polygon({At(left, far), At(right, far), At(right, near), At(left, near)});
-    }
 
 private:
     float middle_;

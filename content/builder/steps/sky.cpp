@@ -121,7 +121,15 @@ void AddHorizon(DataSet& files)
 {
     constexpr size_t kLooks = 3; // one above the other
     constexpr float kRadius = 12500, kHeight = 3300, kBase = -1400;
-    Pictures pictures = Blank(kHorizonSide, kHorizonSide);
+    // Races at the lake and in the woods share an evening, but not the firs.
+    std::vector<Daylight> lands;
+    for (const Daylight* day : days::All())
+        lands.push_back(*day);
+    Daylight& lake = lands.emplace_back(days::kEvening);
+    lake.name = "lake";
+    lake.hasPines = false;
+
+    Pictures pictures(lands.size(), Canvas(kHorizonSide, kHorizonSide));
     const std::array skylines{Skylines(0), Skylines(1), Skylines(2), Skylines(3)};
     const auto paint = [&](int row)
     {
@@ -138,21 +146,21 @@ void AddHorizon(DataSet& files)
             const sky::Skyline& skyline = skylines[row / kHorizonBand][column];
             if (slopes.back() > skyline.Highest())
                 continue;
-            const std::array lands{sky::Land(skyline, slopes[0]), sky::Land(skyline, slopes[1]),
+            const std::array hills{sky::Land(skyline, slopes[0]), sky::Land(skyline, slopes[1]),
                                    sky::Land(skyline, slopes[2])};
-            for (size_t day = 0; day < pictures.size(); ++day)
-                pictures[day].SetPixel(
-                    column, row, MeanOf(kLooks, [&](size_t i) { return lands[i].At(*days::All()[day]); }));
+            for (size_t land = 0; land < lands.size(); ++land)
+                pictures[land].SetPixel(column, row,
+                                        MeanOf(kLooks, [&](size_t i) { return hills[i].At(lands[land]); }));
         }
     };
     ForAllAtOnce(kHorizonSide, paint);
 
     std::vector<Bytes> textures(pictures.size());
     ForAllAtOnce(static_cast<int>(pictures.size()),
-                 [&](int day) { textures[day] = ToDds(pictures[day], DdsFormat::Dxt5); });
-    for (size_t day = 0; day < textures.size(); ++day)
-        files.Add("data/Tracks/Forest/textures/hills_" + std::string(days::All()[day]->name) + ".dds",
-                  std::move(textures[day]));
+                 [&](int land) { textures[land] = ToDds(pictures[land], DdsFormat::Dxt5); });
+    for (size_t land = 0; land < textures.size(); ++land)
+        files.Add("data/Tracks/Forest/textures/hills_" + std::string(lands[land].name) + ".dds",
+                  std::move(textures[land]));
 }
 
 void AddReflection(DataSet& files)
