@@ -248,7 +248,7 @@ CarDesign Hiccup()
                  {.kind = Grille, .middle = {0, 0.63f}, .half = {0.28f, 0.05f}, .bars = 2, .isSingle = true},
                  {.kind = Reverse, .middle = {0, 0.38f}, .half = {0.06f, 0.025f}, .isSingle = true}},
         .extras =
-            {// The cage
+            {// The roll cage
              {.kind = Tube, .from = {0.6f, 0.6f, -0.52f}, .to = {0.48f, 1.3f, -0.46f}, .colour = 9},
              {.kind = Tube, .from = {0.6f, 0.62f, 0.52f}, .to = {0.48f, 1.26f, 0.16f}, .colour = 9},
              {.kind = Tube, .from = {0.48f, 1.3f, -0.46f}, .to = {0.48f, 1.26f, 0.16f}, .colour = 9},
@@ -264,7 +264,7 @@ CarDesign Hiccup()
               .colour = 9,
               .isSingle = true},
              {.kind = Ball, .middle = {0.2f, 1.36f, 0.16f}, .half = {0.09f, 0.09f, 0.07f}, .colour = 5},
-             // The engine sits behind
+             // The rear engine
              {.kind = Block,
               .middle = {0, 0.98f, -1.05f},
               .half = {0.24f, 0.1f, 0.2f},
@@ -279,7 +279,7 @@ CarDesign Hiccup()
               .endRadius = 0.05f,
               .colour = 4,
               .node = "trunk"},
-             // So that it is seen behind a hill
+             // A whip flag, to be seen behind hills
              {.kind = Tube,
               .from = {-0.52f, 0.8f, -1.2f},
               .to = {-0.52f, 2.05f, -1.42f},

@@ -61,7 +61,7 @@ CarDesign Comet()
                  {.kind = Reverse, .middle = {0, 0.3f}, .half = {0.1f, 0.025f}, .isSingle = true}},
         .sides = {{.kind = Intake, .middle = {-0.72f, 0.52f}, .half = {0.1f, 0.07f}, .roundness = 0.4f}},
         .extras =
-            {// It breathes above its driver
+            {// The air scoop on the roof
              {.kind = Block,
               .middle = {0, 1.1f, -0.5f},
               .half = {0.15f, 0.2f, 0.42f},
@@ -133,7 +133,7 @@ CarDesign Mudpie()
               .half = {0.46f, 0.09f},
               .roundness = 0.2f,
               .isSingle = true},
-             // For the night between the trees
+             // Spotlights for night stages
              {.kind = Lamp, .middle = {0.13f, 0.56f}, .half = {0.11f, 0.11f}, .roundness = 1, .height = 0.1f},
              {.kind = Lamp, .middle = {0.36f, 0.56f}, .half = {0.1f, 0.1f}, .roundness = 1, .height = 0.1f}},
         .rear = {{.kind = Lamp, .middle = {0.62f, 0.62f}, .half = {0.09f, 0.09f}, .roundness = 0.3f},

@@ -98,7 +98,7 @@ CarDesign Cannon()
     };
 }
 
-// Came to tow the others away, and stayed.
+// Came to tow the others away, and joined in.
 CarDesign BigMabel()
 {
     return {
@@ -181,7 +181,7 @@ CarDesign BigMabel()
     };
 }
 
-// Its bell is out of order, and so is its speed limiter.
+// Its chimes are out of order, and so is its speed limiter.
 CarDesign TwoScoops()
 {
     return {
@@ -262,7 +262,7 @@ CarDesign TwoScoops()
               .colour = 8,
               .node = "load",
               .isSingle = true},
-             // The counter, and what keeps the sun off
+             // The counter and its awning
              {.kind = Block, .middle = {0.98f, 1.02f, -0.95f}, .half = {0.12f, 0.02f, 0.5f}, .colour = 4},
              {.kind = Block,
               .middle = {0.96f, 1.6f, -0.95f},

@@ -2,11 +2,11 @@
 #include "shapes/fair.h"
 #include "shapes/stalls.h"
 
-// The half of the stunt fair that lies by the water.
+// The waterside half of the stunt fair.
 Stage CloudNine()
 {
     using Floor = Lane::Floor;
-    constexpr float kPoolBed = -9; // 6 m of water below a road at 3 m
+    constexpr float kPoolBed = -9; // 6 m of water, under a road at 3 m
     return MakeFair({.folder = "data/Tracks/Stunt/Stunt1/A/",
                      .edge = -200,
                      .land = 2,

@@ -1,16 +1,16 @@
 #include "places/places.h"
 #include "shapes/arena.h"
 
-// A dry lake at noon: room for speed, ramps to fly from, and nowhere to hide.
+// A dry lake at noon: room for speed, ramps to fly off, and nowhere to hide.
 Stage FryingPan()
 {
-    // Ridges between the middle and the edge, with tyres at both ends. Who drives round the pan flies over
-    // them. The cones stand between the start places.
+    // Ridges between the middle and the edge, with tyre stacks at both ends. Cars circling the pan jump over
+    // them. Cones separate the grid positions.
     constexpr float kFloor = 74;
     std::vector<Mound> ramps;
     std::vector<Stage::PropRow> props{
         {"Cone", 14.5f, 8, 16, 29}, {"Drum", 40, 4, 4, 116}, {"HayBale", 98, 4, 4, 116}};
-    props.push_back({"Egg", -2.8f * kFloor, 4, 9, 1.1f}); // they fell from the truck
+    props.push_back({"Egg", -2.8f * kFloor, 4, 9, 1.1f}); // fallen off the lorry
     for (int i = 0; i < 4; ++i)
     {
         constexpr float kQuarter = 1.5708f, kAway = 50.0f;

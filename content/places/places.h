@@ -2,8 +2,8 @@
 
 #include "shapes/stage.h"
 
-// Each place of the game has a file of its own beside this one. A new one is named here and in the list
-// of places.cpp; content/README.md tells what else it needs.
+// Each place has a file beside this one. A new place is declared here and added to the list in places.cpp;
+// content/README.md tells what else it needs.
 Stage PineHollow(bool isReversed = false);
 Stage SoupBowl();
 Stage CloudNine();

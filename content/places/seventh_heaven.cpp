@@ -6,7 +6,7 @@
 Stage SeventhHeaven()
 {
     using Floor = Lane::Floor;
-    constexpr float kTower = 62; // from the land to the floor of the court, and to the end of the ski jump
+    constexpr float kTower = 62; // above ground: the floor of the court, and the end of the ski jump
     return MakeFair({.folder = "data/Tracks/Stunt/Stunt2/A/",
                      .edge = -150,
                      .land = 1,

@@ -1,7 +1,7 @@
 #include "places/places.h"
 #include "shapes/arena.h"
 
-// A small round of earth between full stands.
+// A small dirt arena between full grandstands.
 Stage SoupBowl()
 {
     return MakeArena({.folder = "data/Tracks/Arena/Arena1/A/",

@@ -15,11 +15,11 @@ float Fade(float seconds, float time)
     return std::exp(-time / seconds);
 }
 
-// A skin: its tone falls while it comes to rest.
+// A drum skin: its pitch falls as it settles.
 struct Skin
 {
     float hertz;   // at rest
-    float rise;    // how much higher it begins
+    float rise;    // how much higher it starts
     float settles; // seconds
     float fades;   // seconds
 };

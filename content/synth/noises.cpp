@@ -68,10 +68,10 @@ Wave Bell(float hertz, float seconds)
 
 Wave Strike(const Knock& knock, Noise& noise)
 {
-    // Tones that are no chord, and never twice the same.
+    // Inharmonic partials, different every time.
     const float hertz = knock.lowest * std::pow(knock.highest / knock.lowest, 0.5f + 0.5f * noise.Next());
     const float second = hertz * (1.57f + 0.2f * noise.Next()), third = hertz * (2.63f + 0.3f * noise.Next());
-    // Nobody hears much above 15 kHz, and a sample holds nothing above 22.
+    // Hardly anybody hears anything above 15 kHz, and a sample holds nothing above 22 kHz.
     Wave wave = Strike({{hertz, 0.6f, knock.seconds},
                         {second, 0.4f, 0.7f * knock.seconds},
                         {third, third < 15000.0f ? 0.25f : 0.0f, 0.5f * knock.seconds}},
@@ -138,7 +138,7 @@ Sound Finish(Wave wave, float peak)
 Sound FinishLoop(Wave wave, float loudness)
 {
     constexpr float kPeak = 0.95f;
-    // What is added up from many knocks may lie beside zero: it would click whenever the loop begins or ends.
+    // The sum of many knocks may have a DC offset, which would click whenever the loop starts or stops.
     const float offset = std::accumulate(wave.begin(), wave.end(), 0.0f) / static_cast<float>(wave.size());
     for (float& sample : wave)
         sample -= offset;

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-// Mono sound being made, at this rate. Around 1 is loud; more is allowed until the end.
+// Mono sound in the making, at kRate. About 1 is loud; it may go higher until it is finished.
 using Wave = std::vector<float>;
 constexpr int kRate = 44100;
 
@@ -13,7 +13,7 @@ inline size_t FramesIn(double seconds)
     return static_cast<size_t>(seconds * kRate + 0.5);
 }
 
-// Hiss from -1 to 1, the same for each run.
+// White noise from -1 to 1, the same on every run.
 class Noise
 {
 public:
