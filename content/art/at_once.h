@@ -5,7 +5,7 @@
 #include <thread>
 #include <vector>
 
-// Calls work(i) for all numbers below `count`, such as a picture's rows, on all processors.
+// Calls work(i) for every number below `count`, such as an image's rows, on all cores.
 template <typename Work> void ForAllAtOnce(int count, const Work& work)
 {
     std::atomic<int> next = 0;

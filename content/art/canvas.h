@@ -8,7 +8,7 @@
 #include <functional>
 #include <vector>
 
-// A colour for every place: solid, or a function of the place in the canvas's units.
+// A solid colour, or a function of the position in the canvas's units.
 class Paint
 {
 public:
@@ -30,37 +30,37 @@ private:
 Paint LinearGradient(Vector2 from, Colour first, Vector2 to, Colour last);
 Paint RadialGradient(Vector2 centre, float radius, Colour inner, Colour outer);
 
-// Where two colours meet, the first grows out of the second as dots of a printed
-// screen: `share` says how much of the first each place gets.
+// A halftone: where two colours meet, the first grows out of the second as printed dots. `share` is how much
+// of the first colour each position gets.
 Paint Halftone(Colour first, Colour second, float spacing, std::function<float(float, float)> share);
 
-// A picture in the making, transparent at first. Shapes have smooth edges. One unit is
-// `scale` pixels, so that the same drawing serves any size.
+// An image to draw on, transparent at first. Shapes are anti-aliased. One unit is `scale` pixels, so the same
+// drawing works at any size.
 class Canvas
 {
 public:
-    // The origin lies at the top left, or where `origin` says, in units from there.
+    // The coordinates start at the top left corner, or at `origin`, in units from there.
     Canvas(int width, int height, float scale = 1.0f, Vector2 origin = {});
 
     void Fill(const Path& path, const Paint& paint, float opacity = 1.0f);
     void FillAll(const Paint& paint, float opacity = 1.0f);
     void Stroke(const Path& path, float width, const Paint& paint, float opacity = 1.0f);
     void StrokeOpen(const Path& path, float width, const Paint& paint, float opacity = 1.0f);
-    // Lays the other picture, of the same size, over this one.
+    // Draws another image of the same size on top.
     void Draw(const Canvas& layer, float opacity = 1.0f);
-    // The same, with left and right exchanged.
+    // The same, flipped horizontally.
     void DrawMirrored(const Canvas& layer);
-    // Replaces what lies there by the other picture's pixels.
+    // Copies the other image's pixels, alpha included.
     void Paste(const Canvas& other, int left, int top);
-    // Keeps only what lies inside the path.
+    // Erases everything outside the path.
     void Cut(const Path& path);
     void Blur(float radius);
-    // Makes everything shine: its colours stay, but it covers only this much of what lies behind.
+    // Makes the image glow: it keeps its colours, but hides only this much of the background.
     void Shine(float cover);
-    // Changes every pixel, given its place in units.
+    // Changes every pixel, given its position in units.
     void Adjust(const std::function<Colour(Colour, float x, float y)>& change);
 
-    // An empty one of the same kind.
+    // An empty canvas with the same size and coordinates.
     Canvas Blank() const { return Canvas(width_, height_, scale_, origin_); }
 
     float Left() const { return -origin_.x; }
@@ -72,10 +72,10 @@ public:
     Colour Pixel(int x, int y) const;
     void SetPixel(int x, int y, const Colour& colour);
 
-    // ARGB words, top row first. Invisible pixels take their neighbours' colour, so that
-    // no dark seam shows where the game smooths the edge of a texture.
+    // ARGB, top row first. Transparent pixels take their neighbours' colour, or texture filtering would show
+    // dark fringes.
     std::vector<uint32_t> ToArgb() const;
-    // With colours already multiplied by the opacity: what the game only adds up.
+    // With premultiplied alpha, for additive blending.
     std::vector<uint32_t> ToPremultipliedArgb() const;
 
 private:
@@ -84,7 +84,7 @@ private:
         float r = 0.0f, g = 0.0f, b = 0.0f, a = 0.0f;
     };
 
-    // Lays a colour over a pixel.
+    // Draws a colour over a pixel.
     static void Blend(Premultiplied& pixel, const Colour& colour, float coverage)
     {
         const float a = colour.a * coverage, left = 1.0f - a;
@@ -110,5 +110,5 @@ private:
 };
 
 Bytes ToTga(const Canvas& canvas);
-// Smaller, and ready for the graphics card. What has an alpha needs Dxt5.
+// Compressed for the graphics card. Images with alpha need Dxt5.
 Bytes ToDds(const Canvas& canvas, DdsFormat format = DdsFormat::Dxt1);

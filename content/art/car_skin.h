@@ -9,7 +9,7 @@ struct CarInks
     int number;
 };
 
-// The paint of a car with everything that is printed on it.
+// A car's paint texture, with everything printed on it.
 Canvas CarSkin(const CarDesign& design, const CarInks& inks);
-// The same after many blows: scratched down to the metal.
+// The same after many hits: scratched down to the metal.
 Canvas Scratched(const Canvas& skin, const CarDesign& design);

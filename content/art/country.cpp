@@ -44,7 +44,7 @@ const Path& Island()
     return land;
 }
 
-// One region's colour runs out into the next as dots.
+// One region's colour blends into the next as a halftone.
 void Region(Canvas& canvas, Vector2 middle, float radius, const Colour& colour)
 {
     canvas.FillAll(Halftone(colour, colour.WithAlpha(0), 6,
@@ -87,7 +87,7 @@ void Mountain(Canvas& canvas, Vector2 foot, float height)
                 style::kPaper);
 }
 
-// The places of the races, each as one knows it: the lake with its boot
+// The race locations, each with its landmark: the lake with its boot
 void GumbootLake(Canvas& canvas)
 {
     const Path lake = SmoothPolygon({{56, 236}, {100, 210}, {158, 220}, {164, 250}, {116, 272}, {66, 270}});
@@ -127,7 +127,7 @@ void SoupBowl(Canvas& canvas)
     canvas.Fill(Ellipse({441, 323}, 32, 8), style::kSignal);
 }
 
-// An oval below its lamps
+// An oval under floodlights
 void FullTilt(Canvas& canvas)
 {
     canvas.Fill(Ellipse({690, 470}, 66, 30), style::kInk);
@@ -141,7 +141,7 @@ void FullTilt(Canvas& canvas)
     }
 }
 
-// The ramp, and where it leads
+// The ramp, and the clouds it leads to
 void CloudNine(Canvas& canvas)
 {
     for (const auto& [x, y, radius] : {std::array{304.0f, 428.0f, 11.0f}, {322, 422, 15}, {342, 429, 11}})
@@ -152,7 +152,7 @@ void CloudNine(Canvas& canvas)
     canvas.Fill(Polygon({{212, 473}, {265, 473}, {265, 446}}), style::kSignal);
 }
 
-// With the light that shows the way there
+// With the lighthouse that shows the way
 void FinalsStadium(Canvas& canvas)
 {
     canvas.Fill(Ellipse({1108, 226}, 44, 20), style::kInk);
@@ -179,7 +179,7 @@ void Sea(Canvas& canvas)
         wave.CurveTo({at.x + 6, at.y - 6}, {at.x + 11, at.y});
         canvas.StrokeOpen(wave, 1.8f, style::kPaper, 0.3f);
     }
-    // The wind comes from the finals.
+    // A compass rose
     const Vector2 rose{64, 60};
     canvas.Fill(Star(rose, 4, 34, 8), style::kInk);
     canvas.Fill(Star(rose, 4, 30, 6), style::kPaper);
@@ -204,7 +204,7 @@ void Land(Canvas& canvas)
     canvas.Fill(Island(), Mix(style::kSun, style::kPaper, 0.35f));
 }
 
-// Through all places; a bridge leads to the island.
+// Through all the locations; a bridge leads to the island.
 Path Road()
 {
     Path road;
@@ -227,7 +227,7 @@ bool IsClearOf(const Path& road, Vector2 foot)
     return true;
 }
 
-// Mountains, and woods in the west. What stands further in front hides the rest.
+// Mountains, and woods in the west, drawn from back to front.
 void Heights(Canvas& canvas, const Path& road)
 {
     struct Thing

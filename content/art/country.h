@@ -4,15 +4,15 @@
 
 #include <span>
 
-// The country in which the career takes place: its road leads from the woods in the west, where everybody
-// begins, over the dry land and the mountains to the island of the finals.
+// The country on the career's map. Its road starts in the woods in the west and crosses the dry land and the
+// mountains to the island of the finals.
 constexpr Vector2 kCountrySize{1200, 600};
 void DrawCountry(Canvas& canvas);
 
-// Where the road passes a cup or an event, in the order in which it does.
+// Where the road passes a cup or an event, in the order of the career.
 struct CountryPlace
 {
-    const char* careerClass; // as Classes.ked names it
+    const char* careerClass; // as in Classes.ked
     bool isEvent;
     Vector2 place;
 };

@@ -7,7 +7,7 @@
 
 namespace
 {
-// Each pixel row is measured along this many lines; along a line the measure is exact.
+// Scan lines per row of pixels. Along a scan line the coverage is exact.
 constexpr int kLinesPerRow = 16;
 
 struct Crossing
@@ -16,7 +16,7 @@ struct Crossing
     int turn; // +1 where an outline runs down, -1 where it runs up
 };
 
-// Where the outlines cross the measuring lines, from left to right.
+// Where the outlines cross the scan lines, from left to right.
 class LineCrossings
 {
 public:
@@ -28,7 +28,7 @@ public:
         const int lines = (bottom - top) * kLinesPerRow;
         const std::vector<Edge> edges = EdgesOf(path, scale, lines);
 
-        // One line lies behind the other. While they are filled, each one's end moves on from its begin.
+        // All lines share one array. While a line is being filled, its end moves on from its start.
         ends_.resize(static_cast<size_t>(lines) + 1);
         for (const Edge& edge : edges)
             for (int line = edge.firstLine; line < edge.endLine; ++line)
@@ -67,7 +67,7 @@ private:
 
     std::vector<Edge> EdgesOf(const Path& path, float scale, int lines) const
     {
-        // Measuring lines lie at (n + 1/2) / kLinesPerRow below the first row's top.
+        // Scan lines are at (n + 1/2) / kLinesPerRow below the top of the first row.
         const auto lineAt = [&](float y)
         { return static_cast<int>(std::ceil((y * scale - static_cast<float>(top)) * kLinesPerRow - 0.5f)); };
         std::vector<Edge> edges;
@@ -90,7 +90,7 @@ private:
     std::vector<size_t> ends_; // of each line
 };
 
-// How much of each pixel of a row is covered, while spans are added to it.
+// Accumulates the coverage of each pixel in a row.
 class RowShares
 {
 public:
@@ -131,8 +131,8 @@ public:
     }
 
 private:
-    // Spans change what covers a whole pixel, from there on to the right; only their ends are added to
-    // `shares_`.
+    // `whole_` holds changes that apply to every pixel from there to the right; `shares_` holds the partly
+    // covered ends of spans.
     std::vector<float> whole_, shares_;
 };
 } // namespace

@@ -19,10 +19,10 @@ struct Typeface::Face
 
     FT_Library library = nullptr;
     FT_Face face = nullptr;
-    float capitals = 1.0f; // their height in the font's units
+    float capitals = 1.0f; // cap height in font units
 
     void Select(char32_t letter) const { FT_Load_Char(face, letter, FT_LOAD_NO_SCALE); }
-    // Between the letter and the one before it.
+    // Between this letter and the one before it.
     float Kerning(char32_t before, char32_t letter) const
     {
         FT_Vector kerning{};
@@ -97,7 +97,7 @@ Path Typeface::Letter(char32_t letter, float height, float left, float baseline)
 {
     const float scale = height / face_->capitals;
     face_->Select(letter);
-    // A font's y runs up.
+    // In fonts, y points up.
     return OutlineOf(face_->face->glyph->outline).Transformed(scale, 0, 0, -scale, left, baseline);
 }
 
@@ -109,7 +109,7 @@ float Typeface::Width(char32_t letter, float height) const
 
 Typeface::FittedLetter Typeface::Fitted(char32_t letter, float height) const
 {
-    constexpr float kUnits = 64.0f; // the library's, in each pixel
+    constexpr float kUnits = 64.0f; // FreeType's units per pixel
     const float em = height * kUnits * static_cast<float>(face_->face->units_per_EM) / face_->capitals;
     FT_Set_Char_Size(face_->face, 0, std::lround(em), 72, 72);
     FT_Load_Char(face_->face, letter, FT_LOAD_FORCE_AUTOHINT);

@@ -6,15 +6,15 @@
 #include <memory>
 #include <string>
 
-// A typeface whose letters are drawn as outlines, so that they can be leaned, bent and
-// outlined like every other shape.
+// A typeface that gives its letters as outlines, so they can be slanted, bent and outlined like any other
+// shape.
 class Typeface
 {
 public:
     explicit Typeface(const std::string& file);
     ~Typeface();
 
-    // One line of UTF-8 text whose capitals are `height` tall, from `left` on the line at `baseline`.
+    // One line of UTF-8 text with capitals `height` tall, from `left` along `baseline`.
     Path Line(const std::string& text, float height, float left, float baseline, float spacing = 0.0f) const;
     float Width(const std::string& text, float height, float spacing = 0.0f) const;
     Path Centred(const std::string& text, float height, float middle, float baseline,
@@ -23,8 +23,8 @@ public:
     Path Letter(char32_t letter, float height, float left, float baseline) const;
     float Width(char32_t letter, float height) const;
 
-    // For letters that a screen shows in the very pixels they are drawn in: stems and bars
-    // begin on whole pixels. The origin is the pen's place on the line.
+    // A hinted letter, for text drawn at its exact pixel size: stems and bars start on whole pixels. The
+    // origin is the pen position on the baseline.
     struct FittedLetter
     {
         Path outline;
@@ -34,7 +34,7 @@ public:
     bool Has(char32_t letter) const;
 
 private:
-    // Gives the line's width.
+    // Returns the width of the line.
     float ForEachLetter(const std::string& text, float height, float spacing,
                         const std::function<void(char32_t letter, float left)>& use) const;
 
@@ -42,5 +42,5 @@ private:
     std::unique_ptr<Face> face_;
 };
 
-// Of headlines and signs. Each thread has its own, as a typeface draws one letter at a time.
+// For headlines and signs. One per thread, as a typeface draws one letter at a time.
 const Typeface& HeadlineFace();

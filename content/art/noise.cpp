@@ -10,7 +10,7 @@ float RandomAt(int x, int y, uint32_t seed)
 
 namespace
 {
-// Four neighbouring places, and their values.
+// The values at the corners of a cell.
 struct Square
 {
     int column, row, period = -1;
@@ -45,7 +45,7 @@ int WholeBelow(float value)
     return static_cast<float>(whole) > value ? whole - 1 : whole;
 }
 
-// Pixels side by side mostly lie in the same square, so the last one of each seed is kept.
+// Neighbouring pixels are mostly in the same cell, so the last one of each seed is cached.
 const Square& SquareAt(int column, int row, int period, uint32_t seed)
 {
     thread_local std::array<Square, 64> last;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Well-mixed bits for a number: the same on every machine.
+// A hash with well-mixed bits, the same on every machine.
 constexpr uint32_t HashBits(uint32_t value)
 {
     value = (value ^ 61) ^ (value >> 16);
@@ -13,12 +13,11 @@ constexpr uint32_t HashBits(uint32_t value)
     return value * 0x9e3779b1 ^ value >> 13;
 }
 
-// From 0 to 1 for each whole place.
+// From 0 to 1 for each pair of integers.
 float RandomAt(int x, int y, uint32_t seed = 0);
 
-// Smooth noise from 0 to 1, one bump for each unit. A period makes it repeat, for
-// textures that are laid side by side; 0 for none.
+// Smooth noise from 0 to 1, one bump per unit. A period makes it tile; 0 for none.
 float Noise(float x, float y, int period = 0, uint32_t seed = 0);
 
-// The sum of ever finer noise, from 0 to 1. The period doubles with each octave.
+// Fractal noise from 0 to 1. The period doubles with each octave.
 float Clouds(float x, float y, int octaves, int period = 0, uint32_t seed = 0);

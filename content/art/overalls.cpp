@@ -11,7 +11,7 @@ namespace
 {
 constexpr int kSide = 512;
 
-// One part of the clothes, painted in metres: across from the middle of the back, down from its top.
+// One piece of clothing, drawn in metres: across from the middle of the back, down from its top.
 class Piece
 {
 public:
@@ -32,7 +32,7 @@ public:
     {
         Fill(Rectangle(0, from, width_, to - from), colour);
     }
-    // Down the piece, around a place that is given as a share of the width.
+    // A vertical stripe; `middle` is a fraction of the width.
     void Stripe(float middle, float width, float from, float to, const Colour& colour)
     {
         Fill(Rectangle(middle * width_ - 0.5f * width, from, width, to - from), colour);
@@ -72,7 +72,7 @@ void PaintTrunk(Canvas& canvas, const Inks& inks, const std::string& number)
                    style::kInk);
     };
     badge(0.42f, 0.17f, 0.045f);
-    // The back lies on both ends of the picture.
+    // The texture's left and right edges meet at the middle of the back.
     badge(0.0f, 0.22f, 0.11f);
     badge(1.0f, 0.22f, 0.11f);
     trunk.SewOn(canvas);
@@ -96,7 +96,7 @@ void PaintLimbs(Canvas& canvas, const Inks& inks)
     leg.SewOn(canvas);
 }
 
-// Goggles, a nose in the shade, and what he thinks of all this.
+// Goggles, a nose in the shade, and the driver's opinion of all this.
 void PaintFace(Canvas& canvas, const OverallsStyle& wanted)
 {
     const Colour skin = Mix(style::kPeach, style::kPaper, 0.25f),
@@ -122,7 +122,7 @@ void PaintFace(Canvas& canvas, const OverallsStyle& wanted)
 
 void PaintHelmet(Canvas& canvas, const Inks& inks)
 {
-    // Across runs around the head, down from its top to 135 degrees below it.
+    // The texture's width runs around the head, its height from the top to 135 degrees below.
     constexpr float kLowest = 0.75f * std::numbers::pi_v<float>;
     Piece helmet(1.0f, 1.0f, skin_fields::kHelmet, style::kPaper);
     const auto stripe = [&](float halfWidth, const Colour& colour)
@@ -140,12 +140,12 @@ void PaintHelmet(Canvas& canvas, const Inks& inks)
     };
     stripe(0.42f, inks.suit);
     stripe(0.14f, inks.trim);
-    // The rim: below, and around the face.
+    // The rim: at the bottom, and around the face.
     helmet.Band(0.965f, 1.0f, style::kInk);
     helmet.Fill(Rectangle(0.315f, 0.46f, 0.37f, 0.54f), style::kInk);
     helmet.SewOn(canvas);
 }
-// Black and white quarters: what cameras follow.
+// The black and white quarters of a crash-test marker.
 void PaintMark(Piece& piece, const Vector2& middle, float radius)
 {
     piece.Fill(Circle(middle, radius), style::kInk);
@@ -175,7 +175,7 @@ Canvas DummySkin(const Colour& own)
     Canvas canvas(kSide, kSide);
     Piece trunk(1.0f, 0.63f, skin_fields::kTrunk, style::kSun);
     trunk.Band(0.42f, 0.50f, own);
-    for (const float middle : {0.0f, 0.5f, 1.0f}) // the back lies on both ends
+    for (const float middle : {0.0f, 0.5f, 1.0f}) // the back is at both edges
         PaintMark(trunk, {middle, 0.2f}, 0.1f);
     trunk.SewOn(canvas);
 

@@ -9,7 +9,7 @@ struct OverallsStyle
     bool hasMoustache = false;
 };
 
-// What a driver wears, from helmet to boots, as the picture of his skin (shapes/figure_skin.h).
+// What a driver wears, from helmet to boots: the texture of their skin (shapes/figure_skin.h).
 Canvas Overalls(const OverallsStyle& style);
-// A crash-test dummy, with one colour of his own.
+// A crash-test dummy with an accent colour.
 Canvas DummySkin(const Colour& own);

@@ -78,7 +78,7 @@ Path Path::Turned(float angle, Vector2 centre) const
 
 namespace
 {
-// A straight piece of a drawn line. `across` leads from its middle to its right edge.
+// A straight segment of a stroke. `across` leads from its centre line to its right edge.
 struct Piece
 {
     Vector2 from, to, across;
@@ -97,15 +97,15 @@ std::vector<Piece> PiecesOf(const std::vector<Vector2>& outline, float half, boo
     return pieces;
 }
 
-// Fills the gap between two pieces. Where they bend less than a circle does at its corners, a triangle is
-// rounder than that, and much sooner drawn.
+// Fills the gap between two segments. At small angles a triangle is as good as a round joint, and much
+// cheaper to draw.
 void AddJoint(Path& path, const Piece& first, const Piece& second, float half)
 {
     const Vector2 &corner = second.from, &a = first.across, &b = second.across;
     const float bend = std::acos(std::clamp((a.x * b.x + a.y * b.y) / (half * half), -1.0f, 1.0f));
     if (bend > kPi / StepsFor(half))
         path.Add(Circle(corner, half));
-    else if (a.x * b.y > a.y * b.x) // to the right, so the gap is on the left
+    else if (a.x * b.y > a.y * b.x) // a right turn, so the gap is on the left
         path.Add(Polygon({corner, {corner.x - a.x, corner.y - a.y}, {corner.x - b.x, corner.y - b.y}}));
     else
         path.Add(Polygon({corner, {corner.x + b.x, corner.y + b.y}, {corner.x + a.x, corner.y + a.y}}));
@@ -114,7 +114,7 @@ void AddJoint(Path& path, const Piece& first, const Piece& second, float half)
 
 Path Path::Outlined(float width, bool isOpen) const
 {
-    // All pieces turn the same way, so they join instead of cutting holes.
+    // All segments have the same winding, so that they merge instead of cutting holes.
     const float half = width / 2;
     Path result;
     for (const auto& outline : outlines_)
@@ -203,7 +203,7 @@ Path Circle(Vector2 centre, float radius)
 
 Path Ring(Vector2 centre, float outerRadius, float innerRadius)
 {
-    // A negative width turns the inner outline round, which makes it a hole.
+    // A negative width reverses the inner outline, which makes it a hole.
     return Circle(centre, outerRadius).Add(Ellipse(centre, -innerRadius, innerRadius));
 }
 

@@ -4,8 +4,7 @@
 
 #include <vector>
 
-// Closed outlines made of short straight lines. What lies inside is decided by the
-// winding number, so outlines that turn the other way cut holes.
+// Closed polygons, filled by the non-zero winding rule: outlines in the opposite direction cut holes.
 class Path
 {
 public:
@@ -19,9 +18,9 @@ public:
     Path Transformed(float xx, float xy, float yx, float yy, float dx, float dy) const;
     Path Moved(float dx, float dy) const { return Transformed(1, 0, 0, 1, dx, dy); }
     Path Scaled(float sx, float sy) const { return Transformed(sx, 0, 0, sy, 0, 0); }
-    Path Turned(float angle, Vector2 centre = {}) const; // clockwise, since y runs down
+    Path Turned(float angle, Vector2 centre = {}) const; // clockwise, as y points down
 
-    // The line drawn along the outlines with a round pen. An open line does not return to its start.
+    // The outline of a stroke with a round pen. An open line does not return to its start.
     Path Outlined(float width, bool isOpen = false) const;
 
     const std::vector<std::vector<Vector2>>& Outlines() const { return outlines_; }
@@ -36,15 +35,15 @@ private:
 };
 
 Path Polygon(std::initializer_list<Vector2> points);
-// A closed smooth line through all points (Catmull-Rom).
+// A closed Catmull-Rom spline through all points.
 Path SmoothPolygon(const std::vector<Vector2>& points);
 Path Rectangle(float left, float top, float width, float height);
 Path RoundedRectangle(float left, float top, float width, float height, float radius);
 Path Ellipse(Vector2 centre, float radiusX, float radiusY);
 Path Circle(Vector2 centre, float radius);
 Path Ring(Vector2 centre, float outerRadius, float innerRadius);
-// A part of a ring; angles in radians, clockwise from the right.
+// Part of a ring; angles in radians, clockwise from the right.
 Path RingSector(Vector2 centre, float outerRadius, float innerRadius, float from, float to);
-// A moon's sickle, open to the left. `width` is its thickest part.
+// A crescent moon, open to the left. `width` is its thickest part.
 Path Crescent(Vector2 centre, float radius, float width);
 Path Star(Vector2 centre, int points, float outerRadius, float innerRadius, float angle = 0.0f);

@@ -71,7 +71,7 @@ void Ridge(Canvas& canvas, float crest, float roughness, float pineHeight, const
     for (float x = left + 2; pineHeight > 0.0f && x < right; x += pineHeight * 0.3f)
     {
         const int i = static_cast<int>(x);
-        // Woods have clearings.
+        // Clearings in the woods.
         if (Noise(x / 45.0f, 3.5f, 0, seed) < 0.4f)
             continue;
         const float height = pineHeight * (0.6f + 0.7f * RandomAt(i, 1, seed)), half = height * 0.2f;
@@ -361,7 +361,7 @@ void SpeedLines(Canvas& canvas, Vector2 from, float length, float height, int co
 
 void ShadeForRows(Canvas& canvas)
 {
-    constexpr float kSlope = 0.22f, kOver = 10; // beyond the picture
+    constexpr float kSlope = 0.22f, kOver = 10; // past the edge of the canvas
     const float left = canvas.Left();
     const float top = left + (canvas.UnitsWide() > 700 ? 372.0f : 312.0f) + kSlope * kOver;
     const float bottom = top - kSlope * (kHeight + 2 * kOver);

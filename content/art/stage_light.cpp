@@ -10,10 +10,10 @@ namespace
 constexpr float kAmbientIntensity = 0.8f; // as in the database
 
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr float kConstant = 0.2820948f, kLinear = 0.4886025f; // of the harmonics
-constexpr float kSpread = 2.0f / 3;                           // what a matt surface keeps of the linear part
+constexpr float kConstant = 0.2820948f, kLinear = 0.4886025f; // of the spherical harmonics
+constexpr float kSpread = 2.0f / 3;                           // weight of the linear part on a matt surface
 
-// Shade is violet ink, not the sky's green.
+// Shade is tinted violet, not in the sky's green.
 Colour Inked(const Colour& lit, float shade)
 {
     return {lit.r * (1 + 0.14f * shade), lit.g * (1 - 0.1f * shade), lit.b * (1 + 0.1f * shade)};
@@ -22,7 +22,7 @@ Colour Inked(const Colour& lit, float shade)
 
 StageLight::StageLight(const Daylight& day) : towardsSun_(Normalized(day.towardsSun)), sunlight_(day.sunlight)
 {
-    constexpr int kRings = 64, kPlaces = 128; // of equal area
+    constexpr int kRings = 64, kPlaces = 128; // samples of the sky, equal in area
     constexpr float kArea = 4 * kPi / (kRings * kPlaces), kDisc = 0.06f;
     const Vector3 disc = Normalized(day.towardsDisc);
     for (int ring = 0; ring < kRings; ++ring)
@@ -66,7 +66,7 @@ Colour StageLight::On(const Vector3& normal, float skyShare, float sunShare) con
 
 Colour StageLight::OnGround(const Vector3& normal, float skyShare, float sunShare) const
 {
-    // What the sky does not reach gets some light from the things around.
+    // Surfaces in the shade get some light reflected by their surroundings.
     constexpr float kSteeper = 0.35f, kFromAround = 0.4f;
     const float facing = (Dot(normal, towardsSun_) + kSteeper) / (1 + kSteeper);
     const float sky = std::lerp(kFromAround, 1.0f, skyShare);
@@ -75,7 +75,7 @@ Colour StageLight::OnGround(const Vector3& normal, float skyShare, float sunShar
 
 Colour UnderWater(const Colour& light, float depth)
 {
-    // What comes back from the bottom fades, red first; deep water has a colour of its own.
+    // Light reflected by the bottom fades, red first; deep water has a colour of its own.
     constexpr Colour kDeep{0.14f, 0.6f, 0.8f};
     return {light.r * std::lerp(kDeep.r, 1.0f, std::exp(-1.1f * depth)),
             light.g * std::lerp(kDeep.g, 1.0f, std::exp(-0.75f * depth)),

@@ -4,8 +4,8 @@
 
 #include <array>
 
-// The light of a time of day on things. The game lights cars with the same numbers, which it finds in the
-// database's weather and in each stage's lighting/sh_w1.ini: so they stand in the light of their ground.
+// How a time of day lights things. The game lights cars with the same numbers, from the weather in the
+// database and each stage's lighting/sh_w1.ini, so that they match the ground they stand on.
 class StageLight
 {
 public:
@@ -14,9 +14,9 @@ public:
     // The sky as spherical harmonics (1, y, z, x) for red, green and blue, without the sun.
     const std::array<Vector4, 3>& Sky() const { return sky_; }
 
-    // On a white thing that faces along the normal. `sky` and `sun` are how much of both reaches it.
+    // The light on a white surface with this normal. `sky` and `sun` are how much of each reaches it.
     Colour On(const Vector3& normal, float sky, float sun) const;
-    // The same for the ground. A low sun would leave it dull, so its light comes in steeper.
+    // The same for the ground. A low sun would leave it dull, so its light arrives at a steeper angle.
     Colour OnGround(const Vector3& normal, float sky, float sun) const;
 
 private:
@@ -27,6 +27,6 @@ private:
     Colour sunlight_;
 };
 
-// Water swallows the light on its way down, red first. Seen from the side it is clear, and without this
-// one would look at a meadow.
+// Water absorbs light on its way down, red first. Seen from the side it is clear, and without this it would
+// look like a meadow.
 Colour UnderWater(const Colour& light, float depth);

@@ -4,22 +4,22 @@
 
 #include <array>
 
-// The look of the whole game, in one place: the printed poster of a country stunt show.
-// Few flat inks on warm paper, one evening sun, heavy letters that lean into the race.
-// Whatever is drawn takes its colours and its type from here.
+// The game's visual style in one place: the printed poster of a country stunt show. A few flat inks on warm
+// paper, one evening sun, and heavy letters that lean into the race. All artwork takes its colours and
+// typefaces from here.
 namespace style
 {
 inline constexpr Colour kInk = Hex(0x1e1a2e);    // outlines, letters on paper, the night
 inline constexpr Colour kPaper = Hex(0xf8ecd0);  // letters on ink, highlights
-inline constexpr Colour kSignal = Hex(0xe5402b); // the hero's car, whatever is chosen or dangerous
+inline constexpr Colour kSignal = Hex(0xe5402b); // the hero's car, anything selected or dangerous
 inline constexpr Colour kSun = Hex(0xfbb02d);    // the sun, prizes, the race's leader
 inline constexpr Colour kPeach = Hex(0xf7c58a);  // sky near the sun, dust
 inline constexpr Colour kLagoon = Hex(0x2a9d8f); // sky away from the sun, help and information
 inline constexpr Colour kPine = Hex(0x1f4e4f);   // woods and hills
 inline constexpr Colour kEarth = Hex(0x8c5a3c);  // wood and soil
-inline constexpr Colour kSteel = Hex(0x8a8fa3);  // metal, whatever is switched off
+inline constexpr Colour kSteel = Hex(0x8a8fa3);  // metal, anything switched off
 
-// The cars of an event, the player's first.
+// The cars in an event, the player's first.
 inline constexpr std::array<Colour, 8> kDrivers{
     kSignal, Hex(0x2f6fd0), kSun, Hex(0x4fae46), Hex(0x9a4fc4), Hex(0xf2f0e6), Hex(0xf27fa5), kLagoon,
 };
@@ -29,7 +29,7 @@ inline constexpr std::array<Colour, 7> kRainbow{
     kSignal, kSun, Hex(0xffdf4d), Hex(0x4fae46), kLagoon, Hex(0x2f6fd0), Hex(0x9a4fc4),
 };
 
-// Headlines lean forward by this much of their height.
+// Headlines slant by this fraction of their height.
 inline constexpr float kLean = 0.2f;
 inline constexpr const char* kHeadlineFace = "/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf";
 inline constexpr const char* kTextFace = "/usr/share/fonts/truetype/open-sans/OpenSans-CondBold.ttf";
