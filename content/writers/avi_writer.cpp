@@ -7,14 +7,14 @@
 
 namespace
 {
-// A chunk of the file, from here to the end of this object's life.
+// A chunk that ends where this object's scope does.
 class OpenChunk
 {
 public:
     OpenChunk(ByteWriter& out, std::string_view id) : out_(out)
     {
         out.WriteText(id);
-        out.Write<uint32_t>(0); // the size, once it is known
+        out.Write<uint32_t>(0); // placeholder for the size
         start_ = out.Size();
     }
     OpenChunk(ByteWriter& out, std::string_view id, std::string_view listType) : OpenChunk(out, id)
@@ -73,7 +73,7 @@ void WriteSoundStream(ByteWriter& out, const Film& film)
 {
     const uint32_t rate = film.sound.rate, channels = film.sound.channels, blockBytes = 2 * channels;
     const OpenChunk list(out, "LIST", "strl");
-    // No handler: that is how players know uncompressed sound.
+    // Without a handler, players take it for uncompressed sound.
     WriteStreamHeader(out, {"auds", std::string_view("\0\0\0\0", 4), blockBytes, rate * blockBytes,
                             static_cast<uint32_t>(film.sound.Frames()),
                             rate / film.framesPerSecond * blockBytes, blockBytes});

@@ -14,5 +14,5 @@ struct Film
     Sound sound;               // may be empty
 };
 
-// An AVI file in which each picture follows the sound of its time.
+// An AVI file with each frame next to its share of the sound.
 Bytes WriteAvi(const Film& film);

@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-// Builds a binary file's bytes in order, little-endian: the other side of ByteReader.
+// Writes binary files in little-endian order: the counterpart of ByteReader.
 class ByteWriter
 {
 public:
@@ -18,7 +18,7 @@ public:
     void WriteText(std::string_view text) { WriteBytes(std::as_bytes(std::span(text))); } // no terminator
     void PadTo(size_t multiple) { bytes_.resize((bytes_.size() + multiple - 1) / multiple * multiple); }
 
-    // Fills a gap that was left for a size or an offset known only later.
+    // Fills in a placeholder for a size or offset that was not yet known.
     template <typename T> void Patch(size_t position, const T& value)
     {
         std::memcpy(&bytes_.at(position + sizeof(T) - 1) + 1 - sizeof(T), &value, sizeof(T));

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// How the meshes of a car dent: its crash.dat.
+// How a car's meshes deform: its crash.dat.
 struct CrashSource
 {
     struct Point
@@ -16,12 +16,12 @@ struct CrashSource
     // In the order of the mesh's surfaces.
     struct Surface
     {
-        Bytes vertices; // as the model has them
+        Bytes vertices; // in the model's layout
         std::vector<Point> points;
     };
     struct Mesh
     {
-        std::string node; // whose finest mesh it is
+        std::string node; // the node that has this as its finest mesh
         std::vector<Surface> surfaces;
     };
 

@@ -18,8 +18,8 @@ struct SourceProperty
 struct SourceTable
 {
     std::string name;
-    std::string original = ""; // the path of the table that this one copies
-    std::string place = "";    // where that is said
+    std::string original = ""; // path of the table that this one copies
+    std::string place = "";    // file and line of the copy, for messages
     std::vector<SourceProperty> properties = {};
     std::vector<SourceTable> children = {};
     enum
@@ -109,7 +109,7 @@ void ParseBody(SourceCursor& in, SourceTable& table)
     }
 }
 
-// What the original has comes first and in its order; the table's own values replace it.
+// The original's values come first, in their order; the table's own values replace them.
 void Inherit(SourceTable& table, const SourceTable& original)
 {
     for (SourceProperty& own : std::exchange(table.properties, original.properties))

@@ -8,8 +8,8 @@
 
 struct SourceTable;
 
-// The property database as people write it; content/database/how_to_write.txt shows
-// how. What is wrong ends the program with file and line.
+// The property database in its text form, which content/database/how_to_write.txt explains. An error ends the
+// program with the file and the line.
 class DatabaseSource
 {
 public:
@@ -17,7 +17,7 @@ public:
     ~DatabaseSource();
 
     void Read(const std::string& file, std::string_view text);
-    // Call after the last Read: copies and references may name tables of any file.
+    // Call it after the last Read: copies and references may name tables in any file.
     PropertyTableSource Finish();
 
 private:

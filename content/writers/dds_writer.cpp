@@ -42,7 +42,7 @@ FormatWords WordsOf(DdsFormat format)
     }
 }
 
-// Each pixel is the mean of four.
+// Averages 2 x 2 pixels into one.
 Picture Halved(const Picture& picture)
 {
     Picture half{std::max(1, picture.width / 2), std::max(1, picture.height / 2), {}};

@@ -7,11 +7,11 @@
 
 enum class DdsFormat
 {
-    Argb, // 32 bits for each pixel
-    Dxt1, // opaque, half a byte
-    Dxt5, // with alpha, one byte
+    Argb, // 32 bits per pixel
+    Dxt1, // opaque, 4 bits per pixel
+    Dxt5, // with alpha, 8 bits per pixel
 };
 
-// A texture with all its levels as a DDS file. `faces` are ARGB words, top row first:
-// one picture, or the six of a cube in the order +X, -X, +Y, -Y, +Z, -Z.
+// A DDS file with all mipmaps. `faces` holds ARGB images, top row first: a single one, or the six faces of a
+// cube map in the order +X, -X, +Y, -Y, +Z, -Z.
 Bytes WriteDds(int width, int height, const std::vector<std::vector<uint32_t>>& faces, DdsFormat format);

@@ -22,7 +22,7 @@ Bytes WriteFont(const FontSource& font)
     for (const float metric : {font.cellHeight, font.topOffset, font.baseline, font.lineAdvance})
         out.Write(metric);
 
-    // Each code up to the highest has the number of its glyph; 0 is the fallback.
+    // Maps every code up to the highest to its glyph; 0 is the fallback.
     const char16_t highest = font.glyphs.empty() ? u'\0' : font.glyphs.rbegin()->first;
     std::vector<uint16_t> numbers(size_t{highest} + 1);
     uint16_t next = 1;

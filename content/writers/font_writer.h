@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <map>
 
-// Where a letter lies in the font's texture, from 0 to 1, and how it moves the pen.
+// A letter's rectangle in the font's texture, from 0 to 1, and how it moves the pen.
 struct FontGlyph
 {
     float left = 0.0f, top = 0.0f, right = 0.0f, bottom = 0.0f;
@@ -14,13 +14,13 @@ struct FontGlyph
 
 struct FontSource
 {
-    float cellHeight = 0.0f; // of every letter's picture
+    float cellHeight = 0.0f; // the same for all letters
     float topOffset = 0.0f;
     float baseline = 0.0f;
     float lineAdvance = 0.0f;
-    FontGlyph fallback; // for letters that the font does not have
+    FontGlyph fallback; // for letters that the font lacks
     std::map<char16_t, FontGlyph> glyphs;
 };
 
-// The description that a bitmap font is read from, beside its texture.
+// The description of a bitmap font, which goes with its texture.
 Bytes WriteFont(const FontSource& font);

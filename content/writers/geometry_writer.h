@@ -4,11 +4,11 @@
 #include "writers/model_writer.h"
 #include "writers/static_tree_writer.h"
 
-// What the files of models and of stages have in common, written part by part in the order of the file.
+// The parts that model and stage files share, written one by one in the file's order.
 class GeometryWriter
 {
 public:
-    // Both lists outlive the writer.
+    // Both lists must outlive the writer.
     GeometryWriter(const std::vector<ModelSource::Material>& materials,
                    const std::vector<ModelSource::Surface>& surfaces);
 
@@ -36,11 +36,11 @@ public:
     void Gap(size_t bytes) { file_.WriteBytes(Bytes(bytes)); }
     Bytes Take() { return file_.Take(); }
 
-    // Around all that the surfaces have.
+    // The bounding box of these surfaces.
     LeafBox BoxOf(const std::vector<uint32_t>& surfaces) const;
 
 private:
-    // Surfaces of one layout share their buffers, so that drawing them changes little.
+    // Surfaces with the same vertex layout share buffers, which saves state changes while drawing.
     struct Buffers
     {
         ModelVertex format;
@@ -48,7 +48,7 @@ private:
         bool staysInMemory;
         Bytes vertices;
         std::vector<uint16_t> indices;
-        uint32_t firstStream = 0; // vertices, indices, and a copy of the vertices for shapes that change
+        uint32_t firstStream = 0; // vertices, indices, and a copy of the vertices for meshes that deform
 
         size_t VertexCount() const { return vertices.size() / stride; }
         bool IsMemoryAlone() const { return format == ModelVertex::Billboard; }

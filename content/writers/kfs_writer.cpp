@@ -123,7 +123,7 @@ private:
     void WriteData()
     {
         std::ranges::sort(entries_, {}, &Entry::file);
-        std::unordered_map<std::string_view, uint32_t> written; // equal bytes are stored once
+        std::unordered_map<std::string_view, uint32_t> written; // identical data is stored once
         for (const Entry& entry : entries_)
         {
             const std::string_view bytes(reinterpret_cast<const char*>(entry.file->stored.data()),
@@ -147,7 +147,7 @@ private:
     }
 
     std::span<const KfsFile> files_;
-    std::vector<Entry> entries_; // in the order of their buckets, then in that of the data
+    std::vector<Entry> entries_; // sorted by bucket, then by the data's order
     std::vector<std::string> parts_;
     std::map<std::string, size_t> partIndices_;
     ByteWriter out_;
@@ -165,7 +165,7 @@ KfsFile CompressedFile(std::string path, ByteView bytes)
     uLongf size = compressBound(bytes.size());
     Bytes packed(size);
     const auto* source = reinterpret_cast<const Bytef*>(bytes.data());
-    constexpr int kEffort = 4; // 6 takes 2.5 times as long, for 5% less
+    constexpr int kEffort = 4; // level 6 takes 2.5 times as long and saves another 5%
     if (compress2(reinterpret_cast<Bytef*>(packed.data()), &size, source, bytes.size(), kEffort) != Z_OK)
         FatalError("zlib cannot compress '%s'", path.c_str());
     packed.resize(size);

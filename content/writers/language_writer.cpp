@@ -19,7 +19,7 @@ std::u16string ReadText(std::string_view line)
     return text;
 }
 
-// "13 RACE", or "RACE" with -1. The name is empty when it is neither.
+// "13 RACE", or "RACE" with -1. The name is empty if the line is neither.
 std::pair<int, std::string_view> ReadHeading(std::string_view line)
 {
     int number = -1;
@@ -97,7 +97,7 @@ LanguageSource ReadLanguageSource(std::string_view text, const std::string& file
 
 Bytes WriteLanguageNames(const LanguageSource& source)
 {
-    // Language n shows name n + 1; the first belongs to none.
+    // Language n shows name n + 1; the first is not used.
     LanguageSource::Texts names(1);
     names.insert(names.end(), source.names.begin(), source.names.end());
 

@@ -7,10 +7,9 @@
 #include <string_view>
 #include <vector>
 
-// The texts of all languages as they are written by hand: the word `languages` or the number and
-// the name of a phrase on a line of its own, then, indented, its text in each language. A name
-// without a number counts on from the phrase above. Those below the word `scripts` have names for scripts
-// only.
+// The texts of all languages in their hand-written form. The number and name of a phrase, or the word
+// `languages`, have a line of their own, followed by an indented text for each language. A name without a
+// number gets the next one. Phrases below the word `scripts` have names for scripts only.
 //
 //   languages
 //       English
@@ -19,10 +18,10 @@
 //       DONE
 //       FERTIG
 //
-// Lines that begin with # say something to the reader; \n in a text is a line break.
+// Lines that start with # are comments; \n in a text is a line break.
 struct LanguageSource
 {
-    using Texts = std::vector<std::u16string>; // one for each language
+    using Texts = std::vector<std::u16string>; // one per language
     struct Phrase
     {
         std::string name;
@@ -38,5 +37,5 @@ LanguageSource ReadLanguageSource(std::string_view text, const std::string& file
 Bytes WriteLanguageNames(const LanguageSource& source);
 // language%i.dat, up to the last phrase; numbers without a text show "NO_TEXT".
 Bytes WritePhrases(const LanguageSource& source, size_t language);
-// A script that tells scripts the numbers: PHRASE_TYPE_DONE = 436
+// A script that defines the phrases' numbers for other scripts: PHRASE_TYPE_DONE = 436
 std::string WritePhraseNames(const LanguageSource& source);

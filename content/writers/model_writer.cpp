@@ -11,7 +11,7 @@ Bytes WriteModel(const ModelSource& source)
     file.WriteStreams();
     file.WriteSurfaces();
 
-    // A mesh for each level of each node.
+    // One mesh for each level of detail of each node.
     uint32_t meshes = 0;
     for (const ModelSource::Node& node : source.nodes)
         meshes += static_cast<uint32_t>(node.levels.size());

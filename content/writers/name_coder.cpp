@@ -7,7 +7,7 @@ struct NameCoder::Node
 {
     size_t count = 0;
     uint8_t character = 0;
-    std::unique_ptr<Node> zero, one; // none for a character
+    std::unique_ptr<Node> zero, one; // null in leaves, which are characters
 };
 
 NameCoder::NameCoder(std::span<const std::string> texts)
@@ -21,7 +21,7 @@ NameCoder::NameCoder(std::span<const std::string> texts)
         if (counts[c] != 0)
             nodes.push_back({counts[c], static_cast<uint8_t>(c), nullptr, nullptr});
 
-    // The two rarest become one, until one is left.
+    // Merges the two rarest nodes until a single one is left.
     while (nodes.size() > 1)
     {
         std::ranges::stable_sort(nodes, std::greater(), &Node::count);
@@ -36,7 +36,7 @@ NameCoder::NameCoder(std::span<const std::string> texts)
         Flatten(nodes.front(), code);
 }
 
-// A character is negative. Other nodes name the entry for a 0 bit; that for a 1 bit follows them.
+// Leaves are negative characters. Other nodes hold the index of their 0 branch; the 1 branch follows it.
 void NameCoder::Flatten(const Node& node, std::vector<bool>& code)
 {
     const size_t place = tree_.size();

@@ -8,8 +8,7 @@
 #include <string>
 #include <vector>
 
-// A Huffman code for texts that are stored one by one, with its tree in the form
-// that archives have.
+// A Huffman code for short texts, with its tree in the archives' format.
 class NameCoder
 {
 public:

@@ -7,7 +7,7 @@
 
 namespace
 {
-// The same sound must give the same file, so the stream's number is no random one.
+// A fixed serial number: the same sound must always give the same file.
 constexpr int kStreamNumber = 1;
 constexpr size_t kPiece = 1024;
 
@@ -39,7 +39,7 @@ public:
         WriteHeaders();
         for (size_t frame = 0; frame < sound_.Frames(); frame += kPiece)
             Encode(frame, std::min(kPiece, sound_.Frames() - frame));
-        Encode(sound_.Frames(), 0); // nothing more: the end
+        Encode(sound_.Frames(), 0); // no more frames: ends the stream
         return std::move(bytes_);
     }
 
@@ -51,7 +51,7 @@ private:
         for (ogg_packet& header : headers)
             ogg_stream_packetin(&stream_, &header);
         ogg_page page;
-        while (ogg_stream_flush(&stream_, &page)) // sound begins on a page of its own
+        while (ogg_stream_flush(&stream_, &page)) // audio must start on a new page
             Append(page);
     }
 

@@ -3,5 +3,5 @@
 #include "core/byte_reader.h"
 #include "writers/sound.h"
 
-// An Ogg Vorbis file. Quality 0.4 takes some 130 kbit a second for stereo.
+// An Ogg Vorbis file. Quality 0.4 is about 130 kbit/s for stereo.
 Bytes WriteOgg(const Sound& sound, float quality = 0.4f);

@@ -10,7 +10,7 @@
 
 namespace
 {
-constexpr float kClusterSide = 5.0f; // what reaches further than 3 m over a node's plane may vanish
+constexpr float kClusterSide = 5.0f; // clusters that reach more than 3 m across a node's plane may disappear
 
 struct Range
 {
@@ -100,7 +100,7 @@ private:
             clusters_.push_back(std::move(cluster));
     }
 
-    // Halves of halves. A node n has 2n and 2n + 1.
+    // Splits the clusters in half, and each half again. Node n has the children 2n and 2n + 1.
     void Split(std::vector<uint32_t>& words, size_t node, std::vector<uint32_t> clusters) const
     {
         if (words.size() < node)
@@ -141,7 +141,7 @@ private:
                 bounds[axis].Add(box[axis].minimum);
                 bounds[axis].Add(box[axis].maximum);
             }
-            constexpr uint32_t kWithTheGround = 0; // seen from wherever the stage's first surface is
+            constexpr uint32_t kWithTheGround = 0; // visible together with the stage's first surface
             file.Write(kWithTheGround);
             file.Write(static_cast<uint32_t>(i));
         }

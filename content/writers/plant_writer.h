@@ -8,7 +8,7 @@
 #include <functional>
 #include <vector>
 
-// Everything small that grows on a stage.
+// All the small plants on a stage.
 struct PlantSource
 {
     struct Size
@@ -19,15 +19,15 @@ struct PlantSource
     {
         float x, z;
         float turn = 0.0f, size = 0.0f; // each from 0 to 1
-        uint8_t kind = 0;               // row of plants.tga, and of the sizes below
+        uint8_t kind = 0;               // row in plants.tga and in the sizes below
         uint8_t column = 0;
-        uint8_t phase = 0; // of the wind, 0 to 15
+        uint8_t phase = 0; // in the wind, 0 to 15
         uint32_t colour = 0xFFFFFF;
     };
 
     std::array<Size, 4> smallest{}, largest{};
     std::vector<Plant> plants{};
-    // Places in the file are coarse, so the ground is asked where a plant really comes to stand.
+    // The file stores rounded positions, so the height is looked up where a plant really ends up.
     std::function<float(float x, float z)> groundAt{};
 };
 

@@ -28,11 +28,11 @@ public:
     }
 
 private:
-    // An offset that waits for its name's place. Names stand once, whoever uses them.
+    // An offset to fill in once its name is written. Each name is stored only once.
     struct NameOffset
     {
         size_t place; // of the offset
-        size_t start; // of the structure that it counts from
+        size_t start; // start of the structure that it is relative to
     };
 
     int AddTable(const PropertyTableSource& source, int parent, const std::string& path)
@@ -105,7 +105,7 @@ private:
     ByteWriter out_;
     std::vector<PropertyImageTable> tables_;
     std::vector<const PropertyTableSource*> sources_;
-    std::map<std::string, int> indices_; // by path in lower case; the root's is "", like no table's
+    std::map<std::string, int> indices_; // by lower-case path; the root's is "", as for "no table"
     std::map<std::string, std::vector<NameOffset>> names_;
 };
 } // namespace

@@ -11,7 +11,7 @@ struct PropertySource
     PropertyType type = PROPTYPE_NONE;
     bool isArray = false;
     Bytes value = {};
-    // For PROPTYPE_TABLEREF in place of the value: full paths, "" for no table.
+    // For PROPTYPE_TABLEREF instead of the value: full paths, "" for no table.
     std::vector<std::string> references = {};
 };
 
@@ -22,5 +22,5 @@ struct PropertyTableSource
     std::vector<PropertyTableSource> children = {};
 };
 
-// The file that PropertyDb::LoadBinaryDatabase reads. The root's name is in no path.
+// The file that PropertyDb::LoadBinaryDatabase reads. Paths leave out the root's name.
 Bytes WritePropertyDb(const PropertyTableSource& root);

@@ -32,7 +32,7 @@ PropertyType TypeNamed(const SourceCursor& in, const std::string& name)
     in.Refuse("'%s' is neither a type (%s) nor a table that opens with '{'", name.c_str(), all.c_str());
 }
 
-// Between two values stand blanks or a comma, after which the next line goes on.
+// Values are separated by blanks or commas. After a comma they may continue on the next line.
 bool HasMoreValues(SourceCursor& in)
 {
     in.SkipSpaces();
@@ -100,7 +100,7 @@ void ParseElement(SourceCursor& in, PropertyType type, ByteWriter& out, std::vec
     }
 }
 
-// "[32]" is room for 32 elements, "[]" for those that are there.
+// "[32]" reserves 32 elements, "[]" as many as are given.
 struct Array
 {
     std::optional<size_t> room;

@@ -3,5 +3,5 @@
 #include "writers/property_db_writer.h"
 #include "writers/source_cursor.h"
 
-// Reads "float[8] Ratios = 1 2 3" after its first word.
+// Parses "float[8] Ratios = 1 2 3", with the first word already read.
 PropertySource ParseProperty(SourceCursor& in, const std::string& typeWord);

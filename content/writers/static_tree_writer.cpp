@@ -48,7 +48,7 @@ public:
     }
 
 private:
-    // The node has the boxes from `first` to `last` of the order.
+    // The node gets the boxes from `first` to `last` in the current order.
     void Split(size_t node, size_t first, size_t last)
     {
         const LeafBox around = Around(first, last);

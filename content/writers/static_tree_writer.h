@@ -10,7 +10,7 @@
 struct StaticTreeFile
 {
     Bytes bytes;
-    std::vector<uint32_t> leaves; // where each box went
+    std::vector<uint32_t> leaves; // the leaf of each box
 };
 
 struct LeafBox
@@ -18,6 +18,6 @@ struct LeafBox
     Vector3 centre, half;
 };
 
-// The file geometry/track_bvh.gen for boxes that stand for good: halves of halves, until eight or less
-// lie together. A leaf's number in the visibility set is its box's place in the list.
+// geometry/track_bvh.gen: a bounding volume hierarchy of everything that never moves, with up to eight boxes
+// in a leaf. A leaf's number in the visibility set is its box's index in the list.
 StaticTreeFile WriteStaticTree(std::span<const LeafBox> boxes);

@@ -22,7 +22,7 @@ Bytes WriteTga(int width, int height, std::span<const uint32_t> argb)
     put(12, width), put(13, width >> 8);
     put(14, height), put(15, height >> 8);
     put(16, bytesPerPixel * 8);
-    put(17, kTopRowFirst | (opaque ? 0 : 8)); // the low bits count the bits of alpha
+    put(17, kTopRowFirst | (opaque ? 0 : 8)); // the low bits are the number of alpha bits
 
     file.reserve(kHeaderSize + argb.size() * bytesPerPixel);
     for (uint32_t colour : argb)

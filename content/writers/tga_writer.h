@@ -5,6 +5,6 @@
 #include <cstdint>
 #include <span>
 
-// A picture of width x height ARGB words, top row first, as an uncompressed TGA
-// file: with 32 bits for each pixel, or with 24 when none is transparent.
+// An uncompressed TGA file from width x height ARGB pixels, top row first: with 32 bits per pixel, or 24 if
+// the image is opaque.
 Bytes WriteTga(int width, int height, std::span<const uint32_t> argb);

@@ -29,7 +29,7 @@ void WriteSection(ByteWriter& out, const Section& section, Link next, Link previ
     Skip(out, 1);
     out.Write(next);
     out.Write(previous);
-    Skip(out, 9); // the game works these out, as all that is skipped below
+    Skip(out, 9); // the game computes these, like everything else skipped below
     for (const Vector3& point : {section.left, section.right, section.left + inset, section.right - inset})
         out.Write(point);
     out.Write(section.racing);
@@ -87,16 +87,16 @@ void WritePoints(ByteWriter& out, const TrackAISource& source)
 struct Leaf
 {
     uint32_t spare = 0;
-    uint32_t section = 0; // its route in the top 8 bits
+    uint32_t section = 0; // with its route in the top 8 bits
     Vector3 min, max;
 };
 
 struct Node
 {
-    uint32_t first, count; // leaves; without a count two nodes
+    uint32_t first, count; // its leaves; a count of 0 means two child nodes
 };
 
-// Halves the leaves by where they lie until few are left, and appends both halves together.
+// Splits the leaves by position until few are left, and appends both halves together.
 void SplitNode(std::vector<Node>& nodes, std::vector<Leaf>& leaves, size_t node, uint32_t first,
                uint32_t count)
 {

@@ -38,7 +38,7 @@ public:
     }
 
 private:
-    // What stands for good, then the trees.
+    // First the fixed surfaces, then the trees.
     std::vector<LeafBox> Boxes() const
     {
         std::vector<LeafBox> boxes;
@@ -132,7 +132,7 @@ private:
     GeometryWriter file_;
     StaticTreeFile tree_;
     std::vector<uint32_t> colours_;
-    std::unordered_map<uint32_t, uint32_t> numbers_; // of the colours
+    std::unordered_map<uint32_t, uint32_t> numbers_; // index of each colour
 };
 } // namespace
 

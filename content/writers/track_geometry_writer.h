@@ -8,18 +8,18 @@
 #include <string>
 #include <vector>
 
-// All that is seen of a stage, for its files geometry/track_geom.w32 and geometry/track_bvh.gen.
+// Everything visible on a stage, for its geometry/track_geom.w32 and geometry/track_bvh.gen.
 struct TrackGeometrySource
 {
-    static constexpr uint32_t kAllVariants = 0xE000; // the stages A, B and C of a track
+    static constexpr uint32_t kAllVariants = 0xE000; // the variants A, B and C of a track
 
-    // An upright picture that turns to the camera, with a part of the texture in sixteenths.
+    // An upright sprite that turns towards the camera. `cells` is its part of the texture, in sixteenths.
     struct Billboard
     {
         Vector3 centre;
         float halfWidth, halfHeight;
         std::array<uint8_t, 4> cells; // left, top, right, bottom
-        uint32_t colour = 0xFFFFFFFF; // of trees seen from afar
+        uint32_t colour = 0xFFFFFFFF; // of distant trees
     };
 
     struct Tree
@@ -27,24 +27,24 @@ struct TrackGeometrySource
         bool isSmall = false;
         Matrix4 place{};
         Vector3 scale{1, 1, 1};
-        // Surfaces. Leaves are Billboards in the tree's own space, each with a colour of the list below.
+        // Surfaces. Leaves are Billboards in the tree's own space, each with a colour from the list below.
         std::optional<uint32_t> trunk{}, nearSurface{}, leaves{};
         uint32_t firstColour = 0;
         std::optional<Billboard> fromAfar{};
-        std::optional<uint32_t> material{}; // of the picture from afar
+        std::optional<uint32_t> material{}; // of the sprite for distant trees
         LeafBox box{};
     };
 
-    // A thing that can be knocked over, whole or broken.
+    // An object that can be knocked over, intact or broken.
     struct State
     {
-        std::vector<uint32_t> models; // one to three, from fine to coarse
-        LeafBox box;                  // which must hold the models' origin
+        std::vector<uint32_t> models; // one to three levels of detail, finest first
+        LeafBox box;                  // must contain the models' origin
     };
 
     struct Kind
     {
-        uint32_t intact = 0; // a state
+        uint32_t intact = 0; // index of a state
         std::optional<uint32_t> broken{};
     };
 
@@ -53,13 +53,13 @@ struct TrackGeometrySource
         std::string name, script; // its table in dynamic_objects.ked
         Matrix4 place;
         uint32_t kind = 0;
-        std::optional<uint32_t> group{}; // things that wake together
+        std::optional<uint32_t> group{}; // objects that wake up together
         uint32_t variants = kAllVariants;
     };
 
     std::vector<ModelSource::Material> materials;
     std::vector<ModelSource::Surface> surfaces;
-    std::vector<uint32_t> decorations; // the surfaces that stand for good
+    std::vector<uint32_t> decorations; // surfaces that never move
     std::vector<uint32_t> leafColours; // ARGB
     std::vector<Tree> trees;
     std::vector<std::vector<uint32_t>> models; // the surfaces of each
@@ -72,6 +72,6 @@ struct TrackGeometrySource
 
 struct TrackGeometryFiles
 {
-    Bytes geometry, tree, colours; // the last is lighting/vertexcolors_w1.w32: what trees name their own by
+    Bytes geometry, tree, colours; // `colours` is lighting/vertexcolors_w1.w32, which trees index
 };
 TrackGeometryFiles WriteTrackGeometry(const TrackGeometrySource& source);

@@ -11,8 +11,8 @@
 
 namespace
 {
-// Codes of few bits for frequent bytes. In the file a node's value is the place of its second child, and
-// the first one follows it; a leaf's value is below 0 with the byte in its low half.
+// A Huffman code: frequent bytes get short codes. In the file, an inner node holds the index of its second
+// child, and the first child follows it; a leaf is negative, with the byte in its low half.
 class Codes
 {
 public:
@@ -83,7 +83,7 @@ Bytes Packed(const std::vector<bool>& bits)
     return bytes;
 }
 
-// Each plane stands before its two children, which follow each other.
+// Each plane comes before its two children, which are adjacent.
 class CellTree
 {
 public:
@@ -150,7 +150,7 @@ Bytes WriteVisibility(const VisibilitySource& source)
     ByteWriter file;
     const auto number = [&file](size_t value) { file.Write(static_cast<uint32_t>(value)); };
     for (int i = 0; i < 14; ++i)
-        number(0); // the parts' places come later
+        number(0); // placeholders for the sections' offsets
     file.Write(source.minimum);
     file.Write(source.maximum);
     number(0);

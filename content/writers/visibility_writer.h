@@ -6,23 +6,23 @@
 #include <cstdint>
 #include <vector>
 
-// What can be seen from where, for a stage's file geometry/track_spvs.gen.
+// What is visible from where, for a stage's geometry/track_spvs.gen.
 struct VisibilitySource
 {
-    // Parts the box into cells. A place behind the plane, where Dot(normal, place) + distance is not above
-    // 0, goes on at the first child.
+    // Divides the box into cells. A position behind the plane, where Dot(normal, position) + distance is 0 or
+    // less, continues at the first child.
     struct Plane
     {
         Vector3 normal;
         float distance;
-        // Later planes, or cells counted from -1 downwards.
+        // Indices of later planes, or cells as -1, -2 and so on.
         int behind, before;
     };
 
     Vector3 minimum, maximum;
-    std::vector<Plane> planes{};            // the first parts the whole box
-    std::vector<std::vector<bool>> cells{}; // for each cell the clusters that it sees
-    std::vector<int16_t> clusters{};        // of each object; -1: it is never seen
+    std::vector<Plane> planes{};            // the first divides the whole box
+    std::vector<std::vector<bool>> cells{}; // for each cell, the clusters visible from it
+    std::vector<int16_t> clusters{};        // of each object; -1 if it is never visible
 };
 
 Bytes WriteVisibility(const VisibilitySource& source);

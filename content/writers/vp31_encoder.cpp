@@ -13,7 +13,7 @@ struct Yuv
     float y = 0.0f, u = 0.0f, v = 0.0f;
 };
 
-// The usual studio range: black is 16, white 235, grey has no colour at 128.
+// Studio range: black is 16, white is 235, and grey has 128 in both colour channels.
 Yuv ToYuv(uint32_t argb)
 {
     const float r = static_cast<float>(argb >> 16 & 0xff);
@@ -28,8 +28,8 @@ uint8_t ToByte(float value)
     return static_cast<uint8_t>(std::clamp(value + 0.5f, 0.0f, 255.0f));
 }
 
-// The encoder writes the successor's format in its compatible way: the same bits behind
-// another head. The new head ends on a byte's border, so the rest is shifted there.
+// The encoder writes the successor's format in a compatible way: the same bits after a different header. The
+// new header ends on a byte boundary, so the rest is shifted to start there.
 Bytes ReplaceHead(std::span<const uint8_t> packet)
 {
     const bool isInter = (packet[0] & 0x40) != 0;
@@ -78,7 +78,7 @@ Vp31Encoder::Vp31Encoder(int width, int height, int framesPerSecond, int quality
 
     int compatible = 1;
     th_encode_ctl(state_->encoder, TH_ENCCTL_SET_VP3_COMPATIBLE, &compatible, sizeof compatible);
-    // The format has no room for the three header packets: every decoder knows what they say.
+    // The format has no place for the three header packets, as decoders know what they would say.
     th_comment comment;
     th_comment_init(&comment);
     ogg_packet header;

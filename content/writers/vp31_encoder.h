@@ -6,15 +6,15 @@
 #include <memory>
 #include <span>
 
-// Compresses pictures for a VP31 film. The sides must be multiples of 16.
+// Encodes frames for a VP31 film. Width and height must be multiples of 16.
 class Vp31Encoder
 {
 public:
-    // Quality goes from 0 to 63.
+    // Quality ranges from 0 to 63.
     Vp31Encoder(int width, int height, int framesPerSecond, int quality);
     ~Vp31Encoder();
 
-    // ARGB words, top row first. Empty when the picture has not changed.
+    // ARGB pixels, top row first. Returns nothing if the frame is unchanged.
     Bytes Encode(std::span<const uint32_t> picture);
 
 private:

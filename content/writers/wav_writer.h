@@ -6,5 +6,5 @@
 // A WAV file with 16-bit samples.
 Bytes WriteWav(const Sound& sound);
 
-// The samples alone, as WAV files and films hold them. What is too loud is cut off.
+// Only the samples, as WAV files and films store them. Anything too loud is clipped.
 Bytes ToPcm16(const Sound& sound);
