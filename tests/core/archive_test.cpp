@@ -94,7 +94,7 @@ TEST(Archive, ReadsForwardThroughStoredAndCompressedFiles)
         expect(4, 40000);
         EXPECT_EQ(file.Seek(100, SEEK_RELATIVE), 40104);
         expect(40104, 3);
-        file.Seek(10); // backward: it stays
+        file.Seek(10); // seeking backwards is ignored
         expect(40107, 1);
         EXPECT_EQ(file.Seek(20, SEEK_FROM_END), 199980);
         expect(199980, 100);
@@ -133,7 +133,7 @@ TEST(Archive, FetchesStoredBytesInTheBackground)
         ;
     EXPECT_EQ(fetched, whole);
 
-    // A part, and not a byte more than asked for.
+    // Part of it, and not a byte more than requested.
     fetched.assign(10, {});
     file.GetStream()->Fetch(fetched.data(), 5000, 9);
     while (!file.GetStream()->IsFetchDone())
@@ -167,7 +167,7 @@ TEST(Archive, RefusesCompressedDataThatIsDamagedOrTooShort)
     KfsFile small = CompressedFile("d/short", Pattern(50000));
     small.size += 1;
     KfsFile changed = CompressedFile("d/changed", Pattern(50000));
-    changed.stored.back() ^= std::byte{1}; // of the checksum
+    changed.stored.back() ^= std::byte{1}; // belongs to the checksum
     archives.Mount("a.kfs", {damaged, small, changed});
     EXPECT_FATAL(File::ReadAll("d/damaged"), "ZLib error (-3): incorrect header check in 'd/damaged'");
     EXPECT_FATAL(File::ReadAll("d/short"), "ZLib error (1): 'd/short' ends early");
@@ -203,7 +203,7 @@ namespace
 {
 constexpr BlockTeaKey kKey = {0x00112233, 0x44556677, 0x8899AABB, 0xCCDDEEFF};
 
-// The side of the cipher that the game doesn't need.
+// The half of the cipher that the game doesn't need.
 void Encipher(std::span<uint32_t> words)
 {
     uint32_t z = words.back(), sum = 0;

@@ -11,7 +11,7 @@ namespace
 {
 constexpr uint32_t kArena = 1 << 20;
 
-// The largest piece that the heap can give now.
+// The largest block that the heap can allocate now.
 size_t LargestPiece(BinHeap& heap)
 {
     size_t low = 0, high = kArena;
@@ -37,8 +37,8 @@ struct Piece
     }
 };
 
-// Small and large pieces come, grow, shrink and go in a random order; none may
-// touch another, and in the end all of it is one piece again.
+// Small and large blocks are allocated, resized and freed in random order. None may touch another, and in the
+// end all of it is a single free block again.
 TEST(BinHeap, KeepsEveryPieceWholeAndJoinsWhatIsFreed)
 {
     BinHeap heap(kArena);
@@ -64,7 +64,7 @@ TEST(BinHeap, KeepsEveryPieceWholeAndJoinsWhatIsFreed)
         {
             ++refused;
             if (piece.memory)
-                pieces.push_back(piece); // as it was
+                pieces.push_back(piece); // unchanged
             continue;
         }
         if (newSize == 0)

@@ -9,7 +9,7 @@ using namespace KCORE;
 
 namespace
 {
-// Byte i is i mod 251, so that every block of the file looks different.
+// Byte i is i mod 251, so that no two blocks of the file are alike.
 Bytes Pattern(size_t size)
 {
     Bytes bytes(size);
@@ -29,7 +29,7 @@ TEST(File, FindsLooseFilesWhateverTheCaseAndTheSlash)
         EXPECT_EQ(File::ReadAll(name, OPEN_DISK_ONLY), Pattern(10)) << name;
     }
 
-    // A file that somebody else named keeps its spelling, also when it is written anew.
+    // A file that somebody else named keeps its spelling, even when it is rewritten.
     std::filesystem::rename("SaveGame/Slots/one.sav", "SaveGame/Slots/One.SAV");
     ASSERT_TRUE(WriteWholeFile("savegame\\slots\\one.sav", Pattern(20)));
     EXPECT_EQ(File::FindOnDisk("savegame/SLOTS/one.sav"), "SaveGame/Slots/One.SAV");
@@ -103,7 +103,7 @@ TEST(File, WritesWhereItStands)
 
 TEST(File, TellsOfAFullDisk)
 {
-    // This device takes no byte, like a disk without room.
+    // This device accepts no byte, like a full disk.
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> full(std::fopen("/dev/full", "w"), std::fclose);
     if (!full)
         GTEST_SKIP();

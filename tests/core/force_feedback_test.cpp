@@ -30,7 +30,7 @@ protected:
     }
     ~ForceFeedbackTest() override { Timer::SetClock(nullptr); }
 
-    // The effect of this kind that is felt now.
+    // The effect of this kind that is playing.
     const ForceEffect* Felt(Kind kind) const
     {
         for (const auto& [slot, effect] : device_.felt)
@@ -98,7 +98,7 @@ TEST_F(ForceFeedbackTest, TheLooseWheelRestsSpringAndDamper)
     ASSERT_TRUE(Felt(Kind::Damper));
     EXPECT_EQ(Felt(Kind::Damper)->conditions[0].coefficient, -4000);
 
-    // One periodic effect at a time, and each ends the loose wheel.
+    // One periodic effect at a time, and each ends the loose steering.
     for (const auto& [kind, wave, periodUs] :
          {std::tuple{5, Kind::Sine, 65000u}, {6, Kind::Square, 100000u}, {2, Kind::Triangle, 150000u}})
     {

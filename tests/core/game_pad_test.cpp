@@ -14,13 +14,13 @@
 
 namespace
 {
-// The whole way from the machine's device to the game.
+// The whole path from the system's device to the game.
 class GamePadTest : public testing::Test
 {
 protected:
     GamePadTest()
     {
-        // Whoever runs this may have game pads of his own.
+        // The machine may have gamepads of its own.
         std::vector<std::unique_ptr<platform::GameDevice>> devices = platform::OpenGameDevices(100);
         std::erase_if(devices, [](const auto& d) { return d->GetInfo().name != VirtualPad::kName; });
         input_.Init(std::move(devices));
@@ -96,7 +96,7 @@ TEST_F(GamePadTest, FindsItsWayThroughMenus)
         return actions;
     };
 
-    // Whoever accelerates with A still confirms with it, and does nothing else.
+    // A player who accelerates with A still confirms with it, and it does nothing else.
     input_.GetController(1)->BeginCapture(CONTROLLER_BUTTON_UP);
     pad_.Press(SDL_CONTROLLER_BUTTON_A, true);
     input_.Poll();
@@ -113,13 +113,13 @@ TEST_F(GamePadTest, FindsItsWayThroughMenus)
         pad_.Press(button, false);
         EXPECT_EQ(pressed(), std::vector<int>{}) << "let go";
     }
-    for (const int position : {-17000, -32768}) // once on its way out, not twice
+    for (const int position : {-17000, -32768}) // once on the way out, not twice
     {
         pad_.Move(SDL_CONTROLLER_AXIS_LEFTX, position);
         EXPECT_EQ(pressed().size(), position == -17000 ? 1 : 0);
     }
 
-    // Each player is known by the device in his hands.
+    // Players are identified by the device they hold.
     input_.OnEvent({platform::Event::Kind::KeyDown, platform::KEY_RETURN});
     EXPECT_TRUE(input_.IsMenuActionPressed(CONTROLLER_BUTTON_START));
     EXPECT_EQ(input_.lastAnsweringController, 0);
@@ -181,7 +181,7 @@ TEST(GamePads, MayComeWhileTheGameRuns)
     input.Poll();
     EXPECT_FALSE(input.GetController(before)->IsConnected());
 
-    // Another one takes its place: its player goes on with that.
+    // Another gamepad takes its place, and the player goes on with that.
     VirtualPad other(0x9999);
     input.Poll();
     EXPECT_EQ(input.GetControllerCount(), before + 1);

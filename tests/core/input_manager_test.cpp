@@ -192,7 +192,7 @@ TEST_F(InputTest, BindingsAreFoundAgainAtTheNextStart)
     };
     EXPECT_EQ(nameAfterStart(CONTROLLER_BUTTON_A), "NUMPAD 7");
 
-    // Rows that no device can serve. The first one is 16 bytes behind the file's start.
+    // Rows that no device can serve. The first one is at byte 16 of the file.
     const Bytes bytes = KCORE::File::ReadAll(path, KCORE::OPEN_DISK_ONLY);
     ASSERT_EQ(bytes.size(), 336u);
     const struct
@@ -222,7 +222,7 @@ TEST_F(InputTest, BindingsAreFoundAgainAtTheNextStart)
         EXPECT_EQ(nameAfterStart(CONTROLLER_BUTTON_A), "SPACE")
             << "a file that does not fit gives the defaults";
     }
-    std::filesystem::resize_file(path, uint64_t{1} << 32); // nobody can open it
+    std::filesystem::resize_file(path, uint64_t{1} << 32); // too large to open
     EXPECT_EQ(nameAfterStart(CONTROLLER_BUTTON_A), "SPACE");
 }
 
@@ -298,7 +298,7 @@ TEST_F(InputTest, ADeviceCapturesButtonsAndAxes)
     EXPECT_EQ(capture(CONTROLLER_BUTTON_B, [&] { device_->state.axes[3] = -8000; }), CONTROLLER_REMAP_DONE);
     EXPECT_EQ(wheel.GetBindingName(CONTROLLER_BUTTON_B), "RX-AXIS LEFT");
 
-    // Two ways at once: once more from where the stick is now, then the capture fails.
+    // Two axes at once: the capture starts over from the stick's current position, then fails.
     EXPECT_EQ(capture(CONTROLLER_BUTTON_X, [&] { device_->state.axes[4] = device_->state.axes[5] = 9000; }),
               CONTROLLER_REMAP_PENDING);
     device_->state.axes[4] = device_->state.axes[5] = 0;
@@ -318,7 +318,7 @@ TEST_F(InputTest, ADevicesPlayerMayUseTheKeyboardToo)
     input_.GetKeyboard().hasOwnPlayer = false;
     Release(KEY_UP);
 
-    // Once the device uses the key itself, it no longer does what the keyboard has it for.
+    // Once the device uses the key itself, the key loses its default meaning from the keyboard.
     wheel.BeginCapture(CONTROLLER_BUTTON_EXTRA4);
     input_.EndFrame();
     Press(KEY_UP);
@@ -327,7 +327,7 @@ TEST_F(InputTest, ADevicesPlayerMayUseTheKeyboardToo)
     EXPECT_TRUE(wheel.IsActionDown(CONTROLLER_BUTTON_EXTRA4));
     Release(KEY_UP);
 
-    // Buttons and pedals are pressed for one frame and down until they are let go.
+    // Buttons and pedals count as pressed for one frame, and as down until they are released.
     input_.EndFrame();
     device_->state.buttons[3] = true;
     device_->state.axes[1] = -10000;

@@ -46,7 +46,7 @@ Matrix4 Transposed(const Matrix4& m)
     return out;
 }
 
-// The full product by its definition.
+// The full product by definition.
 Matrix4 Product(const Matrix4& a, const Matrix4& b)
 {
     Matrix4 out;
@@ -72,7 +72,7 @@ TEST(Matrix, RotatesPointsAsRowVectors)
     MatrixRotationZ(z, 0.7f);
     EXPECT_LT(Difference(Euler(0.3f, 0.5f, 0.7f), Product(Product(x, y), z)), 1e-6f);
 
-    // Around an axis it goes the other way.
+    // A rotation around an axis turns the other way.
     MatrixRotationAxis(axis, {1, 0, 0}, -0.3f);
     EXPECT_LT(Difference(axis, x), 1e-6f);
     MatrixRotationAxis(axis, {0.6f, 0, 0.8f}, 2.0f);
@@ -89,7 +89,7 @@ TEST(Matrix, ProductsFollowTheirDefinitionAlsoInPlace)
     MatrixMultiplyRigidInverse(b, out, ab);
     EXPECT_LT(Difference(out, a), 1e-5f);
 
-    // Full products also carry the fourth column.
+    // Full products include the fourth column.
     a[0][3] = 0.25f, b[3][3] = 0.5f;
     MatrixMultiply(out = a, out, b);
     EXPECT_LT(Difference(out, Product(a, b)), 1e-5f);
@@ -148,7 +148,7 @@ TEST(Matrix, InverseUndoesAnyAffineMatrix)
 
 TEST(Quaternion, AndMatrixSayTheSame)
 {
-    // Half turns and the third of a turn, whose diagonal adds up to 0, take the other branch.
+    // Half turns, and a third of a turn, whose trace is 0, take the other branch.
     const struct
     {
         Vector3 axis;
@@ -182,7 +182,7 @@ TEST(Quaternion, SlerpTurnsEvenlyAndReachesBothEnds)
         QuaternionFromAxisAngle({0, 1, 0}, q, angle);
         return q;
     };
-    // The long way stays long, and opposite ends meet on a way through a perpendicular one.
+    // Does not pick the shorter arc, and opposite ends are joined through a perpendicular rotation.
     for (const Quaternion& end : {turned(1.0f), turned(5.0f), start, Quaternion{0, 0, 0, -1}})
     {
         Quaternion first, last;
@@ -243,8 +243,8 @@ TEST(Geometry, SweptSphereTouchesTheEdgeOrItsFirstEnd)
     {
         const char* name;
         Segment path;
-        float hit;         // before
-        float expectedHit; // the same when nothing touches
+        float hit;         // share of the path, before the call
+        float expectedHit; // unchanged if nothing touches
         Vector3 contact;
     } cases[] = {
         {"across", {{-5, 0, 1}, {8, 0, 0}}, 1.0f, 0.5f, {0, 0, 1}},

@@ -24,7 +24,7 @@ TEST(MersenneTwister, GaussianFollowsMeanAndSigmaAndRepeatsAfterSeeding)
 {
     MersenneTwister random;
     random.Seed(1);
-    const float first = random.Gaussian(0.0f, 1.0f); // leaves a partner waiting
+    const float first = random.Gaussian(0.0f, 1.0f); // keeps a second value for the next call
     random.Seed(1);
     EXPECT_EQ(random.Gaussian(0.0f, 1.0f), first);
 

@@ -70,7 +70,7 @@ TEST(PropertyDb, ReadsEveryTypeAndRefusesTheOthers)
     }
 }
 
-// Other tools write them so. The offset of a name that lies before its property wraps around.
+// Other tools write them this way. The offset of a name that precedes its property wraps around.
 TEST(PropertyDb, ReadsNamesThatLieBeforeTheProperties)
 {
     constexpr uint32_t kTable = sizeof(PropertyImageHeader), kName = kTable + sizeof(PropertyImageTable),
@@ -135,7 +135,7 @@ TEST(PropertyDb, MakesAndRemovesTablesAtRunTime)
     road->SetTableRef("Self", "Game.Player[0]");
     EXPECT_EQ(road->GetTableRef("Self"), made->GetParent());
 
-    // The tree goes from its leaves up, and its slots serve again.
+    // The tree is freed from its leaves up, and its slots are reused.
     Root()->RemoveTreeByPath("Game");
     EXPECT_FALSE(Root()->HasTable("Game"));
     EXPECT_EQ(road->GetTableRef("Self"), nullptr);
@@ -194,7 +194,7 @@ TEST(MappedTable, SharesItsValuesWithTheVariables)
     tunings[1].ratios[3] = 0.5f;
     EXPECT_EQ(road->GetFloat("Ratios", 3), 0.5f);
 
-    // Binding anew starts from the database's own values; the old variables are free.
+    // Mapping again starts from the database's own values; the old variables are released.
     Root()->AddMappedTable("Data.Physics.Road", kTuningRows, TABLE_PERSISTENT, &tunings[0]);
     EXPECT_EQ(tunings[0].laps, -3);
     road->SetInt("Laps", 20);
@@ -247,7 +247,7 @@ TEST(MappedTable, MakesARuntimeTableFromTheVariables)
     made->SetInt("Laps", 5);
     EXPECT_EQ(tuning.laps, 5);
 
-    // A table with children loses its properties and stays.
+    // A table with children loses its properties but stays.
     Root()->FindTable("Game.Tuning[0].Child", true);
     made->RemoveTable();
     EXPECT_FALSE(made->HasProperty("Laps"));

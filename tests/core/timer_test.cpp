@@ -41,7 +41,7 @@ TEST_F(TimerTest, AveragesEightFramesAndCarriesTheRest)
     for (int i = 0; i < 8; ++i)
         EXPECT_EQ(frame(16), 16u);
     EXPECT_EQ(frame(17), 16u);
-    // The eighths left over add up to a whole millisecond in time: no time is lost.
+    // The leftover eighths add up to a whole millisecond: no time is lost.
     uint32_t total = 0;
     for (int i = 0; i < 80; ++i)
         total += frame(17);

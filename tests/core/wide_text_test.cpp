@@ -17,7 +17,7 @@ TEST(WideText, FormatsFillInTheirValues)
         {FormatWide(u"%s:\n%S", wide, "J\xfcrgen"), u"Straße:\nJürgen"},
         {FormatWide(u"%8s|%-8s|%.3s", wide, wide, wide), u"  Straße|Straße  |Str"},
         {FormatWide(u"%c", 'a'), u"a"},
-        // A translator's slip must not reach beyond the values.
+        // A translator's typo must not read beyond the arguments.
         {FormatWide(u"%s %d %n %s", 7, wide), u"7 Straße %n %s"},
         {FormatWide(u"100%", 1), u"100%"},
         {FormatWide(u"%999999999d", 1), std::u16string(255, u' ') + u"1"},
@@ -33,7 +33,7 @@ TEST(WideText, Utf8GoesBothWaysAndWhatIsMalformedIsReplaced)
     EXPECT_EQ(Utf8ToWide(WideToUtf8(text)), text);
     EXPECT_EQ(NarrowText(WidenText("J\xfcrgen")), "J\xfcrgen");
 
-    // cut short, a lone tail, an overlong slash, half of a pair
+    // truncated, a stray continuation byte, an overlong slash, half of a surrogate pair
     EXPECT_EQ(Utf8ToWide("x\xE2\x82"), u"x\uFFFD\uFFFD");
     EXPECT_EQ(Utf8ToWide("\x80y"), u"\uFFFDy");
     EXPECT_EQ(Utf8ToWide("\xC0\xAF"), u"\uFFFD\uFFFD");

@@ -33,7 +33,7 @@ const FormatRegistration archive({
     },
 });
 
-// The archive is sound, the data of its file is not.
+// The archive is intact, but the compressed data of its file is not.
 const FormatRegistration compressedFile({
     "compressed file",
     [] { return CompressedFile("data/a.txt", Bytes(50000, std::byte{7})).stored; },

@@ -18,8 +18,8 @@ std::vector<BinaryFormat>& BinaryFormats()
 
 std::string FileWith(ByteView bytes, const std::string& path)
 {
-    KCORE::File::UseKFS(nullptr); // an archive would hide it
-    // Writing over a file waits for the disk, a new one doesn't.
+    KCORE::File::UseKFS(nullptr); // a mounted archive would hide the file
+    // Overwriting a file waits for the disk, creating one doesn't.
     std::remove(path.c_str());
     std::ofstream file(path, std::ios::binary);
     file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
@@ -28,8 +28,8 @@ std::string FileWith(ByteView bytes, const std::string& path)
 
 namespace
 {
-// Small files must not ask for much memory, whatever their counts say: beyond this,
-// std::bad_alloc fails the test. The address sanitizer reserves too much to be limited.
+// Small files must not allocate much memory, whatever their counts say: beyond this limit, std::bad_alloc
+// fails the test. The address sanitizer reserves too much address space to be limited.
 class MemoryLimit
 {
 public:
@@ -74,7 +74,7 @@ TEST_P(DamagedFile, IsReadSafelyOrRefused)
     const size_t step = whole_.size() / 300 + 1;
     for (size_t length = 0; length < whole_.size(); length += step)
     {
-        // A copy of its own size lets the address sanitizer see the first byte too many.
+        // An allocation of exactly this size lets the address sanitizer see the first byte read beyond it.
         const Bytes cut(whole_.begin(), whole_.begin() + static_cast<ptrdiff_t>(length));
         MessageOf(cut);
     }

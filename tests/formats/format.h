@@ -32,5 +32,5 @@ struct FormatRegistration
     explicit FormatRegistration(BinaryFormat format) { BinaryFormats().push_back(std::move(format)); }
 };
 
-// Writes a loose file that holds the bytes, until the next call, and gives its path.
+// Writes the bytes into a loose file, which the next call overwrites, and returns its path.
 std::string FileWith(ByteView bytes, const std::string& path = "damaged.bin");

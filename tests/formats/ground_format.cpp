@@ -9,7 +9,7 @@ const FormatRegistration ground({
     "collision mesh",
     []
     {
-        // Steps, so that leaves of several kinds come out.
+        // Steps, so that there are leaves of several kinds.
         CollisionMeshSource source;
         for (uint32_t i = 0; i < 40; ++i)
         {

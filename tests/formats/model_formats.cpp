@@ -33,7 +33,7 @@ const FormatRegistration model({
         CountingDevice device;
         Material material;
         const Model model(bytes, "damaged.kgm", [&](const MaterialDescription&) { return &material; });
-        // Whoever changes a shape reads all that lies in memory.
+        // Changing a shape reads everything that is kept in memory.
         for (const Surface& surface : model.surfaces)
             if (surface.vertexData)
                 Bytes(surface.stride * surface.vertexCount)

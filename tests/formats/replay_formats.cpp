@@ -13,10 +13,10 @@ const FormatRegistration replay({
         std::string message;
         const auto file = ReplayFile::Read({bytes.begin(), bytes.end()}, "test.rep", message);
         if (!file)
-            FatalError("%s", message.c_str()); // the game says it in the menu
+            FatalError("%s", message.c_str()); // the game shows it in the menu instead
         SmallRecording recording;
         file->LoadInto(recording.recorder, true);
-        // Whatever the file says, a car can be driven by it.
+        // Whatever the file says, a car must be able to drive by it.
         CarKeyFrame key, next;
         KeyTape<CarKeyFrame>::Reader reader(recording.recorder.participants[0]->car.tape);
         for (; reader.Next(next); key = next)

@@ -66,7 +66,7 @@ const FormatRegistration geometry({
         source.colours = {0xFF808080, 0xFF404040};
         stage.Read(bytes, "damaged.w32", source, scene.staticTree);
         LookAround(scene);
-        // Whoever draws a tree reads all of its leaves.
+        // Drawing a tree reads all of its leaves.
         for (const TrackLodObject& tree : stage.trees)
             for (int i = 0; tree.elements && i < tree.elements->primitiveCount; ++i)
                 static_cast<void>(static_cast<const Billboard*>(tree.elements->vertexData)[i].halfWidth +

@@ -38,7 +38,7 @@ struct LoadingScreenTest : testing::Test
     }
 
     static void Pass(int ms) { now += static_cast<uint64_t>(ms) * 1'000'000; }
-    // How much of the bar the last picture showed; -1 without one since the last question.
+    // How much of the bar the last frame showed; -1 if there was no frame since the last call.
     float TakeBar()
     {
         const float width = device.sprites.empty() ? -1.0f : device.sprites.back().x1;
@@ -84,7 +84,7 @@ TEST_F(LoadingScreenTest, GrowsWithWhatIsLoadedAndNeverShrinks)
     EXPECT_FLOAT_EQ(TakeBar(), 10); // never empty
     Pass(30);
     screen.Advance(0.25f);
-    EXPECT_EQ(TakeBar(), -1); // too soon
+    EXPECT_EQ(TakeBar(), -1); // too soon for another frame
     Pass(10);
     screen.Advance(0.25f);
     EXPECT_FLOAT_EQ(TakeBar(), 10 + 90 * 0.25f);
@@ -110,7 +110,7 @@ TEST_F(LoadingScreenTest, DrawsWhileFilesAreReadButNotWithinAPicture)
                               {
                                   ++calls;
                                   Pass(100);
-                                  KCORE::CallIoWaitCallback(); // music is read
+                                  KCORE::CallIoWaitCallback(); // as when music is streamed
                               });
     KCORE::CallIoWaitCallback();
     EXPECT_EQ(calls, 1);
@@ -143,7 +143,7 @@ TEST_F(LoadingScreenTest, TakeTurnsWithinTheirKind)
         EXPECT_EQ(list.Pick(LoadingScreenList::RACE).background, "d");
         EXPECT_EQ(list.Pick(LoadingScreenList::STUNT, 5).background, "a");
         EXPECT_NE(list.Pick(LoadingScreenList::STUNT, 6).background, "a");
-        EXPECT_FALSE(list.Pick(LoadingScreenList::STUNT, 9).background.empty()); // none is meant for it
+        EXPECT_FALSE(list.Pick(LoadingScreenList::STUNT, 9).background.empty()); // no screen is made for it
     }
     EXPECT_EQ(seen.size(), 3u);
     EXPECT_EQ(list.GetBackground(3), "own");

@@ -16,7 +16,7 @@
 
 namespace
 {
-// Each backdrop has a colour of its own.
+// Each background has its own colour.
 constexpr uint32_t kColours[] = {0xFF000000, 0xFFFF0000, 0xFF00FF00, 0xFF0000FF, 0xFFFFFF00, 0xFF00FFFF};
 constexpr const char* kFiles[] = {"", "a.tga", "b.tga", "c.tga", "d", "e"};
 
@@ -60,7 +60,7 @@ protected:
                        : background_->ShowFilm(kFiles[backdrop]);
     }
 
-    // So many passes; no picture may jump from one to the next.
+    // Runs this many passes; the background may never jump from one to the next.
     void Pass(int passes, bool isMenuChanging = false)
     {
         for (; passes > 0; --passes)
@@ -71,7 +71,7 @@ protected:
         }
     }
 
-    // Whether it is this one, as bright as it can be.
+    // Whether this background is shown at full brightness.
     bool Shows(int backdrop)
     {
         device_->BeginScene(0);

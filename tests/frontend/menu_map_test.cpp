@@ -20,7 +20,7 @@ struct Events
     ~Events() { ReleaseEventManager(); }
 };
 
-// A board of 3 x 1 pieces that is twice as wide as the screen.
+// A map of 3 x 1 tiles, twice as wide as the screen.
 class MenuMapTest : public testing::Test
 {
 protected:
@@ -40,7 +40,7 @@ protected:
             "for column, width in ipairs({400, 400, 480}) do M:AddBackground(column, 1, {width, 480}) end");
     }
 
-    // Where each picture begins and how opaque it is, after so many ms.
+    // Where each tile starts and how opaque it is, after this many ms.
     std::vector<std::string> Draw(int ms = 0)
     {
         for (; ms > 0; ms -= 10)
@@ -107,7 +107,7 @@ TEST_F(MenuMapTest, RevealsAGroupOneAfterTheOther)
     EXPECT_THAT(Draw(600), ElementsAre("100 red 100", "100 white 0", "200 red 100", "200 white 0"));
     EXPECT_THAT(Draw(10), ElementsAre("100 red 100", "200 red 100"));
 
-    // The selector pulses in the middle of the chosen one. Pictures are 256 wide on this device.
+    // The selector pulses in the middle of the selected window. Textures are 256 wide on this device.
     world_.Run(
         "M:SetSelectorResource(wm.GetResource('Picture')) M:DrawSelector(true) M:SetSelectedWindow(1)");
     EXPECT_THAT(Draw(300), ElementsAre("100 red 100", "200 red 100", "87 white 100"));

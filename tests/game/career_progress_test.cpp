@@ -12,7 +12,7 @@ struct CareerTest : testing::Test
     {
         world.Next() = {.mode = GM_CAREER, .raceClass = careerClass, .cup = cup, .event = event};
     }
-    // All races of a cup, each with the same place.
+    // All races of a cup, with the same place in each.
     void Play(int careerClass, int cup, int event, int place)
     {
         Choose(careerClass, cup, event);
@@ -32,7 +32,7 @@ struct CareerTest : testing::Test
 
 TEST_F(CareerTest, CupsPayAndOpenWhatComesNext)
 {
-    // What the last race of each cup gives, in one career that plays them in this order.
+    // What the last race of each cup awards, in one career that plays the cups in this order.
     const struct
     {
         const char* what;
@@ -101,7 +101,7 @@ TEST_F(CareerTest, CrashesAndTopDriversPayInRacesOnly)
 {
     const struct
     {
-        int careerClass; // the third holds derbies
+        int careerClass; // the third consists of derbies
         int cash;
     } cases[] = {{1, 800 + 3 * 10 + 2 * 7 + 50 + 70}, {3, 800 + 2000 + 50 + 70}};
     for (const auto& c : cases)
@@ -120,7 +120,7 @@ TEST_F(CareerTest, CrashesAndTopDriversPayInRacesOnly)
         profile.ResetActiveCup();
     }
     EXPECT_EQ(block.fastestLapMissions, 2);
-    EXPECT_EQ(block.bestWreckerMissions, 1); // and not beyond its target
+    EXPECT_EQ(block.bestWreckerMissions, 1); // and not beyond the target
     EXPECT_EQ(block.derbyWinMissions, 1);
     block.stuntMedals = 1 << 2 | 1 << 9;
     EXPECT_EQ(world.Evaluate("PlayerProfile:GetMission(1)"), "2");
@@ -189,7 +189,7 @@ TEST_F(CareerTest, ACupThatNoLongerExistsIsForgotten)
         EXPECT_EQ(block.activeCup.value, 0);
         EXPECT_FALSE(GetCupManager()->IsActive());
     }
-    // Nor does a cup go on that had more races when the career was saved.
+    // Nor does a cup continue that had more races when the career was saved.
     block.activeCup = CupOrEvent::Cup(1);
     block.cup.racesRun = 9;
     flow.ApplyLoadedProfile();
@@ -197,7 +197,7 @@ TEST_F(CareerTest, ACupThatNoLongerExistsIsForgotten)
     EXPECT_FALSE(GetCupManager()->IsActive());
 
     Play(1, 1, 0, 4);
-    Choose(1, 9); // nor does the one before go on in its place
+    Choose(1, 9); // nor does the previous cup continue instead
     world.Race(1);
     EXPECT_EQ(block.money, money);
     EXPECT_EQ(awards.unlockEvent, 0);
@@ -211,7 +211,7 @@ TEST_F(CareerTest, ARaceIsPaidOnce)
     world.EnterRace();
     flow.race->session.GetLocalPlayer(0)->metresDriven = 3210;
     world.FinishRace(1);
-    // Neither more clicks nor what the race still tells on the way out pay it again.
+    // Neither further clicks nor the race's last events on the way out pay it again.
     for (const EventId late : {EVENT_RACE_LEAVE, EVENT_RACE_GO, EVENT_SHOW_COUNTDOWN, EVENT_RACE_ABORTED})
     {
         world.Post({.id = EVENT_RACE_LEAVE});
@@ -230,7 +230,7 @@ TEST_F(CareerTest, WhatTheMenusSaveOrLoadIsDoneBeforeTheyEnd)
     world.Race(1);
     const int money = block.money;
 
-    // A save does not throw the player out of the race that follows.
+    // Saving does not throw the player out of the next race.
     block.money = money + 1;
     world.Post({.id = EVENT_SAVEFLOW_SAVEPLAYERPROFILE, .arg = 0});
     world.EnterRace();
@@ -239,7 +239,7 @@ TEST_F(CareerTest, WhatTheMenusSaveOrLoadIsDoneBeforeTheyEnd)
     EXPECT_EQ(std::ranges::count(world.heard, EVENT_MENU_BEGIN), 0);
     world.BackToMenus();
 
-    // The race is that of the career that was just loaded.
+    // The race belongs to the career that was just loaded.
     profile.Reset();
     world.Next() = {.mode = GM_CAREER};
     world.Post({.id = EVENT_SAVEFLOW_LOADPLAYERPROFILE, .arg = 0});
@@ -250,7 +250,7 @@ TEST_F(CareerTest, WhatTheMenusSaveOrLoadIsDoneBeforeTheyEnd)
     world.BackToMenus();
     EXPECT_EQ(block.money, money + 1 + 800 + 2000 + 2500);
 
-    // Nor does leaving the game lose what was to be saved.
+    // Nor does quitting the game lose a pending save.
     const int last = block.money += 5;
     world.Post({.id = EVENT_SAVEFLOW_SAVEPLAYERPROFILE, .arg = 0});
     world.Post({.id = EVENT_QUIT});

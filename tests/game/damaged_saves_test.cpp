@@ -23,8 +23,8 @@ struct DamagedSaves : testing::Test
 };
 } // namespace
 
-// The next race of a cup in progress, whatever its career or the high scores have become. DAMAGES=1000
-// tries so many.
+// Plays the next race of a cup in progress, whatever the damage did to the career or the high scores.
+// DAMAGES=1000 tries that many.
 TEST_F(DamagedSaves, AreRefusedOrPlayedOn)
 {
     const PreRace cup{.mode = GM_CAREER, .raceClass = 1, .cup = 1};
@@ -39,7 +39,7 @@ TEST_F(DamagedSaves, AreRefusedOrPlayedOn)
         const std::string path = number % 4 ? "Savegame/player001.sav" : "Savegame/options.sav";
         SCOPED_TRACE(path + ", damage " + std::to_string(number));
         const Bytes good = KCORE::File::ReadAll(path, KCORE::OPEN_DISK_ONLY);
-        constexpr size_t kInUse = 700; // the rest is empty in so young a career
+        constexpr size_t kInUse = 700; // bytes; the rest of such a young career is empty
         Bytes front(good.begin(), good.begin() + kInUse);
         for (int i = 0; i < 4; ++i)
             Garble(front, random);

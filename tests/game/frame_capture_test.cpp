@@ -27,7 +27,7 @@ struct SmallScreen : TestDevice
     SmallScreen() : TestDevice(16, 8)
     {
         LoadShaders();
-        (*this)->SetRenderOption(RO_ZFUNC, 8); // nothing hides behind depth, as in the menus
+        (*this)->SetRenderOption(RO_ZFUNC, 8); // no depth test, as in the menus
     }
 };
 
@@ -35,7 +35,7 @@ struct FrameCaptureTest : testing::Test
 {
     FrameCaptureTest()
     {
-        // White from edge to edge, so that pictures tell whether overlays are in them.
+        // White from edge to edge, so that a screenshot shows whether overlays are in it.
         material.UseShader(16);
         const auto draw = [](uint32_t, void* white)
         {
@@ -55,7 +55,7 @@ struct FrameCaptureTest : testing::Test
         GetInputManager()->OnEvent(
             {down ? platform::Event::Kind::KeyDown : platform::Event::Kind::KeyUp, key});
     }
-    // The last pixel of the only picture in the folder.
+    // The last pixel of the only image in the folder.
     static bool IsWhite(const std::string& folder)
     {
         const auto files = FilesIn(folder.c_str());
@@ -103,9 +103,9 @@ TEST_F(FrameCaptureTest, AFilmHasNumberedFramesThatPlayAtItsRate)
         world.flow->RunPass();
         const float start = device->sceneTime;
         for (int frame = 0; frame < 2; ++frame)
-            world.flow->RunPass(); // whatever time that takes
+            world.flow->RunPass(); // however long that takes
         EXPECT_NEAR(device->sceneTime - start, 2 * rate.frameSeconds, 1e-4f) << rate.asked;
-        Key(kF12, true); // is not taken while the camera runs
+        Key(kF12, true); // no screenshots while the film is recording
         world.flow->RunPass();
         Key(kF12, false);
         GetEventManager()->SendEvent({.id = EVENT_CAPTURE_STOP});

@@ -46,13 +46,13 @@ TEST_F(GameFlowTest, ManyRacesLeaveNothingBehind)
         round(GM_SINGLE_RACE);
     const size_t before = mallinfo2().uordblks;
     for (int i = 0; i < 100; ++i)
-        round(i % 10 ? GM_DEVELOPER : GM_SINGLE_RACE); // the former spares the disk
+        round(i % 10 ? GM_DEVELOPER : GM_SINGLE_RACE); // a developer race writes no save
     EXPECT_LT(mallinfo2().uordblks, before + 4096);
     world.Race(1);
     EXPECT_EQ(world.Evaluate("GameFlow.GetNumResults()"), "8");
 }
 
-// Without it nothing glows, and speed does not blur the picture.
+// Without post-processing nothing glows, and speed does not blur the frame.
 TEST_F(GameFlowTest, EachRaceKeepsItsFinishedPicture)
 {
     world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
@@ -80,7 +80,7 @@ TEST_F(GameFlowTest, TheLastRequestCountsHoweverOftenItIsMade)
 
 TEST_F(GameFlowTest, ARaceCanAlwaysBeLeft)
 {
-    // Where the saves' folder should be is a file, so the career cannot be kept.
+    // A file is where the saves' folder should be, so the career cannot be saved.
     std::ofstream("Savegame") << "";
     world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
     world.Race(1);
@@ -134,7 +134,7 @@ TEST_F(GameFlowTest, EachModeBringsItsPlayers)
     {
         const char* what;
         PreRace race;
-        int players; // with a car of their own in the event
+        int players; // who have a car in the event
         int rules;
         int laps;
     } cases[] = {
@@ -168,7 +168,7 @@ TEST_F(GameFlowTest, EachModeBringsItsPlayers)
 TEST_F(GameFlowTest, InstantActionTakesAnOpenCarToARaceOfItsClass)
 {
     Garage& garage = flow.profile.garage;
-    garage.SetCarLocked(GameWorld::kBathtub, false); // a bonus car, which never comes
+    garage.SetCarLocked(GameWorld::kBathtub, false); // a bonus car, which is never picked
     std::vector<int> cars(garage.GetNumCars());
     for (int i = 0; i < 25; ++i)
     {
@@ -179,7 +179,7 @@ TEST_F(GameFlowTest, InstantActionTakesAnOpenCarToARaceOfItsClass)
         EXPECT_TRUE(race.carSkin >= 1 && race.carSkin <= 5) << race.carSkin;
         EXPECT_EQ(race.level, race.car == GameWorld::kWolf ? GameWorld::kDerby : GameWorld::kRace);
         world.BackToMenus();
-        SharedRandom().Seed(i); // each race leaves the same numbers behind
+        SharedRandom().Seed(i); // each race leaves the same random state behind
     }
     EXPECT_TRUE(cars[GameWorld::kMouse] && cars[GameWorld::kFox] && cars[GameWorld::kWolf]);
     EXPECT_EQ(cars[GameWorld::kBathtub] + cars[GameWorld::kHare], 0);
@@ -310,7 +310,7 @@ TEST_F(GameFlowTest, WhoClosesTheWindowInTheMenusKeepsWhatHeHasBought)
 
 TEST_F(GameFlowTest, AMinimisedGameStandsStillAndIsSilent)
 {
-    for (const bool muted : {false, true}) // as a paused race is
+    for (const bool muted : {false, true}) // true as in a paused race
     {
         muted ? SoundSystem::MuteEffects() : SoundSystem::UnmuteEffects();
         world.Listen(EVENTTYPE_SOUND);

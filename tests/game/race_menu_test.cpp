@@ -12,7 +12,7 @@ using enum platform::VirtualKey;
 
 namespace
 {
-// A race without a track, played by keys.
+// A race without a track, controlled by keys.
 struct RaceMenuTest : testing::Test
 {
     void Wait(int ms)
@@ -21,7 +21,7 @@ struct RaceMenuTest : testing::Test
             world.RunPass();
     }
 
-    // Menus take no keys while they slide in.
+    // Menus ignore keys while they slide in.
     void Press(std::initializer_list<int> keys)
     {
         constexpr int kSlideMs = 900;
@@ -90,7 +90,7 @@ TEST_F(RaceMenuTest, KeysLeadThroughARaceAndOut)
         {START_BOX, {KEY_ESCAPE}, {"menus"}},
         {RACE, {KEY_ESCAPE, KEY_ESCAPE}, {"pause, still", "race"}},
         {RACE, {KEY_ESCAPE, KEY_RETURN}, {"pause, still", "race"}},
-        // Escape answers a question, and ends no pause with it.
+        // Escape answers a question without ending the pause.
         {RACE,
          {KEY_ESCAPE, KEY_LEFT, KEY_RETURN, KEY_ESCAPE, KEY_ESCAPE},
          {"pause, still", "pause, still", "pause, screen, still", "pause, still", "race"}},
@@ -125,7 +125,7 @@ TEST_F(RaceMenuTest, KeysLeadThroughARaceAndOut)
             {
                 FinishAll();
                 Wait(3700);
-                ASSERT_EQ(Where(), "race"); // with the banner, or longer on the podium
+                ASSERT_EQ(Where(), "race"); // the race with its banner, or longer on the podium
                 Wait(3500);
                 ASSERT_EQ(Where(), "results");
             }
@@ -183,7 +183,7 @@ TEST_F(RaceMenuTest, VolumesChangeByTenPercentAndEndAtTheirLimits)
     EXPECT_EQ(audio.musicVolume, 10);
 }
 
-// The keyboard drives beside it. Its start button also ends a pause, whatever is selected there.
+// The keyboard drives, too. Its start button also ends a pause, whatever is selected.
 TEST_F(RaceMenuTest, WhoTakesUpAPadDrivesWithIt)
 {
     platform::GameDeviceState& pad = world.pads[0]->state;
@@ -195,7 +195,7 @@ TEST_F(RaceMenuTest, WhoTakesUpAPadDrivesWithIt)
         pad = {};
         Wait(900);
     };
-    flow.StartGame(); // before that nobody misses a pad
+    flow.StartGame(); // until then no gamepad is missed
     Enter(kRace);
     const Player& player = *flow.race->session.GetLocalPlayer(0);
     EXPECT_EQ(player.controller, 0);
@@ -226,12 +226,12 @@ TEST_F(RaceMenuTest, WhoTakesUpAPadDrivesWithIt)
 
 TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
 {
-    flow.StartGame(); // before that nobody misses a pad
+    flow.StartGame(); // until then no gamepad is missed
     for (const bool leaves : {false, true})
     {
         flow.records.playerInfo[0].type = flow.records.playerInfo[1].type = PLAYERTYPE_LOCAL;
         Enter({.mode = GM_SPLITSCREEN, .level = GameWorld::kRace});
-        Press({KEY_RETURN, KEY_RETURN}); // the keyboard is one controller
+        Press({KEY_RETURN, KEY_RETURN}); // the keyboard is a single controller
         EXPECT_EQ(Where(), "start box");
         EXPECT_EQ(flow.race->status.claimedControllers, std::vector{0});
         if (leaves)
@@ -247,7 +247,7 @@ TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
         EXPECT_EQ(Where(), "countdown");
         Wait(3000);
 
-        // The first over the line waits for the other.
+        // The first to finish waits for the other.
         Finish({1, 1});
         Wait(7500);
         EXPECT_EQ(Where(), "race");
@@ -275,7 +275,8 @@ TEST_F(RaceMenuTest, FriendsMayTakeTheirControllersAtOnce)
     world.pads[0]->state.menu[platform::MENU_CONFIRM] = false;
     world.BackToMenus();
 
-    // Points of an evening belong to places, so each keeps his, whoever is quicker in the next race.
+    // In an evening with friends the points belong to the slots, so players keep theirs, whoever presses a
+    // button first in the next race.
     Enter({.mode = GM_SPLITSCREEN, .level = GameWorld::kRace});
     world.pads[0]->state.menu[platform::MENU_CONFIRM] = true;
     Wait(50);
@@ -307,7 +308,7 @@ TEST_F(RaceMenuTest, WhoFinishesOnlineFirstWatchesTheOthers)
     EXPECT_TRUE(menu.WatchesRace());
     Press({KEY_RIGHT});
     EXPECT_EQ(watched(), 3);
-    Press({KEY_LEFT, KEY_LEFT}); // past the one who has finished
+    Press({KEY_LEFT, KEY_LEFT}); // skips the player who has finished
     EXPECT_EQ(watched(), 4);
     Finish({2, 3});
     Press({KEY_LEFT});
@@ -316,10 +317,10 @@ TEST_F(RaceMenuTest, WhoFinishesOnlineFirstWatchesTheOthers)
     EXPECT_FALSE(menu.WatchesRace());
     EXPECT_EQ(Where(), "pause");
 
-    Press({KEY_ESCAPE}); // to the other options
+    Press({KEY_ESCAPE}); // on to the other options
     EXPECT_EQ(Where(), "pause");
     Press({KEY_RIGHT, KEY_RETURN});
-    EXPECT_EQ(Where(), "pause, screen"); // whether to leave
+    EXPECT_EQ(Where(), "pause, screen"); // asks whether to leave
     Press({KEY_ESCAPE});
     Finish({4});
     Wait(1000);
@@ -341,9 +342,9 @@ TEST_F(RaceMenuTest, AnOnlineMessageHoldsTheRaceUntilItIsAnswered)
     const InGameMenu& menu = flow.race->menu;
     EXPECT_TRUE(menu.IsScreenLocked());
     EXPECT_FALSE(menu.IsMenuOpen());
-    Press({KEY_ESCAPE, KEY_ESCAPE}); // asks whether to leave, and does not
+    Press({KEY_ESCAPE, KEY_ESCAPE}); // asks whether to leave, and stays
     EXPECT_TRUE(menu.IsScreenLocked());
-    Press({KEY_RETURN}); // goes on waiting
+    Press({KEY_RETURN}); // keeps waiting
     EXPECT_EQ(Where(), "start box");
     world.Post({.id = EVENT_ONLINE_MESSAGE, .arg = PHRASE_WAITING_FOR_OTHERS, .data = 0});
     Wait(100);

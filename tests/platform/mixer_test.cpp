@@ -119,7 +119,7 @@ TEST_F(MixerTest, Pitch)
     for (const Case& c : cases)
     {
         mixer.StopAll();
-        Listen(mixer, 512); // the last one fades
+        Listen(mixer, 512); // the last one fades out
         mixer.SetListeners(std::vector{Listener{.velocity = c.listenerVelocity}});
         const int channel = Start(tone);
         mixer.SetFrequency(channel, c.frequency);
@@ -130,7 +130,7 @@ TEST_F(MixerTest, Pitch)
 
 TEST_F(MixerTest, NothingClicks)
 {
-    // Ten periods: the loop's end meets its begin. At this odd pitch it falls between frames.
+    // Ten periods, so the loop's end joins its start. At this odd pitch the joint falls between samples.
     const SampleRef tone = Tone(441, 1000, kLoop);
     const int channel = Start(tone);
     mixer.SetFrequency(channel, 50000);
@@ -169,7 +169,7 @@ TEST_F(MixerTest, WhatAFrameChangesIsHeardTogether)
     Start(Level(0.8f, kLoop));
     std::vector<float> left(1024), right(1024);
 
-    mixer.SetPaused(low, true); // at once, and nothing else with it
+    mixer.SetPaused(low, true); // at once, and without touching the others
     mixer.Render(left, right);
     EXPECT_EQ(left.back(), 0.0f);
 
@@ -319,7 +319,7 @@ TEST_F(MixerTest, WhatIsDamagedOrClosedIsHarmless)
     EXPECT_EQ(mixer.Play(StreamRef{}), -1);
 }
 
-// Real time passes, on the device's own thread or without one, while streams come and go.
+// Runs in real time, on the device's own thread or without one, while streams come and go.
 TEST(MixerDevice, KeepsTime)
 {
     const auto music = std::make_shared<const Bytes>(WriteOgg(Sine(441, 22050, 2)));

@@ -16,8 +16,8 @@ namespace
 class Explosions : public ::testing::Test
 {
 protected:
-    // How much of the track's own glow each view still has, with one camera at the explosion's
-    // place and one 25 m away.
+    // How much of the track's own bloom is left in each view, with one camera at the explosion and one 25 m
+    // away.
     std::pair<float, float> TrackShares(int timeMs)
     {
         CameraNode cameras[2];
@@ -55,7 +55,7 @@ TEST_F(Explosions, LightUpTheViewsNearThem)
     auto [near, far] = TrackShares(5250);
     EXPECT_NEAR(near, 0.0625f, 1e-5f);  // (1 - 3/4)^2
     EXPECT_NEAR(far, 0.390625f, 1e-5f); // half as bright
-    ExplosionListener({}, 1);           // at 5250
+    ExplosionListener({}, 1);           // at 5250 ms
     EXPECT_EQ(TrackShares(5250).first, 0) << "together no brighter than one";
     EXPECT_NEAR(TrackShares(6000).first, 0.5625f, 1e-5f) << "the first is over";
     EXPECT_EQ(TrackShares(6250), std::pair(1.0f, 1.0f));
@@ -79,13 +79,13 @@ TEST_F(Explosions, ShakeTheCamerasOfCarsAround)
     for (int i = 0; i < 4; ++i)
     {
         auto player = std::make_unique<Player>(i + 1);
-        if (i < 3) // one has no car
+        if (i < 3) // the last has no car
             player->car = std::make_unique<Car>(*player, CarParams{});
         race.AddPlayer(std::move(player), true);
     }
     race.GetPlayer(1)->car->body.pose.SetTranslation({30, 0, 0});
     race.GetPlayer(2)->car->body.pose.SetTranslation({0, 0, 60});
-    for (int i = 0; i < 6; ++i) // also when there are more than can glow
+    for (int i = 0; i < 6; ++i) // even when there are more than can glow
         ExplosionListener({}, static_cast<float>(i + 1));
     GetEventManager()->Dispatch(10);
     EXPECT_EQ(shakes.size(), 2);

@@ -25,7 +25,7 @@ public:
     PlayerType GetType() const override { return PLAYERTYPE_AI; }
 };
 
-// An event without a track: the first players are human, and all that happens is told by events.
+// An event without a track: the first players are human, and everything happens through events.
 class Event
 {
 public:
@@ -149,13 +149,13 @@ TEST(RaceMode, EndsWithTheLastHumanAndGivesTheOthersTheirTimes)
     EXPECT_EQ(results.fastestLapId, 1);
 }
 
-// A friend need not wait for the other; the fourth, and the last of few, have no podium.
+// Friends need not wait for each other; fourth place, and the last of a small field, get no podium.
 TEST(RaceMode, TheFirstThreeHearOfItAtTheirFinish)
 {
     struct Case
     {
-        int humans, computers, winners; // computer drivers who are there already
-        std::vector<int> places;        // of the humans, as they are told
+        int humans, computers, winners; // computer drivers who have finished already
+        std::vector<int> places;        // of the humans, in the order they are announced
     };
     for (const Case& c : {Case{1, 7, 0, {1}}, Case{1, 7, 2, {3}}, Case{1, 7, 3, {}}, Case{2, 0, 0, {1}},
                           Case{2, 4, 1, {2, 3}}, Case{1, 0, 0, {}}})
@@ -179,20 +179,21 @@ TEST(RaceMode, TheFirstThreeHearOfItAtTheirFinish)
     }
 }
 
-// Else three friends would wait for the one who has gone home.
+// Otherwise three friends would wait for one who has gone home.
 TEST(RaceMode, FriendsOnOneScreenWaitForHalfOfTheFirstOnesTime)
 {
     struct Case
     {
         int mode;
-        int32_t first, limit; // ms; below 0 without one
+        int32_t first, limit; // ms; negative if there is none
     };
     for (const Case& c : {Case{GM_SPLITSCREEN, 180'000, 270'000}, Case{GM_SPLITSCREEN, 50'000, 110'000},
                           Case{GM_SINGLE_RACE, 180'000, -1}})
     {
         Event race(GR_RACE, 2, 2, 1);
         race.status.mode = c.mode;
-        race.Tell(EVENT_PLAYER_FINISHED, 3, c.first - 5000); // the computer hurries nobody
+        race.Tell(EVENT_PLAYER_FINISHED, 3, c.first - 5000); // computer drivers put nobody under time
+                                                             // pressure
         race.Tell(EVENT_PLAYER_FINISHED, 1, c.first);
         race.Update(c.first);
         EXPECT_EQ(race.mode->GetRemainingTime(), c.limit < 0 ? -1 : c.limit - c.first);
@@ -308,7 +309,7 @@ TEST(DerbyMode, WhoHitsNobodyIsOutAfterAWhile)
     EXPECT_EQ(derby.mode->FindScore(3)->GetFinishValue(), 40'000);
 }
 
-// Also with a database that says nothing about the drawn hits.
+// Even with a database that has no values for the simulated hits.
 TEST(DerbyMode, IsDecidedAtOnceWhenNoHumanIsIn)
 {
     for (uint32_t seed = 0; seed < 50; ++seed)
@@ -346,7 +347,7 @@ TEST(HunterPreyMode, ATouchChangesTheRolesOnceTheyCount)
     game.Tell(EVENT_PLAYER_CONTACT, 1, 2500, 2);
     EXPECT_EQ(prey.GetTimesCaught(), 0) << "too soon";
 
-    // Both cars report a touch, and it changes the roles once.
+    // Both cars report the contact, but the roles change once.
     game.Tell(EVENT_PLAYER_CONTACT, 2, 10'000, 1);
     game.Tell(EVENT_PLAYER_CONTACT, 1, 10'000, 2);
     EXPECT_EQ(prey.GetTimesCaught(), 1);

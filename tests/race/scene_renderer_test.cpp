@@ -36,7 +36,7 @@ Matrix4 LookAt(const Vector3& eye, const Vector3& target)
     return camera;
 }
 
-// Draws a small world, and leaves pictures to look at in the folder `pictures`.
+// Draws a small world, and leaves screenshots to look at in the folder `pictures`.
 class Scene : public ::testing::Test
 {
 protected:
@@ -63,7 +63,7 @@ protected:
         device_->Close();
     }
 
-    // Without views, the menu's scene.
+    // Without views, draws the menu's scene.
     void Draw(int views = 1, const std::string& picture = "")
     {
         race_.SetViewportLayout(views, kWidth, kHeight);
@@ -87,7 +87,7 @@ protected:
         before_ = std::exchange(now_, device_->ReadBackBuffer());
     }
 
-    // Where a place of the world is on the screen, with one view.
+    // Where a point of the world is on the screen, with one view.
     std::pair<int, int> PixelOf(const Vector3& place) const
     {
         const CameraNode& camera = cameras_[0];
@@ -106,7 +106,7 @@ protected:
 
     static constexpr int kWidth = 640, kHeight = 480;
     static constexpr uint32_t kEmpty = 0xFF010203;
-    // Places that the first camera sees.
+    // Points that the first camera sees.
     static constexpr Vector3 kInShadow{1.5f, 0.5f, 4.5f}, kMeadow{-3, 0.5f, 2}, kLake{14, 0, 30},
         kBesideTower{-1.7f, 4, 21};
 
@@ -204,7 +204,7 @@ TEST_F(Scene, EffectsChangeWhatTheyShouldAndNothingElse)
 
 namespace
 {
-// Stands for one object in every bucket, and notes what it is asked.
+// One object in every bucket, which records what it is asked to draw.
 class InAllBuckets : public Renderable
 {
 public:
@@ -243,7 +243,7 @@ public:
     const Car* car = nullptr;
 };
 
-// A frame without pictures.
+// A frame without pixels.
 class FrameOrder : public ::testing::Test
 {
 protected:
@@ -275,7 +275,7 @@ protected:
 
 TEST_F(FrameOrder, EachStageIsDrawnInAllViewsBeforeTheNext)
 {
-    // What is drawn, as the number of its bucket; guests as 100 and their stage.
+    // What is drawn, as the number of its bucket; guests as 100 plus their stage.
     std::vector<int> order;
     const auto noteDraws = [&]
     {
@@ -284,7 +284,7 @@ TEST_F(FrameOrder, EachStageIsDrawnInAllViewsBeforeTheNext)
             int bucket = 0;
             while (bucket < BUCKET_COUNT && draw.surface != &object_.surfaces[bucket])
                 ++bucket;
-            for (int i : {3, 6, 2, 5}) // built for the draw, they are known by their material
+            for (int i : {3, 6, 2, 5}) // built on the fly, and identified by their material
                 if (draw.material == &trees_[i])
                     bucket = std::array{0, 0, 13, 15, 0, 14, 16}[i];
             order.push_back(bucket);
@@ -408,7 +408,7 @@ TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
     ReleaseEventManager();
 }
 
-// Such a car is seen through. With two views that would show in both.
+// Such a car turns transparent. With two views that would show in both.
 TEST_F(FrameOrder, TellsWhichCarHidesTheFollowedOne)
 {
     for (int i = 0; i < 2; ++i)
