@@ -9,19 +9,18 @@
 enum class Packing
 {
     Compressed,
-    Stored, // for what the game fetches in the background: it gets the stored bytes
+    Stored, // for files that the game streams in the background
 };
 
-// The files of the data set while it is being made. Paths are the game's own:
-// "data/menu/copyright.tga".
+// The files of the data set as they are made. Paths are the game's own: "data/menu/copyright.tga".
 class DataSet
 {
 public:
     virtual ~DataSet() = default;
     virtual void Add(const std::string& path, Bytes bytes, Packing packing = Packing::Compressed) = 0;
 
-    // What is written by hand lies in content/: "database" names content/database. A step runs
-    // again when something changes that it has read through these two.
+    // Reads a hand-written file from content/: "database/hud.txt". A step runs again when anything changes
+    // that it has read through these two functions.
     virtual Bytes Source(const std::string& path) = 0;
     // Every file below the folder, sorted.
     virtual std::vector<std::string> SourcesIn(const std::string& folder) = 0;
@@ -29,6 +28,6 @@ public:
 
 Bytes ToBytes(std::string_view text);
 
-// Each file in builder/steps/ defines this function and becomes a small program of its own, so
-// that the build runs the steps side by side and repeats only those that changed.
+// Each file in builder/steps/ defines this function and becomes a program of its own, so that the build runs
+// the steps in parallel and repeats only those that changed.
 void MakeFiles(DataSet& files);

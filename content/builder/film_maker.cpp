@@ -33,7 +33,7 @@ Film MakeFilm(int frames, int framesPerSecond, const std::function<void(Canvas&,
         for (auto& picture : drawn)
         {
             film.frames.push_back(encoder.Encode(picture.get()));
-            film.frames.resize(film.frames.size() + held - 1); // an empty frame: nothing changes
+            film.frames.resize(film.frames.size() + held - 1); // an empty frame repeats the last one
         }
     }
     return film;

@@ -10,7 +10,7 @@
 
 namespace
 {
-// What the languages of western Europe write, and the signs around it.
+// The letters and punctuation of western European languages.
 constexpr std::u16string_view kLetters =
     u" !\"#$%&'()*+,-./0123456789:;<=>?@ABCDEFGHIJKLMNOPQRSTUVWXYZ[\\]^_`abcdefghijklmnopqrstuvwxyz{|}~"
     u"¡¢£¥§©«®°±²³´·»¿×÷ÀÁÂÃÄÅÆÇÈÉÊËÌÍÎÏÐÑÒÓÔÕÖØÙÚÛÜÝÞßàáâãäåæçèéêëìíîïðñòóôõöøùúûüýþÿŒœŠšŽžŸ"
@@ -21,13 +21,13 @@ int Rounded(float value)
     return static_cast<int>(std::lround(value));
 }
 
-// Rows of letters, all equally high.
+// Packs letters of equal height into rows.
 struct Shelves
 {
     int width;
     int x = 0, row = 0;
 
-    // A pixel stays free on all sides.
+    // One pixel stays free on all sides.
     void Add(int letterWidth)
     {
         if (x + letterWidth + 1 > width)
@@ -74,7 +74,7 @@ FontSheet::FontSheet(const FontLook& look, PixelsPerUnit screen) : look_(look)
     };
     canvas_ = Canvas(width, arrange([](size_t, int, int) {}));
 
-    // The numbers that the game scales to the screen.
+    // Metrics in the units that the game scales to the screen.
     const float steps = kStepsPerPixel * screen.x / screen.y / look.usualScale;
     source_.cellHeight = source_.lineAdvance = static_cast<float>(lineHeight_) * steps;
     source_.baseline = static_cast<float>(baseline_) * steps;
@@ -84,13 +84,13 @@ FontSheet::FontSheet(const FontLook& look, PixelsPerUnit screen) : look_(look)
             FontGlyph& glyph = i == 0 ? source_.fallback : source_.glyphs[kLetters[i - 1]];
             glyph = Place(letters[i], x, y);
         });
-    source_.glyphs[u'\n'] = {}; // measured with the line that it begins
+    source_.glyphs[u'\n'] = {}; // it belongs to the line that it starts
 }
 
 FontSheet::Letter FontSheet::Measured(Path outline, int advance) const
 {
     Letter letter;
-    // Room for the ink, on one side of a letter and on both sides of a space.
+    // Room for the outline: on one side of a letter, on both sides of a space.
     const bool isSpace = outline.Outlines().empty();
     letter.advance = advance + (isSpace ? Rounded(edge_ * 1.5f) : static_cast<int>(edge_ / 2));
     if (!isSpace)
@@ -117,11 +117,11 @@ FontSheet::Letter FontSheet::MissingLetter() const
     const float width = std::round(capitals_ * 0.6f);
     Path box = Rectangle(line, -height, width, height);
     box.Add(Rectangle(2 * line, -height + line, width - 2 * line, height - 2 * line)
-                .Transformed(-1, 0, 0, 1, width + 2 * line, 0)); // mirrored: a hole
+                .Transformed(-1, 0, 0, 1, width + 2 * line, 0)); // mirrored, which makes it a hole
     return Measured(std::move(box), Rounded(width + 2 * line));
 }
 
-// Running clocks must not tremble.
+// Equal widths, so that running clocks do not jitter.
 void FontSheet::AlignDigits(std::vector<Letter>& letters) const
 {
     const auto forEachDigit = [&](auto use)
@@ -154,7 +154,7 @@ FontGlyph FontSheet::Place(const Letter& letter, int x, int y)
         canvas_.Paste(picture, x, y);
     }
 
-    // Pixel centres lie on whole numbers in the game, and in the middle of a texture's pixels.
+    // In the game, pixel centres are at whole numbers; in a texture, they are in the middle of the texels.
     const auto across = [&](int pixel)
     { return (static_cast<float>(pixel) + 0.5f) / static_cast<float>(canvas_.Width()); };
     const auto down = [&](int pixel)

@@ -10,34 +10,33 @@ struct TypeStyle
 {
     const char* face;
     bool isLeaning;
-    // Shares of a line's height. Accents need room above a capital, tails below the line.
+    // Fractions of the line height. There must be room for accents above capitals, and for descenders.
     float capitals;
     float baseline;
 };
 
-// How one of the game's fonts looks. Sizes are units of the 640 x 480 screen.
+// The look of one of the game's fonts. Sizes are in units of the 640 x 480 screen.
 struct FontLook
 {
     const char* name;
     TypeStyle type;
     float height;            // of a line
-    float edge;              // of ink around each letter
-    float usualScale = 1.0f; // at which the game mostly draws it
+    float edge;              // width of the dark outline around each letter
+    float usualScale = 1.0f; // at which the game usually draws it
 };
 
-// The pixels that a screen has for each unit.
+// Screen pixels per unit.
 struct PixelsPerUnit
 {
     float x, y;
 };
 
-// All letters of a font, drawn pixel for pixel as they will stand on one kind of screen, so
-// that nothing is left for the game to smooth.
+// All letters of a font, rendered for one screen size so that texels match its pixels and need no filtering.
 class FontSheet
 {
 public:
-    // What the game has to multiply the font's numbers by. They count thirds of a pixel:
-    // so they are whole for a font that is mostly drawn at 3/4 of its size as well.
+    // What the game multiplies the font's metrics by. They count thirds of a pixel, and so stay whole numbers
+    // for fonts that are usually drawn at 3/4 of their size.
     static float GlobalScale(PixelsPerUnit screen) { return 1.0f / (kStepsPerPixel * screen.x); }
 
     FontSheet(const FontLook& look, PixelsPerUnit screen);
@@ -50,7 +49,7 @@ private:
 
     struct Letter
     {
-        Path outline;                         // from the pen's place on the line
+        Path outline;                         // relative to the pen position on the baseline
         int left = 0, width = 0, advance = 0; // pixels
     };
 

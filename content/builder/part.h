@@ -5,11 +5,12 @@
 #include <string>
 #include <vector>
 
-// What one step made, in one file between the step and the packer.
+// The output of one step, kept in a single file until it is packed.
 using Part = std::vector<KfsFile>;
 
 Bytes WritePart(const Part& part);
 Part ReadPart(ByteView bytes, const std::string& name);
 
-// All parts as one list, sorted by path. Two steps that make the same file end the program with both names.
+// Joins all parts into one list, sorted by path. If two steps make the same file, the program ends and names
+// both.
 std::vector<KfsFile> Merge(std::vector<std::pair<std::string, Part>> parts);

@@ -29,7 +29,7 @@ Bytes ReadWholeFile(const std::filesystem::path& path)
 
 void WriteFileOfBuild(const std::filesystem::path& path, ByteView bytes)
 {
-    // A game that still plays with the old file keeps it.
+    // A game that is still running keeps the old file.
     const std::filesystem::path unfinished = path.string() + ".new";
     std::ofstream out(unfinished, std::ios::binary);
     out.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));

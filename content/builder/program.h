@@ -5,8 +5,7 @@
 #include <filesystem>
 #include <functional>
 
-// What the builder's small programs share: errors go to the build's output, not into a
-// message box, and files are whole or the program ends.
+// Runs one of the builder's programs: errors go to the build's output instead of a message box.
 int RunInBuild(const std::function<void()>& work);
 
 Bytes ReadWholeFile(const std::filesystem::path& path);

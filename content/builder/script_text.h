@@ -4,5 +4,5 @@
 
 #include <string>
 
-// "{ 1.000, 2.500, -3.000 }", for scripts that hold data.
+// "{ 1.000, 2.500, -3.000 }", for scripts that contain data.
 std::string ScriptText(const Vector3& v);

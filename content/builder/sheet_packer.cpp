@@ -4,7 +4,7 @@
 
 namespace
 {
-// The game reads each sprite half a unit to the right and below of where the script says.
+// The game reads sprites half a unit to the right of and below the script's coordinates.
 constexpr Vector2 kShift{0.5f, 0.5f};
 } // namespace
 
@@ -16,7 +16,7 @@ SheetPacker::SheetPacker(std::string name, int width, int height, int pixelsPerU
 
 std::string SheetPacker::Place(int width, int height, const Drawing& draw)
 {
-    // One unit more for the shift, and one that stays empty between neighbours.
+    // One extra unit for the shift, and an empty one between neighbours.
     const int wide = width + 2, high = height + 2;
     if (nextX_ + wide > width_)
     {

@@ -7,19 +7,19 @@
 #include <string>
 #include <vector>
 
-// One picture with many small ones, and the script that tells where each lies. Sizes are
-// units of the 640 x 480 screen; the picture has several pixels for each, so that it stays
-// sharp in large windows. In small ones more than two on each of the screen's make edges crumble.
+// A texture atlas, and the script that tells where each sprite is. Sizes are in units of the 640 x 480
+// screen; the texture has several pixels per unit, which keeps it sharp in large windows. More than two
+// texels per screen pixel make edges crumble in small ones.
 class SheetPacker
 {
 public:
-    // The canvas has its origin at the sprite's top left.
+    // The canvas's origin is the top left corner of the sprite.
     using Drawing = std::function<void(Canvas& canvas)>;
 
     SheetPacker(std::string name, int width, int height, int pixelsPerUnit = 4);
 
     void Add(const std::string& name, int width, int height, const Drawing& draw);
-    // Several looks of one sprite: the drawing gets the number of the look.
+    // Several frames of one sprite: the drawing function gets the frame's number.
     void AddFrames(const std::string& name, int count, int width, int height,
                    const std::function<void(Canvas& canvas, int frame)>& draw);
     struct Size
@@ -28,11 +28,11 @@ public:
     };
     void AddFrames(const std::string& name, const std::vector<Size>& sizes,
                    const std::function<void(Canvas& canvas, int frame)>& draw);
-    // The .tga and the .ked file. The folder has no slash at its end.
+    // Adds the .tga and the .ked file. `folder` has no trailing slash.
     void Save(DataSet& files, const std::string& folder) const;
 
 private:
-    // The place of the new frame as the script writes it.
+    // Draws a new frame and returns its place in the script's format.
     std::string Place(int width, int height, const Drawing& draw);
 
     std::string name_;

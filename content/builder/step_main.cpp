@@ -1,4 +1,4 @@
-// The program around each step: STEP part-file content-folder
+// The main function of every step: STEP part-file content-folder
 #include "art/at_once.h"
 #include "builder/data_set.h"
 #include "builder/part.h"
@@ -14,7 +14,7 @@ namespace
 class StepFiles : public DataSet
 {
 public:
-    // The build takes an empty list of what was read for a missing one, so the program is in it.
+    // The build treats an empty dependency list as a missing one, so the program itself is always in it.
     StepFiles(fs::path contentFolder, fs::path program)
         : contentFolder_(std::move(contentFolder)), read_{std::move(program)}
     {
@@ -33,7 +33,7 @@ public:
 
     std::vector<std::string> SourcesIn(const std::string& folder) override
     {
-        // A folder's own time changes with the names in it: a new file makes the step run again.
+        // A folder's modification time changes with its list of files: adding one makes the step run again.
         read_.insert(contentFolder_ / folder);
         std::vector<std::string> found;
         for (const auto& entry : fs::recursive_directory_iterator(contentFolder_ / folder))
@@ -51,7 +51,7 @@ public:
         ForAllAtOnce(static_cast<int>(part.size()), [&](int i) { part[i] = Packed(std::move(added_[i])); });
         WriteFileOfBuild(partFile, WritePart(part));
 
-        // For the build: what this part was made from.
+        // The dependency file, which tells the build what this part was made from.
         std::string dependencies = partFile.string() + ":";
         for (const fs::path& file : read_)
             dependencies += " \\\n  " + file.string();

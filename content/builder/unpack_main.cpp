@@ -1,4 +1,4 @@
-// Writes what a step made as loose files, to look at: UNPACK part-file folder
+// Extracts a step's output, for a look at the files: UNPACK part-file folder
 #include "builder/part.h"
 #include "builder/program.h"
 

@@ -1,5 +1,5 @@
-// What all cars share. Shapes take whole parts of these pictures: `common` and `interior`
-// are 4 x 4 fields of one colour each, a wheel's picture is its side with rubber all around.
+// Textures shared by all cars. `common` and `interior` are 4 x 4 fields of solid colour; a wheel's texture
+// shows its side, with rubber around the rim.
 #include "art/canvas.h"
 #include "art/noise.h"
 #include "art/style.h"
@@ -26,7 +26,7 @@ Canvas Fields(const std::array<Colour, 16>& colours)
 struct Rim
 {
     int spokes;
-    float width; // of a spoke, as a share of its sector
+    float width; // of a spoke, as a fraction of its sector
     Colour colour;
 };
 
@@ -54,7 +54,7 @@ Canvas Wheel(const Rim& rim)
     return canvas;
 }
 
-// A headlamp, a tail lamp beside it, and below a reversing lamp, which is dull until it shines.
+// A headlamp with a tail lamp beside it, and below them a reversing lamp, which is dull until it lights up.
 Canvas Lamps()
 {
     Canvas canvas(128, 128);
@@ -70,7 +70,7 @@ Canvas Lamps()
     return canvas;
 }
 
-// The same lamps, where the glass is broken.
+// The same lamps with broken glass.
 Canvas BrokenLamps()
 {
     Canvas canvas(128, 128);
@@ -85,8 +85,7 @@ Canvas BrokenLamps()
     return canvas;
 }
 
-// Added to the glass: the first while nothing is switched on but the light, the second while the
-// car brakes or goes backwards.
+// Added to the lamps' glass: one texture for the lights alone, another for braking or reversing.
 Canvas Glow(float head, float tail, float reverse)
 {
     Canvas canvas(128, 128);
@@ -100,7 +99,7 @@ Canvas Glow(float head, float tail, float reverse)
     return canvas;
 }
 
-// White for lamps in front, red for those behind; the game adds it to the picture.
+// White for front lamps, red for rear ones; blended additively.
 Canvas Flares()
 {
     Canvas canvas(256, 128);
@@ -135,7 +134,7 @@ Canvas Glass()
     return canvas;
 }
 
-// Here alpha covers, as in most pictures: cracks around the holes.
+// Normal alpha blending here: cracks around the holes.
 Canvas BrokenGlass()
 {
     Canvas canvas(128, 128);
@@ -157,7 +156,8 @@ Canvas BrokenGlass()
     return canvas;
 }
 
-// Of a car, straight below it, as wide as the car: what shows of it at the sills puts the car on the ground.
+// The shadow directly below a car, as wide as the car: the part that shows at the sills visually anchors it
+// to the ground.
 Canvas GroundShadow()
 {
     Canvas canvas(64, 64);
@@ -166,7 +166,7 @@ Canvas GroundShadow()
     return canvas;
 }
 
-// Of both headlamps on the road, from the car at the bottom: 12 m wide and 20 m long.
+// Both headlights on the road, with the car at the bottom edge: 12 m wide and 20 m long.
 Canvas HeadLights()
 {
     constexpr int kWidth = 128, kHeight = 256;

@@ -1,4 +1,4 @@
-// The cars: their shapes, how they dent and come apart, and what their drivers paint on them.
+// The cars: their shapes, how they dent and fall apart, and their drivers' paintwork.
 #include "cars/cars.h"
 #include "art/car_skin.h"
 #include "art/style.h"
@@ -10,7 +10,7 @@ namespace
 {
 constexpr int kSkins = 5, kComputerSkins = 7;
 
-// Light stripes on dark paint and the other way round.
+// Light stripes on dark paint, or dark ones on light paint.
 CarInks Inks(size_t driver, int number)
 {
     const Colour& paint = style::kDrivers[driver % style::kDrivers.size()];
@@ -40,7 +40,7 @@ void MakeFiles(DataSet& files)
             files.Add(folder + name + "_damaged.dds", ToDds(Scratched(skin, design)));
             return picture;
         };
-        // The menus fetch their car while they move, so it lies there as it is.
+        // The menus load cars while they animate, so these files are stored uncompressed.
         files.Add("data/menu/cars/menucar_" + number + ".kgm", WriteModel(BuildShowroomCar(design)),
                   Packing::Stored);
         for (int skin = 1; skin <= kSkins; ++skin)

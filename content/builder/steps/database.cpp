@@ -6,7 +6,7 @@
 
 namespace
 {
-// The cameras at the goals of stunts stand where the stages have them.
+// The goal cameras for stunts, placed where the stages define them.
 std::string GoalCameras()
 {
     std::string targets, locations;
@@ -19,7 +19,7 @@ std::string GoalCameras()
     for (const Stage& stage : Stages())
         for (const auto& [name, eye, target] : stage.goalViews)
         {
-            // All four views of one goal look at the same place.
+            // All four cameras of a goal aim at the same spot.
             if (name.back() <= '0' || name.back() > '9')
                 add(targets, name.back() == '0' ? name.substr(0, name.size() - 1) : name, target);
             add(locations, name, eye);

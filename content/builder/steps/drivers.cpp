@@ -1,4 +1,4 @@
-// Who sits in the cars and flies out of them: bodies, clothes and the hands on the wheel.
+// The drivers, in their cars or in the air: bodies, clothes, and poses at the wheel.
 #include "art/overalls.h"
 #include "art/style.h"
 #include "builder/data_set.h"
@@ -11,7 +11,7 @@ namespace
 {
 Bytes Model(const FigureLook& look, const Figure& figure)
 {
-    constexpr uint32_t kSkinned = 20; // in the shader list
+    constexpr uint32_t kSkinned = 20; // index in the shader list
     ModelSource model;
     model.materials = {{.name = "driver", .shader = kSkinned}};
     model.surfaces = {MakeSkin(look, figure)};

@@ -1,5 +1,5 @@
-// The game's nine fonts, white so that the game can tint them, with an edge of ink that keeps
-// them readable on whatever lies behind.
+// The game's nine fonts, white so that they can be tinted, with a dark outline that keeps them readable on
+// any background.
 #include "art/style.h"
 #include "builder/data_set.h"
 #include "builder/font_sheet.h"
@@ -7,7 +7,7 @@
 namespace
 {
 constexpr TypeStyle kText{style::kTextFace, false, 0.57f, 0.78f};
-constexpr TypeStyle kHeadline{style::kHeadlineFace, true, 0.61f, 0.825f}; // has capitals only
+constexpr TypeStyle kHeadline{style::kHeadlineFace, true, 0.61f, 0.825f}; // capitals only
 
 constexpr FontLook kFonts[] = {
     {"FontTiny", kText, 17, 0.6f, 0.75f}, {"FontSmall", kText, 16, 0.6f},
@@ -16,7 +16,7 @@ constexpr FontLook kFonts[] = {
     {"FontRank", kHeadline, 36, 1.5f},    {"FontHuge", kHeadline, 68, 2.4f},
 };
 
-// Names that share the letters of another font.
+// Aliases for other fonts.
 constexpr std::pair<const char*, const char*> kSameAs[] = {
     {"FontSmallNumbers", "FontSmall"},
 };

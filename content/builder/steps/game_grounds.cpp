@@ -1,4 +1,4 @@
-// What drivers land on in stunts. All of it repeats from edge to edge.
+// What drivers land on in stunts. All of these textures tile.
 #include "art/canvas.h"
 #include "art/noise.h"
 #include "art/style.h"
@@ -18,7 +18,7 @@ float Seamless(float x, float y, int bumps, int octaves, uint32_t seed)
     return Clouds(x * scale, y * scale, octaves, bumps, seed);
 }
 
-// Drawn again beyond each edge that it may cross.
+// Draws it again beyond each edge that it may cross.
 void FillRepeated(Canvas& canvas, const Path& path, const Colour& colour, float opacity = 1.0f)
 {
     for (const float dx : {-1.0f, 0.0f, 1.0f})
@@ -26,7 +26,7 @@ void FillRepeated(Canvas& canvas, const Path& path, const Colour& colour, float 
             canvas.Fill(path.Moved(dx * kSide, dy * kSide), colour, opacity);
 }
 
-// With the scratches of those who slid here.
+// Ice, scratched by those who slid across it.
 void DrawIce(Canvas& canvas)
 {
     const Colour pale = Hex(0xf0f8ff), deep = Hex(0xb4dcf2);
@@ -83,7 +83,7 @@ void DrawStraw(Canvas& canvas)
     }
 }
 
-// Boards along the way, each a little different.
+// Floorboards along the lane, each slightly different.
 void DrawParquet(Canvas& canvas)
 {
     constexpr int kBoards = 8;
@@ -102,7 +102,7 @@ void DrawParquet(Canvas& canvas)
         canvas.Fill(Rectangle(kBoard * static_cast<float>(i), 0, 2, kSide), style::kInk, 0.45f);
 }
 
-// Arrows show where it goes.
+// A conveyor belt with arrows in its direction.
 void DrawBelt(Canvas& canvas)
 {
     canvas.FillAll(Hex(0x33313b));
@@ -117,10 +117,10 @@ void DrawBelt(Canvas& canvas)
                              {92, top + 90}}),
                     style::kSun);
 }
-// Rings of paint, from the rim to the middle, on what stays visible through them.
+// Painted rings from the rim to the middle. `wear` draws the surface that shows through.
 Canvas Rings(std::initializer_list<Colour> inks, const std::function<void(Canvas&)>& wear)
 {
-    constexpr int kPicture = 1024; // one picture is 40 m wide
+    constexpr int kPicture = 1024; // one texture covers 40 m
     constexpr float kMiddle = kPicture / 2;
     Canvas canvas(kPicture, kPicture);
     float ring = 0;
@@ -132,7 +132,7 @@ Canvas Rings(std::initializer_list<Colour> inks, const std::function<void(Canvas
     return canvas;
 }
 
-// Strokes all over, each in one of two tones.
+// Short strokes everywhere, in one of two shades.
 void Scatter(Canvas& canvas, int count, uint32_t seed, float shortest, float width, const Colour& dark,
              const Colour& light, float opacity)
 {
@@ -175,7 +175,7 @@ Canvas House()
                  });
 }
 
-// Four meshes wide, with a knot at each crossing.
+// A net four meshes wide, with knots at the crossings.
 Canvas Net()
 {
     constexpr int kPicture = 256, kMeshes = 4;

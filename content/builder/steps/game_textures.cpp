@@ -1,4 +1,4 @@
-// What stunts are played with, and what their stalls are called.
+// The equipment and signs of the stunt games.
 #include "art/canvas.h"
 #include "art/lettering.h"
 #include "art/noise.h"
@@ -14,8 +14,8 @@ namespace
 {
 using namespace game_pictures;
 
-constexpr int kColumn = 64, kRow = 32; // pixels for a 32nd of the sheet's sides
-// Of the height 2 around the origin.
+constexpr int kColumn = 64, kRow = 32; // pixels per 32nd of the sheet's sides
+// A suit of cards, 2 units high around the origin.
 Path Suit(int suit)
 {
     constexpr float kTurn = std::numbers::pi_v<float>;
@@ -42,7 +42,7 @@ Path Suit(int suit)
     }
 }
 
-// Cards are a third higher than wide, and their pictures square: shapes are drawn flatter.
+// Cards are a third taller than wide, but their textures are square, so shapes are drawn flatter.
 constexpr float kFlat = 0.74f;
 
 void DrawCard(Canvas& canvas, int suit, int rank)
@@ -86,7 +86,7 @@ void DrawHoopUsed(Canvas& canvas)
     canvas.StrokeOpen(Path().MoveTo({140, 52}).LineTo({52, 140}), 16, style::kSteel);
 }
 
-// The sky in it, and where the putty still sticks.
+// A window pane reflecting the sky, with some putty still on it.
 void DrawPane(Canvas& canvas)
 {
     canvas.FillAll(
@@ -97,7 +97,7 @@ void DrawPane(Canvas& canvas)
     canvas.StrokeOpen(Path().MoveTo({176, 150}).LineTo({150, 176}), 5, style::kInk, 0.5f);
 }
 
-// He has seen them all come, and caught a few.
+// The face of a keeper who has seen them all coming, and caught a few.
 void DrawFace(Canvas& canvas)
 {
     canvas.FillAll(style::kPeach);
@@ -170,7 +170,7 @@ Canvas Games()
     return sheet;
 }
 
-constexpr int kUnit = 64; // pixels for a sixteenth of the stalls' sheet
+constexpr int kUnit = 64; // pixels per sixteenth of the stalls' sheet
 
 void DrawSign(Canvas& canvas, const StallSign& sign)
 {

@@ -1,6 +1,6 @@
 #include "builder/data_set.h"
 
-// What lies below content/data/ has the game's own paths and goes in as it is.
+// Files in content/data/ already have the game's own paths and are packed unchanged.
 void MakeFiles(DataSet& files)
 {
     for (const std::string& path : files.SourcesIn("data"))

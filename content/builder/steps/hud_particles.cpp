@@ -1,4 +1,4 @@
-// What flies off the displays: torn pieces of their plates, sparks, and flares of nitro.
+// Particles for the HUD: torn pieces of its plates, sparks and nitro flares.
 #include "art/noise.h"
 #include "art/style.h"
 #include "builder/sheet_packer.h"

@@ -1,4 +1,4 @@
-// The look of the dialog before the game: its picture, the program's icon and the fonts.
+// Artwork for the launcher: its banner, the program's icon and the fonts.
 #include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"

@@ -1,4 +1,4 @@
-// What light does after the picture is drawn, or in front of it.
+// Textures for light effects, on the finished frame or in front of it.
 #include "art/canvas.h"
 #include "art/noise.h"
 #include "art/style.h"
@@ -24,7 +24,7 @@ Bytes Grey(int width, int height, const std::function<float(float x, float y)>& 
     return WriteTga(width, height, argb);
 }
 
-// Small waves that repeat, as slopes: red to the right, green downwards, blue up.
+// A normal map of small waves that tiles: red to the right, green down, blue up.
 Canvas Waves()
 {
     constexpr int kSide = 256;
@@ -40,7 +40,7 @@ Canvas Waves()
     return canvas;
 }
 
-// Added to what lies behind it. `colour` is that of a place so far from the middle, from 0 to 1 at the edge.
+// For additive blending. `colour` depends on the distance from the middle, which is 1 at the edge.
 Canvas Glow(int side, const std::function<Colour(float away)>& colour)
 {
     const float middle = static_cast<float>(side) / 2;
@@ -62,7 +62,7 @@ Colour SunGlow(float away)
     return Mix(style::kSun, style::kPaper, light).WithAlpha(0.55f * light);
 }
 
-// What the sun leaves inside the camera: a disc, a ring, a soft spot and a hexagon, side by side.
+// Lens flares: a disc, a ring, a soft spot and a hexagon, side by side.
 Canvas LensFlares()
 {
     constexpr float kMiddle = 64;
@@ -78,7 +78,7 @@ Canvas LensFlares()
     return canvas;
 }
 
-// The lenses of the camera, from the one nearest to the sun.
+// The flares in order, starting at the sun.
 std::string FlareScript()
 {
     const struct
@@ -106,7 +106,7 @@ std::string FlareScript()
 void MakeFiles(DataSet& files)
 {
     files.Add("data/global/filters/ramp.tga", Grey(256, 1, [](float x, float) { return x; }));
-    // Speed blurs the edges of the screen and leaves its middle sharp.
+    // Blurs the edges of the screen at speed and keeps the middle sharp.
     files.Add("data/global/filters/radialblur.tga",
               Grey(128, 128,
                    [](float x, float y) { return Smooth(0.18f, 0.68f, std::hypot(x - 0.5f, y - 0.5f)); }));

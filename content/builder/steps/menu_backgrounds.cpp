@@ -1,5 +1,5 @@
-// What stands behind the menus: calm enough to read on. Each is drawn for both shapes of screens, so that a
-// sun stays round; the wide one has "_wide" in its name, and the game chooses.
+// The menus' backgrounds, calm enough for text on top. Each is drawn for both screen shapes, so that circles
+// stay round; the wide version has "_wide" in its name, and the game picks one.
 #include "art/country.h"
 #include "art/noise.h"
 #include "art/poster.h"
@@ -12,7 +12,7 @@ namespace
 {
 constexpr float kPi = std::numbers::pi_v<float>;
 
-// The title's evening, without its car.
+// The title screen's evening, without its car.
 void Evening(Canvas& canvas, Vector2 sun)
 {
     canvas.FillAll(RadialGradient(sun, 560, style::kPeach, style::kLagoon));
@@ -32,8 +32,7 @@ void Title(Canvas& canvas)
                 LinearGradient({0, 390}, style::kInk.WithAlpha(0), {0, 440}, style::kInk.WithAlpha(0.86f)));
 }
 
-// The room in which the car on show stands. It is seen from where the game's camera looks at the car, so the
-// floor meets its tyres.
+// The garage around the car on show, projected like the game's camera, so that the tyres touch the floor.
 class Room
 {
 public:
@@ -41,7 +40,7 @@ public:
 
     static constexpr float kWall = 11.1f; // metres away
 
-    // Of a place on the floor, or above it.
+    // The screen position of a point on or above the floor.
     Vector2 At(float side, float distance, float height = 0.0f) const
     {
         constexpr float kEye = 1.8349448f, kDown = 0.3417f, kFocus = 299.9f;
@@ -55,7 +54,7 @@ private:
     float middle_;
 };
 
-// Tools on their board, the largest first.
+// Spanners on a tool board, the largest first.
 void ToolBoard(Canvas& canvas, Vector2 corner, int spanners)
 {
     const float width = 52 + 20 * static_cast<float>(spanners);
@@ -76,7 +75,7 @@ void ToolBoard(Canvas& canvas, Vector2 corner, int spanners)
     canvas.Fill(Rectangle(x(width - 25), y(22), 6, 44), style::kInk);
 }
 
-// The evening comes in through the open door, and lies on the floor.
+// Evening light falls through the open door onto the floor.
 void Door(Canvas& canvas, const Room& room, float left, float right)
 {
     const float foot = room.At(0, Room::kWall).y, top = 34;
@@ -113,14 +112,14 @@ void Garage(Canvas& canvas)
     canvas.Fill(Rectangle(-1, foot, width + 2, 482 - foot),
                 LinearGradient({0, foot}, Mix(style::kSteel, style::kInk, 0.62f), {0, 480},
                                Mix(style::kSteel, style::kInk, 0.45f)));
-    // Boards run away from the eye; each row is as long as a car.
+    // Floorboards in perspective, in rows as long as a car.
     for (float side = -26; side <= 26; side += 1)
         canvas.StrokeOpen(Polygon({room.At(side, Room::kWall), room.At(side, 0.3f)}), 1.3f, style::kInk,
                           0.3f);
     for (const float distance : {1.6f, 2.9f, 4.6f, 6.8f, 9.2f})
         canvas.StrokeOpen(Polygon({room.At(-40, distance), room.At(40, distance)}), 1.1f, style::kInk, 0.3f);
 
-    // Beside the menu's rows a narrow screen has room for less.
+    // A narrow screen has less room beside the menu's rows.
     const bool isWide = width > 700;
     const float right = width - (isWide ? 47 : 26), left = right - (isWide ? 214 : 164);
     Door(canvas, room, left, right);
@@ -141,14 +140,14 @@ void Garage(Canvas& canvas)
     poster::ShadeForRows(canvas);
 }
 
-// The country of the cups, from where the road begins. The map itself lies over it.
+// The country of the career, from the start of its road. The map itself is drawn on top.
 void Career(Canvas& canvas)
 {
     DrawCountry(canvas);
     canvas.FillAll(style::kInk, 0.25f);
 }
 
-// Somebody is doing far more than they should.
+// Gauges that somebody is pushing far too hard.
 void Options(Canvas& canvas)
 {
     const float right = canvas.UnitsWide() - 640;
@@ -161,8 +160,7 @@ void Options(Canvas& canvas)
     poster::ShadeForRows(canvas);
 }
 
-// Who plays with friends sees four cars side by side, each in the colour that its driver will have. The last
-// one leaves room for the line that tells the keys.
+// Four cars side by side, in the colours that friends will drive. The last one leaves room for the key hints.
 void Friends(Canvas& canvas)
 {
     constexpr float kLane = 110;
@@ -188,7 +186,7 @@ void Friends(Canvas& canvas)
     poster::ShadeForRows(canvas);
 }
 
-// What is worth remembering hangs on a wall.
+// A wall full of souvenirs.
 void Album(Canvas& canvas)
 {
     const float width = canvas.UnitsWide();
@@ -229,14 +227,14 @@ void Album(Canvas& canvas)
     poster::ShadeForRows(canvas);
 }
 
-// A car that was won stands in front of it, or the cup.
+// A stage for the cup or the car that was won.
 void Awards(Canvas& canvas)
 {
     const float width = canvas.UnitsWide();
     const Vector2 middle{width / 2, 216};
     canvas.FillAll(RadialGradient(middle, 470, style::kSun, style::kSignal));
     poster::Rays(canvas, middle, 26, 1100, style::kPaper.WithAlpha(0.22f), 0.1f);
-    // The game's camera looks down at a car on it.
+    // Matches the game's camera, which looks down at the car.
     const Vector2 stage{middle.x, 298};
     canvas.Fill(Ellipse({stage.x, stage.y + 12}, 238, 106), style::kInk);
     canvas.Fill(Ellipse(stage, 234, 102), style::kPaper);
@@ -262,7 +260,7 @@ void MakeFiles(DataSet& files)
             Canvas canvas = isWide ? poster::WideSheet() : poster::Sheet();
             draw(canvas);
             poster::Print(canvas);
-            // The game reads these while a menu moves, which needs them as they are.
+            // Loaded while a menu animates, so they are stored uncompressed.
             files.Add(std::string("data/menu/backgrounds/") + name + (isWide ? "_wide" : "") + ".tga",
                       ToTga(canvas), Packing::Stored);
         }

@@ -1,4 +1,4 @@
-// The cards of the menus: pictures in a row, of which one is chosen. Each has a second picture for that.
+// The menus' cards, shown in a row. Each has a second texture for when it is selected.
 #include "art/lettering.h"
 #include "art/poster.h"
 #include "art/style.h"
@@ -9,9 +9,9 @@
 namespace
 {
 constexpr float kPi = std::numbers::pi_v<float>;
-// The card itself; its picture has room for frame and shadow around it.
+// The size of a card; its texture also has room for the frame and the shadow.
 constexpr float kWidth = 132, kHeight = 168, kBorderX = 14, kBorderY = 8;
-constexpr int kScale = 3; // pixels for a unit
+constexpr int kScale = 3; // pixels per unit
 
 Canvas Sheet()
 {
@@ -73,7 +73,7 @@ void Friends(Canvas& canvas)
     {
         const float left = i % 2 ? 67.0f : -14.0f, top = i / 2 ? 85.0f : -10.0f;
         canvas.Fill(Rectangle(left, top, 80, 94), skies[i]);
-        // The card's name lies over the feet of the lower ones.
+        // The card's name covers the feet of the lower ones.
         const float ground = top + (i / 2 ? 52.0f : 66.0f);
         canvas.Fill(Rectangle(left, ground, 80, 42), Mix(skies[i], style::kInk, 0.35f));
         poster::Car(canvas, {i % 2 ? 100.0f : 33.0f, ground + 7}, 56, 0,
@@ -83,7 +83,7 @@ void Friends(Canvas& canvas)
     canvas.Fill(Rectangle(-14, 82, 160, 3.5f), style::kInk);
 }
 
-// The edges of a film, above and below its picture.
+// Film perforations above and below the frames.
 void FilmStrip(Canvas& canvas)
 {
     for (const float top : {-5.0f, 140.0f})
@@ -129,7 +129,7 @@ void Replays(Canvas& canvas)
     canvas.Fill(Polygon({{61, 117}, {61, 135}, {76, 126}}), style::kSignal);
 }
 
-// A stopwatch that somebody has just pressed.
+// A stopwatch that has just been started.
 void Records(Canvas& canvas)
 {
     const Vector2 watch{66, 90};
@@ -174,7 +174,7 @@ void Credits(Canvas& canvas)
         canvas.Fill(Circle({x, y}, 3), style::kSignal);
 }
 
-// Who knows the word gets in.
+// A padlock, for those who know the password.
 void Codes(Canvas& canvas)
 {
     const Vector2 middle{66, 96};

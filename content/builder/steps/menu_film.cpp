@@ -1,5 +1,4 @@
-// What moves behind the first menu: an evening whose hills pass by. It ends where it began, so that it can go
-// on for ever.
+// The film behind the first menu: hills passing by in the evening. It loops seamlessly.
 #include "art/noise.h"
 #include "art/poster.h"
 #include "art/style.h"
@@ -15,12 +14,12 @@ constexpr int kFramesPerSecond = 25;
 constexpr int kFrames = 12 * kFramesPerSecond;
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
-// Hills that pass by and come again: noise with as many bumps as the loop has room for.
+// Scrolling hills that repeat: their noise has a whole number of bumps.
 struct Hills
 {
     float crest, roughness, pines;
-    int bumps;       // in one round
-    float bumpWidth; // so that a round is bumps x bumpWidth long
+    int bumps;       // in one loop
+    float bumpWidth; // in units: a loop is bumps x bumpWidth long
     uint32_t seed;
 
     float HeightAt(float x) const
@@ -70,7 +69,7 @@ void DrawFrame(Canvas& canvas, int frame)
 
     DrawHills(canvas, {300, 24, 0, 5, 170, 5}, part, Mix(style::kPine, style::kPeach, 0.45f));
     DrawHills(canvas, {330, 16, 44, 8, 170, 9}, part, Mix(style::kPine, style::kPeach, 0.1f));
-    // A menu's headline stands on the dark ground.
+    // The headline is on the dark ground.
     DrawHills(canvas, {392, 4, 0, 16, 110, 12}, part,
               LinearGradient({0, 384}, Mix(style::kEarth, style::kInk, 0.4f), {0, 430},
                              Mix(style::kInk, style::kEarth, 0.12f)));

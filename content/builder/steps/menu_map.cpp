@@ -1,4 +1,4 @@
-// The map of the career: the country, the pins that stand on it, and a script that tells where.
+// The career's map: the country, its pins, and a script with their positions.
 #include "art/country.h"
 #include "art/poster.h"
 #include "art/style.h"
@@ -6,9 +6,9 @@
 
 namespace
 {
-constexpr float kScale = 2; // pixels for a unit, since none of these has a smaller copy
+constexpr float kScale = 2; // pixels per unit, since these textures have no mipmaps
 
-// Its point is at the middle of the lower edge.
+// Its tip is at the middle of the bottom edge.
 Canvas Pin(const Colour& colour, bool isEvent, bool isOpen)
 {
     Canvas canvas(32 * 3, 44 * 3, 3);
@@ -31,7 +31,7 @@ Canvas Pin(const Colour& colour, bool isEvent, bool isOpen)
     return canvas;
 }
 
-// What stands where somebody has won.
+// Marks a cup that has been won.
 Canvas Flag()
 {
     Canvas canvas(44 * 3, 44 * 3, 3);
@@ -49,7 +49,7 @@ Canvas Flag()
     return canvas;
 }
 
-// Pulses over the chosen pin.
+// Pulses around the selected pin.
 Canvas PinGlow()
 {
     Canvas canvas(120, 120, kScale);
@@ -58,7 +58,7 @@ Canvas PinGlow()
     return canvas;
 }
 
-// Classes.ked has the cups and events of each class in this order.
+// In the same order as the cups and events of each class in Classes.ked.
 std::string PlacesScript()
 {
     std::string script = "# Where the pins of the career's map stand: the points of its road, in units.\n"

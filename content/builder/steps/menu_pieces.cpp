@@ -1,16 +1,16 @@
-// What menus are put together from: the plates below their texts, arrows, prizes, the game's name.
+// Building blocks of the menus: plates below text, arrows, prizes, the game's logo.
 //
-// Plates lean like the rows of a sheet. As their widths are told in units of the screen, which are a third
-// wider on 16:9, each has a second picture for such screens.
+// Plates slant like the rows of a sheet. Their widths are in screen units, which are a third wider on 16:9,
+// so each plate has a second texture for such screens.
 #include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
 
 namespace
 {
-constexpr float kScale = 3; // pixels for a unit
+constexpr float kScale = 3; // pixels per unit
 constexpr float kSlope = 0.22f;
-// A plate's picture is larger than the plate: by its lean and by its shadow.
+// A plate's texture is larger than the plate, by its slant and its shadow.
 constexpr Vector2 kShadow{4, 4};
 
 Canvas Sheet(float width, float height)
@@ -23,7 +23,7 @@ struct PlateLook
 {
     Colour colour;
     float opacity;
-    float edge = 0; // at its left, as wide
+    float edge = 0; // width of a coloured strip at its left
     Colour edgeColour = style::kSun;
     bool hasShadow = false;
 };
@@ -37,7 +37,7 @@ Canvas Plate(Vector2 size, const PlateLook& look)
     };
     if (look.hasShadow)
         canvas.Fill(band(0, size.x).Moved(3, 4), style::kInk, 0.6f);
-    // The shadow must not show through what lies over it.
+    // The shadow must not show through the plate.
     Canvas plate = Sheet(size.x + lean + kShadow.x, size.y + kShadow.y);
     plate.Fill(band(0, size.x), look.colour, look.opacity);
     if (look.edge > 0)
@@ -46,7 +46,7 @@ Canvas Plate(Vector2 size, const PlateLook& look)
     return canvas;
 }
 
-// Left and right of a headline.
+// On both sides of a headline.
 Canvas Arrow(bool isLeft)
 {
     Canvas canvas = Sheet(16, 20);
@@ -56,7 +56,7 @@ Canvas Arrow(bool isLeft)
     return canvas;
 }
 
-// Above or below a list that goes on there.
+// Above or below a list that continues there.
 Canvas MoreArrow(bool isAbove)
 {
     Canvas canvas = Sheet(20, 12);
@@ -66,7 +66,7 @@ Canvas MoreArrow(bool isAbove)
     return canvas;
 }
 
-// Added to a chosen item, stretched over it.
+// Stretched over a selected item and blended additively.
 Canvas Glow()
 {
     Canvas canvas(128, 128);
@@ -97,21 +97,21 @@ void MakeFiles(DataSet& files)
         card{style::kInk, 0.82f, 4, style::kSignal};
     const auto add = [&](const std::string& name, Vector2 size, const PlateLook& look)
     { files.Add("data/menu/plates/" + name + ".tga", ToTga(Plate(size, look))); };
-    // Widths on 4:3 and on 16:9, both in units of the screen.
+    // Widths on 4:3 and on 16:9, both in screen units.
     const struct
     {
         std::string name;
         float width, wideWidth, height;
         PlateLook look;
     } plates[] = {{"row", 230, 197, 30, ink},  {"row_chosen", 230, 197, 30, signal},
-                  {"car", 170, 170, 46, card}, {"car_six", 170, 170, 85, card}, // with twice as many bars
+                  {"car", 170, 170, 46, card}, {"car_six", 170, 170, 85, card}, // for twice as many bars
                   {"money", 116, 96, 27, ink}, {"strip", 560, 560, 62, card}};
     for (const auto& plate : plates)
     {
         add(plate.name, {plate.width, plate.height}, plate.look);
         add(plate.name + "_wide", {plate.wideWidth * 4 / 3, plate.height}, plate.look);
     }
-    // Below the name of a card, which keeps its shape; for short and for long ones.
+    // Below a card's name. These keep their shape; one for short names, one for long ones.
     for (const auto& [name, width] : {std::pair{"name", 78.0f}, {"name_long", 102.0f}})
     {
         add(name, {width, 21}, {style::kInk, 1});

@@ -1,4 +1,4 @@
-// The small pictures inside texts and menus: keys, game pads' buttons, and the options of a race.
+// Small icons for texts and menus: keys, gamepad buttons, and the options of a paused race.
 #include "art/lettering.h"
 #include "art/style.h"
 #include "builder/sheet_packer.h"
@@ -8,7 +8,7 @@
 namespace
 {
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr float kKey = 18; // height of a key, as high as a line of text
+constexpr float kKey = 18; // height of a key, the same as of a line of text
 
 Path Arrow(Vector2 middle, float size, float angle)
 {
@@ -124,7 +124,7 @@ void AddGamePads(SheetPacker& sheet)
         sheet.Add(name, 18, 18, Key(18, ArrowLabel(angle)));
 }
 
-// The options of a paused race and of a replay: paper signs with a border of ink.
+// Options of a paused race or replay: paper signs with a dark border.
 constexpr int kIcon = 32;
 
 void AddIcon(SheetPacker& sheet, const std::string& name, const Path& sign)
@@ -138,7 +138,7 @@ void AddIcon(SheetPacker& sheet, const std::string& name, const Path& sign)
               });
 }
 
-// Runs almost once around.
+// Almost a full circle.
 Path RoundArrow()
 {
     constexpr float kStart = -0.6f, kEnd = 3.9f, kRadius = 8.5f;
@@ -171,7 +171,7 @@ void AddOptions(SheetPacker& sheet)
     Path door = Polygon({{-11, -11}, {3, -11}, {3, -6}, {-6, -6}, {-6, 6}, {3, 6}, {3, 11}, {-11, 11}});
     door.Add(Arrow({5, 0}, 7, 0));
 
-    // Something is put into a tray.
+    // An arrow into a tray.
     Path tray = Polygon({{-11, 2}, {-7, 2}, {-7, 7}, {7, 7}, {7, 2}, {11, 2}, {11, 11}, {-11, 11}});
     tray.Add(Arrow({0, -4}, 7, kPi / 2));
 
@@ -186,7 +186,7 @@ void AddOptions(SheetPacker& sheet)
     AddIcon(sheet, "save", tray);
     AddIcon(sheet, "sound_options", speaker);
     AddIcon(sheet, "quit", door);
-    // Behind the selected one, and wider than it
+    // A glow behind the selected icon, and larger than it
     constexpr int kGlow = 48;
     sheet.Add("ingame_options_icon_glow", kGlow, kGlow,
               [](Canvas& canvas)
@@ -200,7 +200,7 @@ void AddOptions(SheetPacker& sheet)
               });
 }
 
-// Beside the answer that is chosen
+// Beside the selected answer
 void AddArrows(DataSet& files)
 {
     SheetPacker sheet("ingame_options", 32, 16);
@@ -218,8 +218,8 @@ void AddArrows(DataSet& files)
     sheet.Save(files, "data/global/overlay");
 }
 
-// The frame of a message in nine pieces. The game stretches them, so each is drawn beyond the
-// borders that it shares with others.
+// A message box's frame in nine pieces. The game stretches them, so each is drawn past the edges that it
+// shares with others.
 void AddBoxPieces(DataSet& files)
 {
     constexpr int kPiece = 16;
@@ -248,7 +248,7 @@ void AddBoxPieces(DataSet& files)
     sheet.Save(files, "data/menu");
 }
 
-// Plates for who watches a race: they are stretched, so they go on beyond their borders.
+// Plates for the spectator display: they are stretched, so they continue past their edges.
 void AddPlates(DataSet& files)
 {
     constexpr float kHeight = 32, kLean = 8;

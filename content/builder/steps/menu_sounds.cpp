@@ -1,5 +1,4 @@
-// What the menus sound like: a workshop's tools, and the lever of an old gearbox. With them comes the
-// countdown of a race.
+// The menus' sounds: workshop tools and an old gear lever. Also the countdown of a race.
 #include "builder/data_set.h"
 #include "synth/filter.h"
 #include "synth/noises.h"
@@ -15,7 +14,7 @@ Wave Move(Noise& noise)
     return Tooth(1.0f, noise);
 }
 
-// The lever leaves one gear and finds the next.
+// A gear lever clicking into place.
 Wave Select(Noise& noise)
 {
     Wave wave;
@@ -25,7 +24,7 @@ Wave Select(Noise& noise)
     return wave;
 }
 
-// The same way back, lower.
+// The same in reverse, and lower.
 Wave Back(Noise& noise)
 {
     Wave wave;
@@ -34,7 +33,7 @@ Wave Back(Noise& noise)
     return wave;
 }
 
-// A starter that turns the engine twice, and gives up.
+// A starter motor that turns the engine twice and gives up.
 Wave Error(Noise& noise)
 {
     Wave wave;
@@ -55,7 +54,7 @@ Wave Error(Noise& noise)
     return wave;
 }
 
-// A bonus card begins to glow.
+// A bonus card lighting up.
 Wave Card(Noise& noise)
 {
     Wave wave;
@@ -65,7 +64,7 @@ Wave Card(Noise& noise)
     return wave;
 }
 
-// A page is turned over, oily fingers and all.
+// Turning a page of an oily manual.
 Wave TutorialScreen(Noise& noise)
 {
     Wave wave;
@@ -85,8 +84,8 @@ Wave TutorialScreen(Noise& noise)
     return wave;
 }
 
-// Before the start: a beep for each second, and a longer one, a fifth higher, that says go. They must be
-// heard above eight engines.
+// The countdown: a beep every second, then a longer one, a fifth higher, for go. They must cut through the
+// noise of eight engines.
 Wave Beep(float hertz, float seconds)
 {
     Wave wave = Bell(hertz, seconds);

@@ -1,4 +1,4 @@
-// The 256 colours that the game and its texts know by number: "#33" inside a text.
+// The game's 256 indexed colours; texts select them with codes like "#33".
 #include "art/style.h"
 #include "builder/data_set.h"
 #include "writers/byte_writer.h"
@@ -15,17 +15,17 @@ struct Entry
 
 const Entry kEntries[] = {
     {0, style::kInk},         {1, style::kPaper},
-    {2, style::kSteel}, // keys that cannot be pressed
+    {2, style::kSteel}, // unavailable keys
     {3, style::kSun},         {4, style::kSignal},
     {5, style::kLagoon},
 
     {32, style::kSun},        // titles
-    {33, style::kSun},        // what is chosen
-    {34, style::kPaper},      // and what is not
-    {35, style::kDrivers[3]}, // a car in a derby, from sound
+    {33, style::kSun},        // selected
+    {34, style::kPaper},      // not selected
+    {35, style::kDrivers[3]}, // a car in a derby, from undamaged
     {36, style::kSun},        {37, Mix(style::kSun, style::kSignal, 0.5f)},
     {38, style::kSignal},     // to wrecked
-    {39, style::kPaper},      // in the race: captions, other drivers
+    {39, style::kPaper},      // HUD: captions, other drivers
     {40, style::kPaper},      // the first two banners
     {41, style::kSun},        // the player's own name and values
     {42, style::kPaper},      // large digits
@@ -37,7 +37,7 @@ const Entry kEntries[] = {
     {48, style::kInk},        // spades
 };
 
-// The player who holds the first controller, then who is out, then everybody else.
+// The player with the first controller, then eliminated drivers, then everybody else.
 constexpr int kFirstDriver = 64;
 constexpr int kOut = 65;
 } // namespace

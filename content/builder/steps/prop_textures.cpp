@@ -1,4 +1,4 @@
-// What cones, crates, drums and the like are painted with: one picture for all of them.
+// Cones, crates, drums and other props: one texture for all of them.
 #include "art/canvas.h"
 #include "art/lettering.h"
 #include "art/noise.h"
@@ -11,9 +11,9 @@
 
 namespace
 {
-constexpr int kUnit = 128; // pixels for an eighth of the side
+constexpr int kUnit = 128; // pixels per eighth of the side
 
-// Wood, its grain from left to right.
+// Wood with a horizontal grain.
 Paint Grain(Colour colour, uint32_t seed)
 {
     return [=](float x, float y)
@@ -72,7 +72,7 @@ void DrawDrum(Canvas& canvas, Colour colour)
         canvas.Fill(Rectangle(0, top, 256, 8), style::kInk, 0.35f);
 }
 
-// Red with a flame in a diamond, on two sides.
+// Red, with a flame in a diamond on two sides.
 void DrawFuelDrum(Canvas& canvas)
 {
     DrawDrum(canvas, style::kSignal);
@@ -162,7 +162,7 @@ void DrawBarrier(Canvas& canvas)
     canvas.Fill(Rectangle(0, 0, 512, 10), style::kInk, 0.25f);
 }
 
-// Three arrows that show the way round a bend: the board stands across it.
+// Three arrows around a corner, on a board that stands across it.
 void DrawArrows(Canvas& canvas)
 {
     canvas.FillAll(style::kInk);
@@ -187,7 +187,7 @@ void DrawPlank(Canvas& canvas)
     Nails(canvas, {{14, 40}, {14, 90}, {498, 40}, {498, 90}});
 }
 
-// It promises nothing.
+// The sign for a short cut. It promises nothing.
 void DrawShortCut(Canvas& canvas)
 {
     Planks(canvas, 512, 256, 4, Mix(style::kPaper, style::kEarth, 0.15f));

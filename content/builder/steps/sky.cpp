@@ -10,7 +10,7 @@
 
 namespace
 {
-// A picture for each time of day.
+// One image for each time of day.
 using Pictures = std::vector<Canvas>;
 
 Pictures Blank(int width, int height)
@@ -27,10 +27,10 @@ void AddTga(DataSet& files, const std::string& folder, const Pictures& pictures,
         files.Add(folder + days::All()[i]->name + "_" + face + ".tga", ToTga(pictures[i]));
 }
 
-// The direction of a place on a face of a box, -1 to 1 from left to right and from top to bottom.
+// The direction of a point on a face of a cube; x and y run from -1 to 1, right and down.
 using Face = std::function<Vector3(float x, float y)>;
 
-// Four looks for each pixel make the edges smooth.
+// 2 x 2 samples per pixel, for smooth edges.
 constexpr int kLooksAcross = 2;
 using Looks = std::array<Vector3, kLooksAcross * kLooksAcross>;
 
@@ -48,7 +48,7 @@ Looks LooksAt(const Face& face, const Canvas& canvas, int column, int row)
     return looks;
 }
 
-// The mean of what `colour` says for the number of each look.
+// The mean colour of all samples, which `colour` gets by number.
 template <typename Function> Colour MeanOf(size_t looks, Function colour)
 {
     Colour sum{0, 0, 0, 0};
@@ -61,7 +61,7 @@ template <typename Function> Colour MeanOf(size_t looks, Function colour)
     return {sum.r / count, sum.g / count, sum.b / count, sum.a / count};
 }
 
-// The game draws the box's faces a little smaller than their pictures.
+// The game draws the faces slightly smaller than their textures.
 constexpr float kMargin = 1.0f / 512.0f;
 constexpr float kStretch = 1.0f / (1.0f - 2 * kMargin);
 
@@ -90,7 +90,7 @@ void AddAir(DataSet& files, const char* name, int width, int height, const Face&
 
 void AddBox(DataSet& files)
 {
-    // The side faces begin at the horizon and are half as high as wide.
+    // The side faces start at the horizon and are half as high as they are wide.
     const auto up = [](float y) { return (1 - (y * 0.5f + 0.5f - 2 * kMargin) / (1 - 2 * kMargin)); };
     AddAir(files, "f", 1024, 512, [&](float x, float y) { return Vector3{x * kStretch, up(y), 1}; });
     AddAir(files, "b", 1024, 512, [&](float x, float y) { return Vector3{-x * kStretch, up(y), -1}; });
@@ -99,8 +99,8 @@ void AddBox(DataSet& files)
     AddAir(files, "u", 1024, 1024, [&](float x, float y) { return Vector3{x * kStretch, 1, y * kStretch}; });
 }
 
-// Hills all around, a quarter of them in each quarter of the picture. The game draws it on a ring, as the
-// database has it: HorizonRadius, HorizonHeight and HorizonBase.
+// The ring of hills, a quarter of it in each quarter of the texture. Its shape is in the database:
+// HorizonRadius, HorizonHeight and HorizonBase.
 constexpr int kHorizonSide = 2048, kHorizonBand = kHorizonSide / 4;
 
 std::vector<sky::Skyline> Skylines(int band)
@@ -109,7 +109,7 @@ std::vector<sky::Skyline> Skylines(int band)
     std::vector<sky::Skyline> skylines;
     for (int column = 0; column < kHorizonSide; ++column)
     {
-        // The ring leaves out a margin of each band, as the sky's box does.
+        // The ring leaves a margin on each strip, like the sky box on its faces.
         const float u = ((static_cast<float>(column) + 0.5f) / kHorizonSide - kMargin) * kStretch;
         const float angle = (static_cast<float>(band) + u) * kTurn / 4;
         skylines.emplace_back(std::atan2(std::cos(angle), std::sin(angle)) / kTurn + 0.5f);
@@ -119,9 +119,9 @@ std::vector<sky::Skyline> Skylines(int band)
 
 void AddHorizon(DataSet& files)
 {
-    constexpr size_t kLooks = 3; // one above the other
+    constexpr size_t kLooks = 3; // samples per pixel, one above the other
     constexpr float kRadius = 12500, kHeight = 3300, kBase = -1400;
-    // Races at the lake and in the woods share an evening, but not the firs.
+    // The lake shares an evening sky with the woods, but has no firs on its hills.
     std::vector<Daylight> lands;
     for (const Daylight* day : days::All())
         lands.push_back(*day);
@@ -135,7 +135,7 @@ void AddHorizon(DataSet& files)
     {
         const float v = ((static_cast<float>(row % kHorizonBand) + 0.5f) / kHorizonBand - 4 * kMargin) /
                         (1 - 8 * kMargin);
-        std::array<float, kLooks> slopes; // the lowest is the last
+        std::array<float, kLooks> slopes; // from top to bottom
         for (size_t i = 0; i < kLooks; ++i)
         {
             const float part = (static_cast<float>(i) - 1) / (kLooks * kHorizonBand);
@@ -215,7 +215,7 @@ void AddReflection(DataSet& files)
     }
 }
 
-// The colours that shade the undersides of things, from overhead to the horizon.
+// Colours for shading objects from below, from overhead to the horizon.
 void AddAtmosphere(DataSet& files, const Daylight& day)
 {
     constexpr int kColours = 32;
@@ -227,7 +227,7 @@ void AddAtmosphere(DataSet& files, const Daylight& day)
         std::snprintf(line, sizeof line, "  { %.3f, %.3f, %.3f },\n", colour.r, colour.g, colour.b);
         script += line;
     }
-    // The game takes the evening's where a weather names none.
+    // The game uses "Default" for weathers that do not name a file.
     const std::string name = &day == &days::kEvening ? "Default" : day.name;
     files.Add("data/global/atmosphere/" + name + ".ini", ToBytes(script + "}\n"));
 }

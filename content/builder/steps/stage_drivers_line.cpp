@@ -1,11 +1,11 @@
-// The road as the computer's drivers see it: in sections with a racing line, or between two lines.
+// The road for computer drivers: in sections with a racing line, or as the area between two lines.
 #include "builder/data_set.h"
 #include "builder/script_text.h"
 #include "shapes/road_model.h"
 
 namespace
 {
-// Two closed lines of points, metres to the right of the course.
+// Two closed lines of points, given in metres to the right of the course.
 std::string BorderLines(const Course& course, float left, float right)
 {
     constexpr int kPoints = 64;

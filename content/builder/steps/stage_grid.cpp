@@ -1,4 +1,4 @@
-// Where cars start, and where laps are measured.
+// The starting grid and the timing lines.
 #include "builder/data_set.h"
 #include "builder/script_text.h"
 #include "shapes/stage.h"
@@ -7,7 +7,7 @@ namespace
 {
 std::string StartPoints(const std::vector<Station>& grid)
 {
-    // Cars fall the last bit onto their wheels.
+    // Cars drop the last few centimetres onto their wheels.
     constexpr float kHeight = 0.6f;
     std::string script = "Startpoints = {\n  Count = " + std::to_string(grid.size()) + ",\n";
     for (const Station& place : grid)

@@ -1,4 +1,4 @@
-// What cars touch.
+// The collision mesh.
 #include "builder/ground_files.h"
 #include "writers/collision_mesh_writer.h"
 

@@ -1,5 +1,5 @@
-// Where nobody may be: beyond the end of the world, where cars would fall for ever. And where a racer
-// has left the course: he is told so, and may ask to be put back. In a stunt it has failed there.
+// Forbidden areas: at the end of the world, where cars would fall for ever, they are put back. Off the
+// course, racers get a warning and may ask for a reset, and a stunt has failed.
 #include "builder/data_set.h"
 #include "shapes/stage.h"
 
@@ -9,11 +9,12 @@
 namespace
 {
 constexpr int kSide = 256;
-constexpr float kBeyond = 40.0f; // m of the map behind the world's end
-constexpr float kBefore = 25.0f; // m before it, so that nobody sees over the edge
+constexpr float kBeyond = 40.0f; // m of the map beyond the end of the world
+constexpr float kBefore = 25.0f; // m in front of it, so that nobody sees over the edge
 
-constexpr float kBehindWall = 4.0f; // m beside the course that still count as such
-constexpr float kOverEdge = 4.0f;   // m behind a run-up: until then a car's last wheels touch the road
+constexpr float kBehindWall = 4.0f; // m beside the course that still count as on it
+constexpr float kOverEdge = 4.0f;   // m past the end of a run-up, where a car's rear wheels may still be on
+                                    // the road
 
 int CellAt(const Stage& stage, float x, float z)
 {
@@ -25,7 +26,7 @@ int CellAt(const Stage& stage, float x, float z)
     return isOff || (stage.edge && z > *stage.edge + kOverEdge) ? kOffCourse : 0;
 }
 
-// Its rows run from the far end, where z is largest, towards us.
+// The rows start at the far end, where z is largest.
 Bytes Cells(const Stage& stage)
 {
     const float mapHalf = stage.worldHalf + kBeyond;

@@ -1,4 +1,4 @@
-// What each place of a stage sounds like: a map of echo and wind.
+// The acoustics of a stage: a map of reverb and wind.
 #include "builder/data_set.h"
 #include "shapes/stage.h"
 
@@ -6,7 +6,7 @@
 
 namespace
 {
-constexpr int kSide = 256; // 4 m for each cell
+constexpr int kSide = 256; // 4 m per cell
 
 Bytes EffectMap(const Stage& stage)
 {

@@ -1,4 +1,4 @@
-// What the games of a stage are measured by: goals, rings and lines, by their names.
+// What the stunt rules measure by: named goals, rings and lines.
 #include "builder/data_set.h"
 #include "builder/script_text.h"
 #include "shapes/stage.h"

@@ -1,4 +1,4 @@
-// What the walls of a stage hide from those who are between them.
+// What a stage's walls hide from viewers between them.
 #include "builder/data_set.h"
 #include "shapes/ground_finder.h"
 #include "shapes/shade.h"
@@ -9,7 +9,7 @@
 
 namespace
 {
-// From everywhere in the room: a grid of places up to its edges.
+// Viewpoints throughout the room: a grid up to its edges.
 std::vector<Vector3> Eyes(const Stage::Room& room)
 {
     constexpr int kSteps = 6;
@@ -19,7 +19,7 @@ std::vector<Vector3> Eyes(const Stage::Room& room)
         {
             const auto between = [](float from, float to, int step)
             { return from + (to - from) * static_cast<float>(step) / kSteps; };
-            // Who looks from the highest place sees most.
+            // The highest viewpoint sees most.
             eyes.push_back({between(room.minimum.x, room.maximum.x, x), room.maximum.y,
                             between(room.minimum.z, room.maximum.z, z)});
         }
@@ -28,7 +28,7 @@ std::vector<Vector3> Eyes(const Stage::Room& room)
 
 bool IsSeen(const Patch& patch, const std::vector<Vector3>& eyes, const Shade& shade)
 {
-    constexpr size_t kLooks = 60; // at so many of its corners
+    constexpr size_t kLooks = 60; // at up to this many of its corners
     constexpr float kBefore = 0.99f;
     const size_t step = patch.corners.size() / kLooks + 1;
     for (size_t i = 0; i < patch.corners.size(); i += step)
@@ -38,7 +38,7 @@ bool IsSeen(const Patch& patch, const std::vector<Vector3>& eyes, const Shade& s
     return false;
 }
 
-// Who sees any of a tree sees its top.
+// If any part of a tree is visible, so is its top.
 bool IsSeen(const Tree& tree, const std::vector<Vector3>& eyes, const Shade& shade)
 {
     constexpr float kAbove = 1.05f; // of its height
@@ -46,7 +46,7 @@ bool IsSeen(const Tree& tree, const std::vector<Vector3>& eyes, const Shade& sha
     return std::ranges::any_of(eyes, [&](const Vector3& eye) { return !shade.IsHidden(eye, top - eye, 1); });
 }
 
-// In the order of the stage's geometry: its patches, then its trees.
+// In the order of the stage's geometry: patches first, then trees.
 Bytes Visibility(const Stage::Room& room, const std::vector<Patch>& patches, const std::vector<Tree>& trees)
 {
     const Shade shade(patches);

@@ -1,6 +1,5 @@
-// The loading picture of each stunt: a driver on his way to what he is thrown at. Without words, for every
-// language, and in flat inks, which the archive presses together. The menus show it, too, where one chooses a
-// stunt.
+// A loading screen for each stunt: a driver on the way to the target. There are no words, so that they suit
+// every language, and flat colours, which compress better. The menus also use them as backgrounds.
 #include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
@@ -16,11 +15,11 @@
 namespace
 {
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
-constexpr Vector2 kGoal{452, 236}; // the middle of what he flies to, some 200 high
+constexpr Vector2 kGoal{452, 236}; // the middle of the target, which is about 200 units high
 constexpr Colour kBlue = Hex(0x2f6fd0), kWhite = Hex(0xfffaf0),
                  kWood = Mix(style::kEarth, style::kPeach, 0.35f);
 
-// With a line of ink around it.
+// With a dark outline.
 void Draw(Canvas& canvas, const Path& path, const Paint& paint, float line = 5)
 {
     canvas.Fill(path.Outlined(line * 2), style::kInk);
@@ -127,7 +126,7 @@ void Breakdown(Canvas& canvas)
              Mix(style::kLagoon, style::kPaper, 0.6f));
         canvas.Fill(Polygon({{x + 4, 300}, {x + 26, 252}, {x + 26, 272}, {x + 4, 320}}), kWhite);
     }
-    for (int i = 0; i < 12; ++i) // of the first one little is left
+    for (int i = 0; i < 12; ++i) // what is left of the first pane
     {
         const float angle = kTurn * static_cast<float>(i) / 12,
                     away = 34 + 13 * static_cast<float>(i * 5 % 4);
@@ -310,14 +309,14 @@ void DrawStunt(Canvas& canvas, size_t game)
 
 Canvas LoadingPicture(size_t game, bool isWide)
 {
-    // Smaller than other pictures, as there are so many
+    // Smaller than other loading screens, as there are many
     Canvas canvas = isWide ? poster::WideLoadingSheet() : Canvas(960, 720, 1.5f);
     DrawStunt(canvas, game);
     poster::LoadingFrame(canvas);
     return canvas;
 }
 
-// What he flies to is on the right, where a menu has no rows.
+// The target is on the right, clear of the menu's rows.
 Canvas MenuPicture(size_t game, bool isWide)
 {
     constexpr float kScale = 540 / 480.0f;

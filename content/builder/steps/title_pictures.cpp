@@ -1,4 +1,4 @@
-// The pictures that fill the whole screen at the program's start and end.
+// The full-screen images at the program's start and end.
 #include "art/noise.h"
 #include "art/poster.h"
 #include "art/style.h"
@@ -19,7 +19,7 @@ Canvas StartPicture()
     poster::Ridge(canvas, 376, 18, 26, Mix(style::kPine, style::kPeach, 0.15f), 9);
     poster::Ridge(canvas, 424, 6, 0, style::kEarth, 12);
 
-    // The ramp, and what came off it.
+    // The ramp, and a car in the air.
     Path posts;
     for (const float x : {60.0f, 104.0f, 148.0f, 184.0f})
         posts.Add(Rectangle(x, 432 - x * 0.47f, 7, 10 + x * 0.47f));
@@ -62,7 +62,7 @@ Canvas ExitPicture()
     poster::Ridge(canvas, 350, 16, 34, Mix(style::kPine, style::kInk, 0.45f), 22);
     poster::Ridge(canvas, 404, 3, 0, Mix(style::kEarth, style::kInk, 0.6f), 23);
 
-    // The way home: a wreck on a hook, lit by the truck's lamps.
+    // The way home: a wreck on a tow truck's hook, in its lights.
     canvas.Fill(
         Polygon({{436, 386}, {640, 352}, {640, 428}, {436, 398}}),
         LinearGradient({436, 0}, style::kSun.WithAlpha(0.75f), {640, 0}, style::kSun.WithAlpha(0.0f)));
