@@ -6,7 +6,7 @@
 
 class WindowAnimator;
 
-// A thing that a WindowAnimator moves, resizes and fades. It answers for what it has.
+// Something a WindowAnimator can move, resize or fade. Elements override what they support.
 class AnimatedElement
 {
 public:
@@ -23,8 +23,8 @@ public:
     virtual float GetValue() const { return 0.0f; }
     virtual void SetValue(float) {}
 
-    virtual bool IsAlive() const { return true; } // its animations wait until it is
-    virtual bool IsGone() const { return false; } // they are dropped
+    virtual bool IsAlive() const { return true; } // animations wait until it is
+    virtual bool IsGone() const { return false; } // then its animations are dropped
 
     WindowAnimator* owner = nullptr; // while something animates it
 };

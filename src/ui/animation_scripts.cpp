@@ -6,9 +6,9 @@
 
 namespace
 {
-WindowAnimator* animator = nullptr; // the one that the functions work on
+WindowAnimator* animator = nullptr; // used by the script functions
 
-// A window may be removed while it moves.
+// The window may be removed while it is animated.
 class WindowElement : public AnimatedElement
 {
 public:
@@ -25,7 +25,7 @@ private:
     const uint32_t handle_;
 };
 
-// Tells a script's function: setter(object, value, 0).
+// Passes the value to a script function: setter(object, value, 0).
 class ValueElement : public AnimatedElement
 {
 public:
@@ -71,7 +71,7 @@ namespace
 using Kind = WindowAnimator::Kind;
 using Interpolation = WindowAnimator::Interpolation;
 
-// The one before, if it is told, stops where it is.
+// `before` is an animation to stop where it is.
 int AddAnimatedWindow(const Window& window, int kind, int interpolation, const Amount& from, const Amount& to,
                       float seconds, float delay, std::optional<int> before)
 {
@@ -84,7 +84,7 @@ int AddAnimatedWindow(const Window& window, int kind, int interpolation, const A
     return id;
 }
 
-// The function that reads the value is never asked: both ends are told.
+// The getter is never called, since both ends are given.
 int AddAnimatedValue(ScriptValueRef object, ScriptValueRef /*getter*/, ScriptValueRef setter,
                      int interpolation, const Amount& from, const Amount& to, float seconds)
 {

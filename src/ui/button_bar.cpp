@@ -87,7 +87,7 @@ SimpleButton& ButtonBar::AddButton()
     return button;
 }
 
-// The first one answers for those that are not there.
+// Unknown ids get the first entry.
 ButtonBar::Entry* ButtonBar::FindEntry(int id)
 {
     const auto found = std::ranges::find(entries_, id, [](const Entry& entry) { return entry.button->id; });
@@ -103,7 +103,7 @@ void ButtonBar::Select(int index)
         entries_[selected_].button->SetSelected(true);
 }
 
-// Whoever is chosen stays so; when it was the one that goes, its neighbour is.
+// The selection stays on its button. If that is the one removed, a neighbour takes over.
 void ButtonBar::RemoveChild(Window& child)
 {
     const auto entry =
@@ -165,7 +165,7 @@ void ButtonBar::OnActivate()
         PostToScript("onChildAction", entries_[selected_].button->id);
 }
 
-// The row slides by one slot; beyond its ends it begins anew, at once.
+// The row slides by one slot. Past either end it wraps round at once, without sliding.
 void ButtonBar::Move(int step)
 {
     const float now = GetWindowManager()->GetTime();
@@ -213,7 +213,7 @@ void ButtonBar::DrawContents(WindowPainter& painter)
 void ButtonBar::DrawSlots(WindowPainter& painter)
 {
     const float share = SlideShare(painter.seconds), step = padding_ + slotSize_.x;
-    const int middle = slots_ / 2, extra = share < 1.0f ? slide_ : 0; // what slides out is still seen
+    const int middle = slots_ / 2, extra = share < 1.0f ? slide_ : 0; // the button sliding out is still drawn
     for (int slot = std::min(0, -extra); slot < slots_ + std::max(0, -extra); ++slot)
     {
         const int index = selected_ - middle + slot;

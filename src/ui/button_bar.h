@@ -6,9 +6,9 @@
 
 class SimpleButton;
 
-// A row of pictures that the left and right keys push along: the chosen one stands in the middle, larger
-// than the others. Without scrolling all of them stand beside each other. Buttons count from 0, and each
-// keeps a number of its own, its id, from 1.
+// A row of images that the left and right keys scroll: the selected one is in the middle and larger than the
+// others. Without scrolling they all lie side by side. Indices count from 0; each button also has an id,
+// counted from 1.
 class ButtonBar : public Window
 {
 public:
@@ -31,7 +31,7 @@ private:
     struct Entry
     {
         SimpleButton* button;
-        bool isDisabled = false, isEnabled = false; // which of the two marks lies over it
+        bool isDisabled = false, isEnabled = false; // which of the two marks is drawn over it
     };
 
     void DrawContents(WindowPainter& painter) override;
@@ -46,7 +46,7 @@ private:
     Vector2 PictureSizeOf(const SimpleButton& button) const;
 
     Vector2 slotSize_{50.0f, 50.0f}, selectedSlotSize_{50.0f, 50.0f};
-    Vector2 buttonSize_; // of the pictures; their own without one
+    Vector2 buttonSize_; // of the images; 0 keeps each image's own size
     int slots_ = 10;
     bool scrolls_ = true;
     float padding_ = 6.0f;

@@ -53,7 +53,7 @@ bool ButtonGroup::OnKey(int key)
     return true;
 }
 
-// Over hidden ones, and from the last to the first.
+// Skips hidden ones, and wraps round from last to first.
 void ButtonGroup::Move(int step)
 {
     const auto& children = GetChildren();
@@ -68,7 +68,7 @@ void ButtonGroup::Move(int step)
     SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_MOVE);
 }
 
-// Enter must find a choice, also in a group that was never hidden and shown.
+// Enter needs a selected choice, even in a group that was never hidden and shown.
 void ButtonGroup::OnFocus(bool gained)
 {
     const auto& children = GetChildren();

@@ -2,8 +2,8 @@
 
 #include "ui/window.h"
 
-// A column of choices: one of its children is chosen, and the arrow keys go from one to the next. All
-// else that the keys say is for its script.
+// A column of choices: one child is selected, and the arrow keys move between them. All other keys go to the
+// script.
 class ButtonGroup : public Window
 {
 public:
@@ -22,6 +22,6 @@ public:
 protected:
     explicit ButtonGroup(Type type) : Window(type) {}
 
-    int SelectedPosition() const; // among the children; -1 without one
+    int SelectedPosition() const; // among the children; -1 for none
     virtual void Move(int step);  // 1 or -1
 };

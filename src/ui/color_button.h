@@ -2,7 +2,7 @@
 
 #include "ui/window.h"
 
-// A button of one colour. Its edge shows in the colours of the window's style that it is chosen.
+// A plain coloured button. When it is selected, its edge takes a colour from the window's style.
 class ColorButton : public Window
 {
 public:

@@ -22,13 +22,13 @@ void SetParent(Window& window, ScriptValueRef value)
         parent->AddChild(window);
 }
 
-// What a control has by itself cannot be turned off here.
+// Scripts cannot turn off what a control sets itself.
 template <bool WindowOptions::*option> void TurnOn(Window& window, bool on)
 {
     window.options.*option |= on;
 }
 
-// What every window may be told, each key after those that it depends on.
+// The keys of every window, each after those it depends on
 const DescriptionKey kWindowKeys[] = {
     Key<&Window::name>("Name"),
     Key<TurnOn<&WindowOptions::useVertexColours>>("UseVertexColors"),

@@ -6,8 +6,8 @@
 
 class Window;
 
-// A window is made from a table, `Frame({Size = {200, 30}, Title = 12})`. Each key that it may have is
-// one row, and they are read in the order of the rows:
+// Windows are created from a table, `Frame({Size = {200, 30}, Title = 12})`. Each key they accept is one row,
+// and keys are read in the order of the rows:
 //
 //   const DescriptionKey kKeys[] = {
 //       Key<&Slider::maximum>("Maximum"),
@@ -15,7 +15,7 @@ class Window;
 //       Key<[](Slider& slider, float seconds) { ... }>("Delay"),
 //   };
 //
-// What a script may write for a value follows from the type, as in script/method.h.
+// The type decides what scripts may write for the value, as in script/method.h.
 struct DescriptionKey
 {
     const char* name;
@@ -46,11 +46,11 @@ template <auto target> void Read(Window& window, const ScriptValueRef& value)
 }
 } // namespace description_key
 
-// A field, a member function or a lambda without captures.
+// Takes a field, a member function or a captureless lambda.
 template <auto target> constexpr DescriptionKey Key(const char* name)
 {
     return {name, description_key::Read<target>};
 }
 
-// The control's own keys first; they hide those of all windows that have the same names.
+// The control's own keys come first, and hide those of the same name that every window has.
 void ReadDescription(Window& window, const ScriptValueRef& description, std::span<const DescriptionKey> own);

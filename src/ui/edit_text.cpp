@@ -12,7 +12,7 @@
 
 namespace
 {
-// A text for the screen ends with two zero bytes, any other has a byte for each character.
+// Texts for the screen are UTF-16 and end with two zero bytes; all others have one byte per character.
 std::u16string ReadText(const std::string& text)
 {
     if (!text.ends_with(std::string_view("\0\0", 2)))
@@ -50,7 +50,7 @@ std::span<const MethodTableEntry> EditText::Methods()
                }>("SetTextBufferSize"),
         Method<[](const EditText& edit) { return static_cast<int>(edit.limit_); }>("GetTextBufferSize"),
         Method<[](EditText& edit, std::string text) { edit.SetText(ReadText(text)); }>("SetTextBuffer"),
-        // Also what Return has not handed over yet
+        // Includes text that Return has not entered yet
         Method<[](EditText& edit)
                {
                    if (!edit.text_.empty())
@@ -203,7 +203,7 @@ size_t EditText::FindLastThatFits(size_t from) const
     return last;
 }
 
-// The text stands still as long as the cursor is seen.
+// The text only scrolls when the cursor would leave the window.
 void EditText::ScrollToCursor()
 {
     first_ = std::min(first_, cursor_);

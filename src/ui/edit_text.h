@@ -6,8 +6,8 @@
 #include <optional>
 #include <string>
 
-// One line to type into. Its script calls `ProcessKeyQueue` with each picture and hears "onTextEntered",
-// "onEsc", "onUpPressed" and "onDownPressed", and whether there is more text to the left and to the right.
+// A single-line text field. Its script calls `ProcessKeyQueue` every frame and gets "onTextEntered", "onEsc",
+// "onUpPressed" and "onDownPressed", and events that show and hide the scroll arrows on either side.
 class EditText : public Window
 {
 public:
@@ -20,7 +20,7 @@ public:
     void OnFocus(bool gained) override;
 
     void ProcessKeyQueue();
-    void SetText(const std::u16string& text); // all of it chosen
+    void SetText(const std::u16string& text); // and selects it all
     void Clear();
 
 private:
@@ -31,7 +31,7 @@ private:
     void Enter();
     void MoveCursor(size_t to);
     void Erase(size_t from, size_t to);
-    bool EraseChosen(); // false when nothing was
+    bool EraseChosen(); // false when nothing was selected
 
     size_t ChosenFrom() const { return std::min(anchor_, cursor_); }
     size_t ChosenTo() const { return std::max(anchor_, cursor_); }
@@ -40,9 +40,9 @@ private:
     void ScrollToCursor();
 
     ResourceSlot font_{*this, {UiResource::FONT}};
-    std::optional<TextInput> typing_; // with the focus
+    std::optional<TextInput> typing_; // while it has the focus
     std::u16string text_, entered_;
-    size_t cursor_ = 0, anchor_ = 0; // what lies between them is chosen
-    size_t first_ = 0, last_ = 0;    // what the window has room for
+    size_t cursor_ = 0, anchor_ = 0; // the selection lies between them
+    size_t first_ = 0, last_ = 0;    // the visible part
     size_t limit_ = 20;
 };

@@ -2,7 +2,7 @@
 
 #include "ui/window.h"
 
-// A panel: a picture or a colour, and a title.
+// A panel with an image or a colour, and a title.
 class Frame : public Window
 {
 public:
@@ -11,7 +11,8 @@ public:
 
     Frame() : Window(FRAME) { options.centring = WindowOptions::CENTRE_X; }
 
-    // Puts the buttons in a row or a column, each `gap` times two and its size behind the one before.
+    // Lays the children out in a row or column; each starts its size plus `gap` times two after the one
+    // before.
     void AlignChildren(float x, float y, float gapX, float gapY);
 
 private:

@@ -8,7 +8,7 @@
 std::span<const MethodTableEntry> InputHandler::Methods()
 {
     static const MethodTableEntry methods[] = {
-        // The first controller is 1.
+        // Controllers count from 1.
         Method<[](InputHandler&, int controller)
                {
                    const Controller* found = GetInputManager()->GetController(controller - 1);
@@ -24,7 +24,8 @@ bool InputHandler::OnKey(int key)
     return true;
 }
 
-// The zeros were for keys of another kind, and for how far one is pressed.
+// The zeros are the kind of key and how far it is pressed; menus have only one kind, and it is all or
+// nothing.
 void InputHandler::CallScriptMethod(const char* name, int key)
 {
     if (std::string_view(name) == "onKeyPressed")

@@ -2,8 +2,8 @@
 
 #include "ui/window.h"
 
-// Hands all keys that reach it to its script: `onKeyPressed (self, 0, key, 0)`, where the key is one of the
-// table `KeyCodes`.
+// Passes every key that reaches it to its script, as `onKeyPressed (self, 0, key, 0)`. The table `KeyCodes`
+// names the keys.
 class InputHandler : public Window
 {
 public:

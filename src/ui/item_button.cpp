@@ -10,7 +10,7 @@
 
 namespace
 {
-// What stands at a place of the list; null for anything but a picture or font.
+// The image or font at this index of the list; null for anything else
 UiResource* ResourceAt(const ScriptValueRef& entry, int index)
 {
     const ScriptStackGuard guard(entry.Interpreter());
@@ -34,7 +34,7 @@ bool IsDisabledBy(const ScriptValueRef& entry)
     return !value.IsNil() && !value.IsFunction();
 }
 
-// From 0 to 1 and back, so many times in 2 pi seconds.
+// Swings between 0 and 1, `speed` times in 2 pi seconds.
 float Wave(float seconds, float speed)
 {
     return (1.0f + std::cos(seconds * speed - std::numbers::pi_v<float> / 2)) / 2;
@@ -91,7 +91,7 @@ void ItemButton::DrawContents(WindowPainter& painter)
         DrawOptionMarks(painter);
 }
 
-// Left and right change it.
+// The brackets show that left and right change the value.
 void ItemButton::DrawOptionMarks(WindowPainter& painter) const
 {
     const UiResource* const font = GetWindowManager()->FindResource("FontTitle");

@@ -2,21 +2,21 @@
 
 #include "ui/simple_button.h"
 
-// A choice in the row of an ItemMenu. What it shows stands in the menu's script, as a list:
+// A choice in the row of an ItemMenu. The menu's script describes it as a list:
 //
-//   { text or picture, action, picture, picture while chosen, arrival or anything to disable it, departure }
+//   { text or image, action, image, image while selected, arrival or anything to disable it, departure }
 //
-// The text only gives the button its width, and is written below the row. To have it in the button too,
-// the fourth is a font. An option has one such list for each of its values; those write their text in the
-// button, and the third is a picture that glows behind it.
+// The text only sets the button's width, and is written below the row. To show it in the button as well, pass
+// a font as the fourth entry. An option has one such list per value: the text is written in the button, and
+// the third entry is an image that glows behind it.
 class ItemButton : public SimpleButton
 {
 public:
     static constexpr float kTextHeight = 32.0f;
 
-    // Takes its look and size from an item or value as above.
+    // Takes its look and size from a list as above.
     void ReadEntry(const ScriptValueRef& entry, bool isOptionValue);
-    // Other pictures. The button is as large as the first.
+    // Replaces the images. The button is as large as the first.
     void SetPictures(UiResource* first, UiResource* second);
 
     bool isDisabled = false;

@@ -10,49 +10,49 @@
 class ItemButton;
 class MenuCaption;
 
-// A menu as a script describes it in a global table: a row of choices, and all windows that its functions
-// make. The front end loads the next one while the other is shown.
+// A menu that a script describes in a global table: a row of choices, and every window its functions create.
+// The front end loads the next menu while the current one is still shown.
 //
 //   Garage = {
 //       options = { title = 12, orientation = MENU_VERTICAL, activeitem = 2, position = {0, 351},
 //                   padding = {10, 0} },
-//       items = { { 21, function() GUI:EnterMenu("Paint") end, picture }, ... },    see item_button.h
+//       items = { { 21, function() GUI:EnterMenu("Paint") end, image }, ... },    see item_button.h
 //       create, preinit(self)              while it loads
-//       init(self)                         when it takes the other's place
-//       startshow, starthide(self)         when its row can be seen, and when that goes
-//       update(self, now)                  each picture, with the menus' clock as wm.GetTime has it
-//       buttonChange(self, from, to, value)    another item is chosen; from is 0 at first
+//       init(self)                         when it replaces the previous menu
+//       startshow, starthide(self)         once its row is visible, and when that starts to fade out
+//       update(self, now)                  every frame, with the time of wm.GetTime
+//       buttonChange(self, from, to, value)    another item is selected; from is 0 at first
 //       buttonPressed(self, key, item)     Del or X
-//       moveUp, moveDown, moveLeft, moveRight(self)    what the row has no use for
+//       moveUp, moveDown, moveLeft, moveRight(self)    arrow keys that the row does not use
 //       back(self)                         Escape
-//       deinit(self)                       when it is taken away
+//       deinit(self)                       when it is destroyed
 //   }
 //
-// It must go before the WindowManager does.
+// Must be destroyed before the WindowManager.
 class ItemMenu
 {
 public:
-    // Null without such a table.
+    // Null if there is no such table.
     static std::unique_ptr<ItemMenu> Load(const std::string& table);
     ~ItemMenu();
     ItemMenu(const ItemMenu&) = delete;
     ItemMenu& operator=(const ItemMenu&) = delete;
 
-    int GetContext() const { return menu_.Number(); } // by which scripts and timers know the menu
+    int GetContext() const { return menu_.Number(); } // identifies the menu to scripts and timers
 
-    // Takes its place on the screen. Its windows are shown, its row comes with StartShow.
+    // Puts its windows on screen; StartShow brings in the row.
     void Activate();
-    // With `notify` events and the script hear of it.
+    // `notify` also posts events and calls the script.
     void StartShow(bool notify);
     void StartHide(bool notify);
     bool IsFading() const { return fade_.isRunning; }
 
     void CreateItems(const ScriptValueRef& items);
-    // From 0. An option also shows that value.
+    // Counts from 0. `value` selects a value of an option.
     void SetActiveItem(int item, int value = -1);
     int GetActiveItem() const { return selected_; }
     void SetPictures(int item, UiResource* first, UiResource* second);
-    // What is written below the row, until another item is chosen
+    // The text below the row, until another item is selected
     void SetChoiceText(const std::u16string& text);
 
     void Update(float seconds);
@@ -63,7 +63,7 @@ private:
     struct Item
     {
         ItemButton* button;
-        int value = 0; // of an option, from 1; 0: it is none
+        int value = 0; // of an option, from 1; 0 for other items
     };
     enum Orientation
     {
@@ -84,9 +84,9 @@ private:
         float fromSlide = 0.0f, toSlide = 0.0f;
     };
 
-    // The menu's table and its rows. Each leaves its value on the interpreter's stack.
+    // The menu's table and its items. Each leaves its value on the interpreter's stack.
     ScriptValueRef PushMenu() const { return menu_.Push(menu_.Interpreter()); }
-    ScriptValueRef PushItem(int item) const; // of an option the shown value
+    ScriptValueRef PushItem(int item) const; // for an option, its current value
 
     template <typename... Arguments> bool Call(const char* function, const Arguments&... arguments);
     void CallOfItem(int part);
@@ -124,7 +124,7 @@ private:
     bool isShown_ = false;
     float opacity_ = 0.0f; // of the row
     Fade fade_;
-    const char* announced_ = nullptr; // the script's function that is called with the next update
+    const char* announced_ = nullptr; // script function to call with the next update
     Pending pending_ = NOTHING;       // acts on whatever is selected at the next update
     bool hasMoved_ = false;           // since the last update; buttons pressed after a move are ignored
 };

@@ -9,7 +9,7 @@ class KeyboardLayout
 public:
     static constexpr int kRows = 4, kColumns = 12;
 
-    // What is typed: it decides which keys there are.
+    // What is being typed, which decides the keys on offer
     enum Mode
     {
         MODE_NORMAL,
@@ -25,7 +25,7 @@ public:
         SYMBOLS,
         ACCENTS,
     };
-    // Keys that type themselves have their own character.
+    // Keys that type a character have that character's code.
     enum Key : char16_t
     {
         KEY_NONE = 0, // also the second column of a wide key
@@ -42,14 +42,14 @@ public:
 
     char16_t At(int row, int column) const { return keys_[row][column]; }
     int WidthOf(char16_t key) const; // columns
-    // Neither may a name begin with these, nor an address have two "@".
+    // For characters that a name must not start with, and a second "@" in an address
     bool IsDisabled(char16_t key, std::u16string_view text) const;
 
     struct Place
     {
         int row = 3, column = 10; // DONE
     };
-    // Where an arrow key leads, round the ends and over gaps.
+    // Where an arrow key leads. Wraps round the edges and skips gaps.
     Place Beside(Place place, int step) const;
     Place Above(Place place) const;
     Place Below(Place place) const;

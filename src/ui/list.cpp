@@ -31,7 +31,7 @@ void List::SetLayout(int columns, int rows, const Vector2& cellSize)
 {
     columns = std::max(columns, 0), rows = std::max(rows, 0);
     itemsPerPage_ = columns * rows;
-    if (cells_.size() == static_cast<size_t>(itemsPerPage_)) // a grid stays as it was made
+    if (cells_.size() == static_cast<size_t>(itemsPerPage_)) // the grid is already there
         return;
     for (const Cell& cell : cells_)
         if (cell.item)

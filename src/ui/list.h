@@ -2,7 +2,8 @@
 
 #include "ui/window.h"
 
-// Shows its items page by page in a grid of cells. The items stand in the list, but not among its children.
+// Shows its items page by page in a grid of cells. The items belong to the list without being among its
+// children.
 class List : public Window
 {
 public:
@@ -12,8 +13,8 @@ public:
     List();
 
     void SetLayout(int columns, int rows, const Vector2& cellSize);
-    void AddItem(Window& item); // once there is a grid
-    void SetPage(int page);     // from 0; beyond an end it is the other one
+    void AddItem(Window& item); // needs a grid
+    void SetPage(int page);     // from 0; wraps round at both ends
 
     void RemoveChild(Window& child) override;
     bool UpdatePointerOver(const Vector2& pointer) override;
@@ -34,9 +35,9 @@ private:
     ResourceSlot active_{*this, {UiResource::BITMAP, UiResource::BITMAP_ACTIVE}};
     ResourceSlot inactive_{*this, {UiResource::BITMAP, UiResource::BITMAP_INACTIVE}};
     std::vector<Window*> items_;
-    std::vector<Cell> cells_; // row after row
+    std::vector<Cell> cells_; // row by row
     Vector2 cellSize_;
-    Vector2 padding_{10.0f, 10.0f}; // around the cells of the next layout
+    Vector2 padding_{10.0f, 10.0f}; // around the cells; used by the next SetLayout
     int itemsPerPage_ = 0;
     int page_ = -1;
 };

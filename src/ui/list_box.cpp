@@ -8,7 +8,7 @@
 
 namespace
 {
-// "12 cars" is 12.
+// "12 cars" reads as 12.
 int ReadRow(const ScriptValueRef& value)
 {
     return value.IsString() ? std::atoi(value.ToString()) : value.ToInt();
@@ -49,8 +49,8 @@ void ListBox::Select(int row, int slot)
 {
     const auto& windows = GetChildren();
     const int count = static_cast<int>(windows.size()), shown = CountShown();
-    const bool hasMoved =
-        row != selectedRow_; // also beyond an end: so a script learns that the player wants out
+    const bool hasMoved = row != selectedRow_; // past an end as well: that tells the script that the player
+                                               // wants to leave the list
     if (shown == 0)
     {
         if (count > 0)
@@ -59,7 +59,7 @@ void ListBox::Select(int row, int slot)
         return UpdateArrows(false, false);
     }
     selectedRow_ = std::clamp(row, 0, rows_ - 1);
-    // Neither end of the list leaves a slot empty.
+    // Leaves no empty slot at either end of the list.
     slot = std::min(std::clamp(slot, 0, shown - 1), selectedRow_);
     slot = std::max(slot, selectedRow_ - std::max(rows_ - count, 0));
     SetSelectedChild(windows[slot]);
@@ -120,7 +120,7 @@ void ListBox::Show()
     if (IsVisible())
         return;
     ButtonGroup::Show();
-    // Showing wakes the first row window, also that of an empty list.
+    // Show also shows the first row window, even if the list is empty.
     for (size_t i = static_cast<size_t>(CountShown()); i < GetChildren().size(); ++i)
         GetChildren()[i]->Hide();
     Select(selectedRow_, SelectedPosition());

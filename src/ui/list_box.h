@@ -2,12 +2,12 @@
 
 #include "ui/button_group.h"
 
-// A long list seen through a few row windows, its children. The script says how many rows there are, and
-// writes a row's texts when "onNeedData" asks for it:
+// A long list shown through a few row windows, which are its children. The script sets the number of rows,
+// and fills in a row's texts when "onNeedData" asks for them:
 //
 //   function list:onNeedData (window, row, slot, rowAsText) window:SetTitle (names[row]) end
 //
-// Rows count from 0 here, and from 1 in scripts; a slot is the place of a row window among the others.
+// Rows count from 0 here and from 1 in scripts; a slot is the position of a row window among the others.
 class ListBox : public ButtonGroup
 {
 public:
@@ -22,13 +22,13 @@ public:
     void CallScriptMethod(const char* name, int number) override;
 
     void SetRowCount(int count);
-    // The row is shown in that slot, or as near to it as the list's ends allow.
+    // Shows the row in that slot, or as close to it as the ends of the list allow.
     void Select(int row, int slot);
-    int GetSelectedRow() const { return selectedRow_; } // -1 without one
-    // A whole page on, or back
+    int GetSelectedRow() const { return selectedRow_; } // -1 for none
+    // One page on or back
     void ScrollNext() { Select(TopRow() + CountShown(), 0); }
     void ScrollPrev() { Select(TopRow() - 1, CountShown() - 1); }
-    void Refresh(); // asks for all rows that are seen
+    void Refresh(); // asks the script for every visible row
 
 private:
     void Move(int step) override { Select(selectedRow_ + step, SelectedPosition() + step); }
@@ -41,5 +41,5 @@ private:
 
     int rows_ = 0;
     int selectedRow_ = -1;
-    bool isUpArrowShown_ = false, isDownArrowShown_ = false; // as the script was told
+    bool isUpArrowShown_ = false, isDownArrowShown_ = false; // as last reported to the script
 };

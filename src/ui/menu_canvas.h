@@ -4,9 +4,8 @@
 
 #include <array>
 
-// The whole screen, for menus over a race. Their places count 640 units across, whatever the
-// screen's shape, and 480 down: bars and tables fill a wide screen. What has a shape of its own,
-// such as icons, keeps it around its middle.
+// The whole screen, for menus over a race. Coordinates are 640 x 480 whatever the screen's shape, so bars and
+// tables fill a wide screen. Icons and the like keep their shape around their centre.
 class MenuCanvas : public ScreenCanvas
 {
 public:
@@ -14,12 +13,12 @@ public:
     {
     }
 
-    // Of this canvas's square units.
+    // In the square units of ScreenCanvas
     float Across(float x) const { return x * width / kVirtualWidth; }
 
     void FillQuad(const std::array<Vector2, 4>& corners, uint32_t colour); // clockwise
     void Fill(float x, float y, float wide, float high, uint32_t colour);
-    // A share of it, from the left.
+    // Filled to `share` from the left
     void FillBar(const Vector2& place, const Vector2& size, float share, uint32_t back, uint32_t front);
     void DrawPicture(const SpriteSheet* picture, const Vector2& middle, float opacity = 1.0f);
 

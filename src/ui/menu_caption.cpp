@@ -10,7 +10,7 @@
 MenuCaption::MenuCaption() : Window(STATIC_TEXT)
 {
     size = {kVirtualWidth, kVirtualHeight};
-    options.layer = 5; // above all that the menu shows
+    options.layer = 5; // above everything else in the menu
     options.ignoreGlobalAlpha = true;
 }
 
@@ -21,7 +21,7 @@ void MenuCaption::DrawContents(WindowPainter& painter)
     const UiResource* const font = GetWindowManager()->FindResource("FontTitle");
     if (!font)
         return;
-    // The winner's name may be long, and a sheet ends there.
+    // Shrinks a long name, such as the winner's, to the width of a sheet.
     constexpr float kRoom = 212.0f;
     const float scale = std::min(1.0f, kRoom / std::max(font->MeasureText(title).x, 1.0f));
     painter.DrawText({.font = font, .colour = GetPaletteColour(kTitleColour), .scale = scale}, kTitle, title);

@@ -2,7 +2,7 @@
 
 #include "ui/window.h"
 
-// What an ItemMenu writes: its own name above, and between two arrows below its row what is chosen there.
+// The texts of an ItemMenu: its title at the top, and the selected item between two arrows below the row.
 class MenuCaption : public Window
 {
 public:

@@ -8,7 +8,7 @@ namespace
 {
 constexpr uint32_t kFirstRepeatMs = 300, kNextRepeatMs = 200;
 
-// The arrow that was pressed last, while it is held and some menu asks for it.
+// The last arrow pressed, while it is held and a menu keeps asking for it
 struct HeldArrow
 {
     int action = -1;
@@ -25,7 +25,7 @@ struct HeldArrow
     bool Repeats()
     {
         clock.Tick();
-        // Nobody asked for so long: another menu must not go on with it.
+        // Not asked for in a while: the next menu must not continue the repeat.
         const bool forgotten = clock.TotalMs() > nextMs + kNextRepeatMs;
         if (forgotten || !GetInputManager()->IsMenuActionDown(action))
             action = -1;

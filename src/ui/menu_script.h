@@ -2,5 +2,5 @@
 
 #include <string_view>
 
-// The functions with which scripts make menus of tables; most are fields of `wm`.
+// Script functions that build menus from tables; most are fields of `wm`.
 extern const std::string_view kMenuScript;

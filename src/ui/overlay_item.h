@@ -3,7 +3,7 @@
 #include "render/screen.h"
 #include "ui/animated_element.h"
 
-// A part of a menu over a race: a place, a size and a colour that an animator can change.
+// A part of a menu over a race, whose position, size and colour can be animated
 class OverlayItem : public AnimatedElement
 {
 public:
@@ -16,7 +16,7 @@ public:
     float GetAlpha() const override { return static_cast<float>(colour >> 24) / 255.0f; }
     void SetAlpha(float alpha) override { colour = WithAlpha(colour | 0xFF000000, alpha); }
 
-    // A part waits with its own animations until those of its parent are over.
+    // An item's animations wait until its parent's are over.
     bool IsAlive() const override { return !parent || parent->IsIdle(); }
     bool IsIdle() const { return IsAlive() && !owner; }
 

@@ -10,7 +10,7 @@
 
 namespace
 {
-// What is no table changes nothing.
+// Anything but a table changes nothing.
 template <auto field> void ReadColour(ProgressBar& bar, ScriptColour colour)
 {
     if (colour.argb)
@@ -49,7 +49,7 @@ std::span<const MethodTableEntry> ProgressBar::Methods()
         Method<[](const ProgressBar& bar) { return bar.value2_; }>("GetValue2"),
         Method<[](const ProgressBar& bar) { return bar.TextOf(bar.value_); }>("GetVisualValue"),
         Method<[](const ProgressBar& bar) { return bar.TextOf(bar.value2_); }>("GetVisualValue2"),
-        // Their second argument says nothing.
+        // The second argument is ignored.
         Method<[](ProgressBar& bar, ScriptValueRef, ScriptColour colour)
                { ReadColour<&ProgressBar::startColour_>(bar, colour); }>("SetStartColor"),
         Method<[](ProgressBar& bar, ScriptValueRef, ScriptColour colour)
@@ -58,7 +58,7 @@ std::span<const MethodTableEntry> ProgressBar::Methods()
                {
                    if (index == 0)
                        ReadColour<&ProgressBar::startColour_>(bar, colour);
-                   else if (index == 2) // nothing shows the middle
+                   else if (index == 2) // the middle one is not drawn
                        ReadColour<&ProgressBar::endColour_>(bar, colour);
                }>("SetGradientColor"),
     };

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-// A value out of a greatest one, and beside it what another value would win or lose.
+// A value out of a maximum, next to what it would gain or lose with another value
 class ProgressBar : public Window
 {
 public:
@@ -24,12 +24,12 @@ private:
     float ShareOf(int value) const;
     std::string TextOf(int value) const; // with one decimal
 
-    int minimum_ = 0; // of the values as texts
+    int minimum_ = 0; // lower bound of the values as text
     int ticks_ = 1;
     int value_ = 0, value2_ = 0;
     bool isGradient_ = false;
-    float lean_ = 0.0f;  // so much further right begins the upper edge
-    float start_ = 0.0f; // units that are always filled
+    float lean_ = 0.0f;  // the top edge starts this far to the right
+    float start_ = 0.0f; // units at the left that are always filled
     uint32_t startColour_ = 0xFFFFFFFF, endColour_ = 0xFFFFFFFF, backColour_ = 0xFF000000;
-    std::optional<uint32_t> lossColour_, gainColour_; // without one the second value is not shown
+    std::optional<uint32_t> lossColour_, gainColour_; // without one, the second value is not drawn
 };

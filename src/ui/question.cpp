@@ -16,7 +16,7 @@ constexpr int kFadeMs = 200;
 constexpr int kPlainColour = 34, kChosenColour = 33;
 constexpr float kMiddle = 320.0f;
 
-// Between half and full brightness, once a second.
+// Pulses between half and full brightness, once a second.
 uint32_t GlowingColour(int timeMs, float opacity)
 {
     constexpr float kPi = std::numbers::pi_v<float>;
@@ -37,7 +37,7 @@ Question::Answer Question::HandleKeys()
         selected_ = 1 - selected_;
     if (selected_ == 0 && IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
     {
-        wasLocked_ = fading_ = false; // gone with the next picture
+        wasLocked_ = fading_ = false; // gone by the next frame
         return YES;
     }
     const bool refuses = IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_BACK) ||
@@ -45,7 +45,7 @@ Question::Answer Question::HandleKeys()
     return refuses ? NO : NO_ANSWER;
 }
 
-// Gives the box's opacity.
+// Returns the opacity of the box.
 float Question::Fade(bool locked, int elapsedMs)
 {
     if (locked != wasLocked_)

@@ -2,14 +2,14 @@
 
 #include "ui/menu_canvas.h"
 
-// The arrows beside an answer.
+// The arrows on either side of an answer
 struct MenuArrows
 {
     SpriteSheet *left = nullptr, *right = nullptr;
 };
 
-// A question over the darkened picture, with the answers yes and no. It can be seen while it has
-// the keys, and fades when it gets or loses them.
+// A yes-or-no question over the darkened race. It is visible while it has the keys, and fades in and out as
+// it gains and loses them.
 class Question
 {
 public:
@@ -25,14 +25,14 @@ public:
     struct Look
     {
         std::u16string_view question;
-        float linesAbove = 4.0f; // where the question begins, in lines above the screen's middle
+        float linesAbove = 4.0f; // the question starts this many lines above the middle of the screen
         float answerY = 242.0f;
     };
 
     void Reset() { *this = Question(arrows_); }
-    void ShowAtOnce(); // without a fade
+    void ShowAtOnce(); // without fading in
     Answer HandleKeys();
-    // `glowMs` lets the chosen answer glow.
+    // `glowMs` drives the glow of the selected answer.
     void Draw(MenuCanvas& canvas, const Look& look, bool locked, int elapsedMs, int glowMs);
 
 private:

@@ -8,9 +8,9 @@
 
 namespace
 {
-constexpr float kHeight = 480.0f; // units of the whole screen
+constexpr float kHeight = 480.0f; // units, of the whole screen
 constexpr float kUsualWidth = 640.0f;
-constexpr float kSmall = 0.7f; // of a part of half the screen's width
+constexpr float kSmall = 0.7f; // for viewports half the screen's width
 
 BitmapFont* FindFont(const char* name)
 {
@@ -37,7 +37,7 @@ ScreenFonts::ScreenFonts()
 {
 }
 
-// By the font's own size: pixels would break the lines elsewhere on each screen.
+// Measures in the font's own size: in pixels, the lines would break differently on every screen.
 std::u16string ScreenFonts::Wrap(ScreenFont font, std::u16string_view text, float width) const
 {
     const FontDrawState units(*fonts[font], 1.0f, 1.0f, 0xFFFFFFFF, TEXT_CENTRED);
@@ -101,12 +101,13 @@ void ScreenCanvas::DrawPlate(const SpriteSheet* bar, float x, float y, float wid
         GetRenderDevice()->AddSprite(
             {x * unit.x, (y + from) * unit.y, (x + wide) * unit.x, (y + to) * unit.y, f.u0, v0, f.u1, v1});
     };
-    const float plain = (f.v0 + f.v1) / 2; // one row of it: edges would widen with the plate
+    const float plain = (f.v0 + f.v1) / 2; // a single texel row, or the edges would be stretched along with
+                                           // the plate
     part(0.0f, body, plain, plain);
     part(body, high, seam, f.v1);
 }
 
-// Fonts count on units of a screen of 640 x 480, and are wide enough for the real one.
+// Font sizes are for a 640 x 480 screen, and scale to the real one.
 ScreenCanvas::Pen::Pen(const ScreenCanvas& canvas, const Text& look)
     : font(*canvas.fonts_.fonts[look.font]),
       style(font, static_cast<float>(GetRenderDevice()->screenWidth) / kUsualWidth * look.scale * canvas.size,

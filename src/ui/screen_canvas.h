@@ -21,11 +21,11 @@ enum ScreenFont
     FONT_COUNT,
 };
 
-// Found once for a race: a missing font ends the program with its name.
+// Looked up once per race; a missing font ends the program with its name.
 struct ScreenFonts
 {
     ScreenFonts();
-    // A text that shows keys, in lines of at most so many units.
+    // Breaks a text with key symbols into lines of at most `width` units.
     std::u16string Wrap(ScreenFont font, std::u16string_view text, float width) const;
 
     std::array<BitmapFont*, FONT_COUNT> fonts;
@@ -39,11 +39,11 @@ struct ScreenPart
 
 ScreenPart WholeScreen();
 
-// A part of the screen while displays are drawn into it; what reaches beyond is cut. All places
-// are units: the whole screen is 480 high, and a unit as wide as it is high, so that round things
-// are round. Parts of half the screen's width have smaller units, and room for as much.
+// A viewport while the HUD is drawn into it, which also clips. Coordinates are units: the screen is 480 high,
+// and units are square, so round things stay round. Viewports half the screen's width have smaller units, and
+// so room for just as much.
 //
-// Letters lie above all pictures, and reach the device at once when the canvas ends.
+// Texts are drawn on top of all images, in one batch when the canvas is destroyed.
 class ScreenCanvas
 {
 public:
@@ -53,27 +53,27 @@ public:
         uint32_t colour = 0xFFFFFFFF;
         uint32_t alignment = TEXT_LEFT;
         float scale = 1.0f;
-        float spacing = 0.0f; // more between letters
+        float spacing = 0.0f; // extra, between letters
     };
 
     ScreenCanvas(const ScreenFonts& fonts, const ScreenPart& part);
 
-    // The picture, ready to be drawn.
+    // Makes the image ready to draw.
     const SpriteSheet& Use(const SpriteSheet* picture);
-    // Stretched to a size.
+    // Stretched to the given size
     void Stretch(const SpriteSheet* picture, float x, float y, float width, float height,
                  float opacity = 1.0f);
-    // A bar's picture as a plate of any height: the line at its foot keeps its thickness.
+    // Draws a bar's image as a plate of any height: the line at its bottom keeps its thickness.
     void DrawPlate(const SpriteSheet* bar, float x, float y, float width, float height);
     void SetMaterial(Material* material);
-    // After something else has drawn.
+    // Call this after something else has drawn.
     void ForgetMaterial() { material_ = nullptr; }
 
     void Write(const Text& look, float x, float y, std::u16string_view text);
-    // In lines of at most this width; 0 for one line.
+    // Wraps at this width; 0 keeps one line.
     void WriteWrapped(const Text& look, float x, float y, std::u16string_view text, float wrapWidth);
     void WriteWithKeys(const Text& look, float x, float y, std::u16string_view text);
-    // The same through an effect; a width above 0 breaks the text into lines.
+    // Draws through an effect. A width above 0 wraps the text.
     void WriteWith(TextEffectSlot& effect, const Text& look, float x, float y, std::u16string_view text,
                    float wrapWidth = 0.0f);
     float WidthOf(const Text& look, std::u16string_view text) const;
@@ -89,13 +89,13 @@ public:
     }
 
     const Vector2 unit; // pixels
-    // Of the whole screen's units, which are those of HudParticles.
+    // Relative to the units of the whole screen, which HudParticles use
     const float size;
-    // The part of the screen
+    // The viewport
     const float left, top, width, height;
 
 private:
-    // The font with the text's look, while it lives.
+    // Gives the font this look while it exists.
     struct Pen
     {
         Pen(const ScreenCanvas& canvas, const Text& look);
@@ -104,7 +104,7 @@ private:
         FontDrawState style;
     };
 
-    // What must last until the letters are drawn.
+    // Must outlive the batches of letters.
     struct Window
     {
         Window(const ScreenPart& part, Vector2 unit);

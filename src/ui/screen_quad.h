@@ -5,17 +5,17 @@
 #include <array>
 #include <cstdint>
 
-// A part of a picture, in shares of it.
+// A part of an image, as fractions of its size
 struct PicturePart
 {
     float u = 0.0f, v = 0.0f, width = 1.0f, height = 1.0f;
 };
 
-// Both begin at the left upper corner and go clockwise.
+// Both go clockwise from the top left corner.
 using QuadCorners = std::array<Vector2, 4>;
 using QuadColours = std::array<uint32_t, 4>; // ARGB
 
-// With the sprite material that is set. The corners lie on whole pixels, so that neighbours meet;
-// `unit` is the size in pixels of what they count.
+// Uses the current sprite material. Corners snap to whole pixels, so that neighbours meet without a gap;
+// `unit` is the size in pixels of what they count in.
 void AddScreenQuad(const QuadCorners& corners, const Vector2& unit, const QuadColours& colours,
                    const PicturePart& part = {});

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <optional>
 
-// {red, green, blue, alpha} from 0 to 255; nothing when the script wrote no table.
+// {red, green, blue, alpha} from 0 to 255; empty unless the script passed a table.
 struct ScriptColour
 {
     std::optional<uint32_t> argb;

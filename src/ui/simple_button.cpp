@@ -57,7 +57,7 @@ void SimpleButton::DrawContents(WindowPainter& painter)
     painter.DrawTitle(*this, font_, faded);
 }
 
-// Behind a text the picture's ends keep their width.
+// Behind a text, the ends of the image keep their width.
 void SimpleButton::DrawBackground(WindowPainter& painter, uint32_t faded)
 {
     constexpr float kEnd = 16.0f;

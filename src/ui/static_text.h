@@ -2,7 +2,7 @@
 
 #include "ui/window.h"
 
-// Words in the window's colour. They may show keys and change their colour: see app/button_text.h.
+// A text in the window's colour. It may contain key symbols and colour changes: see app/button_text.h.
 class StaticText : public Window
 {
 public:
@@ -12,7 +12,7 @@ public:
 
     StaticText() : Window(STATIC_TEXT) {}
 
-    // Breaks the title into lines that the window's width has room for.
+    // Breaks the title into lines that fit the window's width.
     void WordWrap();
     float GetTitleWidth() const; // units
 
@@ -20,5 +20,5 @@ private:
     void DrawContents(WindowPainter& painter) override;
 
     ResourceSlot font_{*this, {UiResource::FONT}};
-    int alignment_ = 0; // around the window's left edge: 1 has its middle there, 2 its end
+    int alignment_ = 0; // relative to the window's left edge: 1 is centred on it, 2 ends there
 };

@@ -2,7 +2,7 @@
 
 #include "ui/window.h"
 
-// One line on top of the screen: what `wm.SetStatusText` said last.
+// A line at the top of the screen with the last text from `wm.SetStatusText`
 class StatusBar : public Window
 {
 public:

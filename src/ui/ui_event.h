@@ -2,23 +2,24 @@
 
 class Window;
 
-// What happens to windows. It waits in the WindowManager's queue until the picture's update
-// comes to it, so whoever posts one is done before anybody acts on it.
+// Something that happens to a window. It waits in the WindowManager's queue until the frame's update, so
+// whoever posts one has finished before anything reacts to it.
 struct UiEvent
 {
     enum Type
     {
         Key,
-        ChildAction,  // a child whose action is its parent's
-        ScriptMethod, // one of the functions that scripts give their windows: "onAction"
+        ChildAction,  // a child whose action goes to its parent
+        ScriptMethod, // a function that scripts gave their window, such as "onAction"
         Focus,
         Show,
         Hide,
     };
 
     Type type = Key;
-    Window* target = nullptr;     // none for keys while no window has them
-    int number = 0;               // the key, a CONTROLLER_BUTTON_ number; or what the function is told
-    const char* method = nullptr; // a literal
+    Window* target = nullptr;     // null for keys while no window has the focus
+    int number = 0;               // the key, a CONTROLLER_BUTTON_ number; or the argument for the script
+                                  // function
+    const char* method = nullptr; // must be a literal
     Window* child = nullptr;
 };

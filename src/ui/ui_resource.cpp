@@ -15,7 +15,7 @@ UiResource::UiResource(std::string name, Kind kind, const std::string& fileName,
         return;
     texture_ = GetTextureManager()
                    ->GetTexture(textureGroup, fileName, TEXTURE_ON_SCREEN | TEXTURE_COMPRESSED)
-                   ->shared_from_this(); // the group may go before the menu that has asked last
+                   ->shared_from_this(); // the texture group may be released before the menu that asked last
     material.name = this->name;
     material.textures[0] = texture_.get();
     material.blendMode = BLEND_ALPHA;
@@ -57,7 +57,7 @@ Vector2 UiResource::MeasureText(std::u16string_view text) const
 
 Vector2 UiResource::GetSize() const
 {
-    // Screens of 5:4 show what is laid out for 4:3.
+    // On 5:4 screens the 4:3 layout is squeezed.
     const Vector2 unit = ScreenScale(), plain = GetPlainSize();
     return {plain.x * std::min(unit.y / unit.x, 1.0f), plain.y};
 }

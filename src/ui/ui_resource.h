@@ -17,35 +17,35 @@
 class BitmapFont;
 class Window;
 
-// A picture, a colour or a font that windows show. Scripts find it by its name.
+// An image, a colour or a font for windows. Scripts look it up by name.
 class UiResource : public ScriptObject
 {
 public:
     static constexpr const char* kScriptClass = "UiResource";
 
-    // What it is to the window that gets it.
+    // The role it plays in the window it is attached to
     enum Kind
     {
         BITMAP = 0,
-        BITMAP_ACTIVE = 1, // the picture of something chosen
+        BITMAP_ACTIVE = 1, // shown while selected
         BITMAP_INACTIVE = 2,
         BITMAP_LARGE = 3, // fills the screen
         COLOR = 4,
         FONT = 6,
-        SUBBITMAP = 8, // only for NewResource: a part of a picture, whose kind is told beside it
+        SUBBITMAP = 8, // only for NewResource: part of an image, whose real kind is passed separately
     };
 
-    // The picture's pixels are read when somebody wants its size, draws it, or calls Load. A file that
-    // is not there ends the program.
+    // The image is loaded when its size is first needed, or when it is drawn, or by Load. A missing file ends
+    // the program.
     UiResource(std::string name, Kind kind, const std::string& fileName, int textureGroup);
     UiResource(std::string name, BitmapFont& font);
     UiResource(std::string name, uint32_t colour);
 
     void Load();
 
-    // Units of the screen. On wide screens, whose units are wider than high, a picture keeps its shape.
+    // In screen units. On wide screens, where units are wider than they are high, the image keeps its shape.
     Vector2 GetSize() const;
-    // The same as if a unit were square. A picture has as many as it has pixels, until told otherwise.
+    // The same if units were square: one per pixel, unless set otherwise
     Vector2 GetPlainSize() const;
 
     // Of a font, in units and in its own size
@@ -53,26 +53,25 @@ public:
 
     const std::string name;
     const Kind kind;
-    std::string group;            // of the menu that made it, or "SYSTEM"
+    std::string group;            // of the menu that created it, or "SYSTEM"
     uint32_t colour = 0xFFFFFFFF; // ARGB
     BitmapFont* font = nullptr;
-    PicturePart part;                 // of the file
+    PicturePart part;                 // of the image file
     std::optional<Vector2> imageSize; // of the whole file, in units
-    std::optional<float> fadeStart;   // a highlight pulses over the picture since then, in the menus' seconds
+    std::optional<float> fadeStart;   // menu time since which a highlight has been pulsing over the image
     Material material;
-    TiledPicture tiles; // of a BITMAP_LARGE
+    TiledPicture tiles; // for a BITMAP_LARGE
 
 private:
     const std::string fileName_;
     TextureRef texture_;
 };
 
-// A place for a resource in a window. The window fills it with those that a script attaches, and
-// empties it when one goes.
+// Holds one resource of a window. Attaching a resource fills it, and deleting the resource empties it.
 class ResourceSlot
 {
 public:
-    // Without kinds only its owner fills it.
+    // Without kinds, only its owner fills it.
     explicit ResourceSlot(Window& owner, std::initializer_list<UiResource::Kind> kinds = {});
     ResourceSlot(const ResourceSlot&) = delete;
     ResourceSlot& operator=(const ResourceSlot&) = delete;
@@ -85,10 +84,10 @@ public:
 
 private:
     UiResource* resource_ = nullptr;
-    uint32_t kinds_ = 0; // a bit for each
+    uint32_t kinds_ = 0; // one bit each
 };
 
-// What a script may write for a resource: the resource, or its name.
+// A resource as scripts pass it: the object itself, or its name
 struct NamedResource
 {
     UiResource* resource = nullptr;

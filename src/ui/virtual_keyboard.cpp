@@ -16,13 +16,13 @@ namespace
 {
 using Layout = KeyboardLayout;
 
-// Units of the screen, wherever the window stands
+// Screen units, regardless of the window's own position
 constexpr Vector2 kTitle{85, 94}, kInput{101, 134}, kFirstKey{72, 170};
 constexpr float kTitlePlate = 86.0f, kInputPlate = 126.0f, kRowStep = 41.0f, kRowLean = 16.0f,
                 kKeySide = 37.0f;
 constexpr int kTextColour = 33, kDisabledColour = 2; // of the palette
 
-// Of the letters that the fonts have. Sharp s has no large one, y with two dots neither.
+// For the letters in the fonts. These have no capital sharp s, and no capital y with two dots.
 char16_t Large(char16_t character)
 {
     const bool isSmall = (character >= u'a' && character <= u'z') ||
@@ -44,7 +44,7 @@ UiResource* ResourceIn(const ScriptValueRef& table, int index)
     return ScriptArgument<NamedResource>::Read(value.Interpreter(), value.Slot());
 }
 
-// From x to the right edge of the screen; the left end keeps its width.
+// Reaches from x to the right edge of the screen; the left end keeps its width.
 void DrawPlate(WindowPainter& painter, UiResource* end, UiResource* rest, const Vector2& place)
 {
     if (!end || !rest)
@@ -160,7 +160,7 @@ void VirtualKeyboard::OnTypingKey(const KeyEvent& event)
     case platform::KEY_DOWN:
         return MoveTo(layout_.Below(chosen_));
     default:
-        // A typed letter is the key with that letter.
+        // Typed letters work like the keys on screen.
         if (event.character)
             Type(Large(event.character));
     }
@@ -276,7 +276,7 @@ void VirtualKeyboard::DrawTextLine(WindowPainter& painter) const
         painter.Fill({kInput.x + extent.x, kInput.y + letter.y - 5, letter.x, 1}, 0xFFFFFFFF);
 }
 
-// Each row begins a little further to the right.
+// Each row starts a little further to the right.
 void VirtualKeyboard::DrawKeys(WindowPainter& painter)
 {
     for (int row = 0; row < Layout::kRows; ++row)

@@ -7,9 +7,9 @@
 #include <optional>
 #include <string>
 
-// Types a text key by key, on the screen: for game pads, and for who has a keyboard to type on. It begins
-// with the manager's text, and gives it back with "onAction"; "onBack" leaves it as it was. Its script calls
-// `ProcessKeyQueue` with each picture.
+// An on-screen keyboard for gamepads, which also takes typed keys. It starts with the manager's text, and
+// stores the new one there before it calls "onAction"; "onBack" leaves the text as it was. Its script calls
+// `ProcessKeyQueue` every frame.
 class VirtualKeyboard : public Window
 {
 public:
@@ -19,7 +19,7 @@ public:
 
     VirtualKeyboard() : Window(VIRTUAL_KEYBOARD) {}
 
-    bool OnKey(int) override { return true; } // it asks for its keys itself
+    bool OnKey(int) override { return true; } // ProcessKeyQueue reads them
     void OnRegistered() override;
     void OnRemoved() override { typing_.reset(); }
 
@@ -42,7 +42,7 @@ private:
     std::u16string LabelOf(char16_t key) const;
 
     ResourceSlot font_{*this, {UiResource::FONT}}, titleFont_{*this};
-    // Plates: what fills them, and their left ends
+    // Backgrounds, and their left ends
     ResourceSlot title_{*this}, titleEnd_{*this}, input_{*this}, inputEnd_{*this}, row_{*this},
         rowEnd_{*this};
     ResourceSlot smallKey_{*this}, bigKey_{*this};
@@ -51,9 +51,9 @@ private:
     KeyboardLayout layout_{KeyboardLayout::LETTERS, KeyboardLayout::MODE_NORMAL};
     KeyboardLayout::Place chosen_;
     std::optional<TextInput> typing_;
-    float openedAt_ = 0.0f; // what opened it is no key for it
+    float openedAt_ = 0.0f; // the key that opened it must not type
     std::u16string text_;
     size_t limit_ = 51;
-    bool isTextChosen_ = true; // the next key replaces it
+    bool isTextChosen_ = true; // the next key replaces it all
     bool isLowerCase_ = false;
 };

@@ -169,7 +169,7 @@ bool Window::HandleEvent(const UiEvent& event)
 
 bool Window::SendToChildren(const UiEvent& event)
 {
-    // A child's script may remove others meanwhile.
+    // A child's script may remove others in the loop.
     for (size_t i = 0; i < children_.size(); ++i)
         if (children_[i]->HandleEvent(event))
             return true;

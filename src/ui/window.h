@@ -15,7 +15,7 @@
 class WindowPainter;
 struct WindowStyle;
 
-// What a window's kind and its script choose once; a copy of the window has the same.
+// Set once by the kind of window and by its script; copies of the window share them.
 struct WindowOptions
 {
     enum Centring
@@ -24,10 +24,10 @@ struct WindowOptions
         CENTRE_Y = 2,
     };
 
-    int layer = 3;    // 0 to 6, drawn one after the other; children may have another than their parent
+    int layer = 3;    // 0 to 6, drawn in that order; children may differ from their parent
     int centring = 0; // of the title
     bool showBorders = false;
-    bool wordWrap = false; // the title's
+    bool wordWrap = false; // for the title
     bool drawBackgroundColour = false;
     bool useVertexColours = false;
     bool ignoreGlobalAlpha = false;
@@ -35,25 +35,25 @@ struct WindowOptions
     bool focusOnPress = false;
 };
 
-// The base of everything that menus are made of. A window stands in its parent, counts in units of the
-// screen (640 x 480), and belongs to the WindowManager.
+// The base class of everything in menus. A window lies in its parent, is laid out in units of a 640 x 480
+// screen, and belongs to the WindowManager.
 //
-// A control overrides the hooks that it needs. Its script class follows from three static members,
-// which it hides: kScriptClass, Keys and Methods.
+// Controls override the hooks they need. Three static members, which they hide, describe them to scripts:
+// kScriptClass, Keys and Methods.
 class Window : public ScriptObject
 {
 public:
     static constexpr const char* kScriptClass = "Window";
-    static std::span<const DescriptionKey> Keys() { return {}; }      // beside those of all windows
-    static std::span<const MethodTableEntry> Methods() { return {}; } // the same
+    static std::span<const DescriptionKey> Keys() { return {}; }      // in addition to those of all windows
+    static std::span<const MethodTableEntry> Methods() { return {}; } // likewise
 
-    // What scripts get from `Type`.
+    // What `Type` returns to scripts
     enum Type
     {
         ROOT = 0,
         FRAME = 1,
         LIST = 2,
-        BUTTON = 3, // a ColorButton, too
+        BUTTON = 3, // also a ColorButton
         STATUS_BAR = 4,
         CHECK_BOX = 5,
         PROGRESS_BAR = 7,
@@ -71,7 +71,7 @@ public:
     explicit Window(Type type);
     ~Window() override = default;
 
-    // The tree. A child leaves the parent that it had; nobody becomes the parent of what he stands in.
+    // The tree. A child leaves its old parent. Adding a window to its own descendant does nothing.
     void AddChild(Window& child);
     virtual void RemoveChild(Window& child);
     bool HasChild(const Window& window) const { return window.parent_ == this; }
@@ -79,16 +79,16 @@ public:
     const std::vector<Window*>& GetChildren() const { return children_; }
     Vector2 GetAbsolutePosition() const;
 
-    // Who is shown, chosen and heard
+    // Visibility, selection and focus
     bool IsVisible() const { return isVisible_; }
     bool IsSelected() const { return isSelected_; }
     bool HasFocus() const;
     bool IsPointerOver() const { return isPointerOver_; }
     Window* GetSelectedChild() const { return selectedChild_; }
-    // Both reach the first child, too; the others stay as they are.
+    // These also apply to the first child; the others keep their state.
     virtual void Show();
     virtual void Hide();
-    // Without a child the window has itself selected by its parent.
+    // Null makes the parent select this window.
     virtual void SetSelectedChild(Window* child);
     void SetSelected(bool selected) { isSelected_ = selected; }
 
@@ -97,59 +97,59 @@ public:
     virtual void SetAlpha(float alpha);
     float GetAlpha() const { return static_cast<float>(colour >> 24) / 255.0f; }
 
-    void AttachResource(NamedResource resource); // if there is one, into the slots that take its kind
+    void AttachResource(NamedResource resource); // fills the slots that take its kind; ignores null
     void FreeResource(const UiResource& resource);
 
-    // The pointer in units. Nothing moves one yet.
+    // The pointer, in units. No mouse is connected to it.
     virtual bool UpdatePointerOver(const Vector2& pointer);
     virtual void Press();
 
-    // Does what the event says, or hands it to the children: the first that takes it ends its way.
+    // Handles the event, or passes it on to the children until one of them takes it.
     virtual bool HandleEvent(const UiEvent& event);
     void Draw(WindowPainter& painter);
 
-    // What a control is asked. A key is a CONTROLLER_BUTTON_ number, and true says that it was taken.
+    // Hooks for controls. Keys are CONTROLLER_BUTTON_ numbers; return true if the key was used.
     virtual bool OnKey(int /*key*/) { return false; }
-    virtual void OnActivate() {} // Enter or a press
+    virtual void OnActivate() {} // Enter or a mouse press
     virtual void OnChildAction(Window& /*child*/) {}
     virtual void OnFocus(bool /*gained*/) {}
-    virtual void OnRegistered() {} // its description is read, its parent has it
-    virtual void OnRemoved() {}    // nobody finds it any more; it dies at the end of the update
+    virtual void OnRegistered() {} // its description has been read, and it has its parent
+    virtual void OnRemoved() {}    // it can no longer be found, and is destroyed at the end of the update
     virtual bool IsGroup() const { return false; }
-    // A new one for `win:Clone(description)`; null from what cannot be copied.
+    // A new window for `win:Clone(description)`, or null if this kind cannot be copied
     virtual Window* Clone(const ScriptValueRef& /*description*/) { return nullptr; }
-    // An event of the script that was posted; `number` came with it.
+    // Handles a posted script event; `number` is its argument.
     virtual void CallScriptMethod(const char* name, int number);
 
     // Posts such an event to this window.
     void PostToScript(const char* method, int number = 0);
-    // The action of buttons, lists and the like: "onAction", or the parent's OnChildAction.
+    // What buttons, lists and the like do when activated: "onAction", or the parent's OnChildAction
     void PostAction();
 
     const Type type;
     const uint32_t handle; // unique until the program ends
-    std::string name;      // not unique: menus may use the same
-    std::string group;     // the resources' group in which it was made
+    std::string name;      // need not be unique: several menus may use the same
+    std::string group;     // the resource group it was created in
     std::u16string title;
-    Vector2 position; // in the parent
+    Vector2 position; // relative to the parent
     Vector2 size;
     uint32_t colour = 0xFFFFFFFF;
-    std::array<uint32_t, 4> vertexColours; // clockwise from the left upper corner
+    std::array<uint32_t, 4> vertexColours; // clockwise from the top left corner
     float fontScale = 1.0f;
-    float textLineAdjust = 0.0f; // each line of a text begins so much further to the right
+    float textLineAdjust = 0.0f; // each line of text starts this much further to the right
     WindowOptions options;
     const WindowStyle* style;
 
 protected:
-    // Its own picture, when its layer's turn has come; borders are drawn, children come after it.
+    // Draws the window itself when its layer is due, after the borders and before the children.
     virtual void DrawContents(WindowPainter&) {}
     virtual void DrawChildren(WindowPainter& painter);
 
-    // Becomes its parent without taking it among the children: whoever keeps windows in an order of his
-    // own draws them and hands them events himself, and forgets them in RemoveChild.
+    // Becomes the child's parent without adding it to the children. For controls that keep windows in an
+    // order of their own: they draw them, pass them events, and drop them in RemoveChild.
     void Adopt(Window& child);
 
-    // Calls the function that the script gave this window, if there is one: f(window, arguments...).
+    // Calls f(window, arguments...), if the script gave this window such a function.
     template <typename... Arguments> void TellScript(const char* method, const Arguments&... arguments)
     {
         if (lua_State* state = PushScriptMethod(method))
@@ -163,7 +163,7 @@ private:
     bool HandleCommand(const UiEvent& event);
     bool SendToChildren(const UiEvent& event);
     bool IsOutsideParent() const;
-    lua_State* PushScriptMethod(const char* method) const; // null, and nothing pushed, without one
+    lua_State* PushScriptMethod(const char* method) const; // null, with nothing pushed, if there is none
     static void RunScriptMethod(lua_State* state, int arguments);
 
     Window* parent_ = nullptr;

@@ -100,7 +100,7 @@ void WindowAnimator::Apply(AnimatedElement& element, Kind kind, const Vector2& v
     }
 }
 
-// The step that ends the delay is already the first of the animation.
+// The step that ends the delay is also the first of the animation.
 bool WindowAnimator::IsWaiting(Entry& entry, float seconds)
 {
     if (entry.started)
@@ -110,7 +110,7 @@ bool WindowAnimator::IsWaiting(Entry& entry, float seconds)
     return !entry.started;
 }
 
-// Gives the value, and ends the animation when it has arrived.
+// Returns the new value, and marks the animation as over once it arrives.
 Vector2 WindowAnimator::Advance(Entry& entry, float seconds)
 {
     entry.elapsed += seconds;
@@ -131,7 +131,7 @@ void WindowAnimator::Move(Entry& entry, float seconds)
     const Kind kind = entry.kind;
     const Vector2 value = Advance(entry, seconds);
     const bool ended = entry.over;
-    // A script that hears of the value may begin others, and the entries then have another place.
+    // The value may go to a script that starts more animations, which moves the entries in memory.
     Apply(element, kind, value);
     if (ended)
         GetEventManager()->PostEvent({.id = EVENT_ANIMATION_END, .arg = kind, .object = &element});
@@ -140,8 +140,8 @@ void WindowAnimator::Move(Entry& entry, float seconds)
 void WindowAnimator::Update(int milliseconds)
 {
     const float seconds = static_cast<float>(milliseconds) * 0.001f;
-    // Elements ask each other through their owner, so nobody is let go before all have moved. What
-    // begins meanwhile moves with the next update.
+    // Elements look at each other's owner, so none is released until all have moved. Animations started in
+    // this loop move with the next update.
     for (size_t i = 0, count = entries_.size(); i < count; ++i)
     {
         Entry& entry = entries_[i];

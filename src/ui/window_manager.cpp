@@ -12,7 +12,7 @@ namespace
 {
 UseCounted<WindowManager> windowManager;
 
-// Stands behind all windows, and has no look of its own.
+// The parent of all menus; draws nothing itself.
 struct Root : Window
 {
     Root() : Window(ROOT)
@@ -72,7 +72,7 @@ void WindowManager::Remove(Window& window)
     const auto owned = std::ranges::find(windows_, &window, &std::unique_ptr<Window>::get);
     if (owned == windows_.end())
         return;
-    // Its functions may still run, so it lives on for a while.
+    // One of its functions may still be running, so it is destroyed later.
     removed_.push_back(std::move(*owned));
     windows_.erase(owned);
     if (focus_ == &window)
@@ -168,7 +168,7 @@ UiResource& WindowManager::MakeFont(const std::string& name, BitmapFont& font)
     return AddResource(std::make_unique<UiResource>(name, font));
 }
 
-// The first of a name stays.
+// If the name is taken, the existing resource stays.
 UiResource& WindowManager::AddResource(std::unique_ptr<UiResource> resource)
 {
     const auto [place, isNew] = resources_.try_emplace(resource->name, std::move(resource));
@@ -217,7 +217,7 @@ void WindowManager::SetGroup(const std::string& name, int textures)
     textureGroup_ = textures;
 }
 
-// A menu that was left may keep the focus for its return, but not the keys.
+// A closed menu may keep the focus for its return, but gets no keys.
 bool WindowManager::CanHearKeys(const Window* window) const
 {
     while (window && window != root_.get() && window->IsVisible())

@@ -12,46 +12,46 @@
 #include <unordered_map>
 #include <vector>
 
-// How the borders of windows look. Their pieces are the resources "border_up_left" and so on.
+// The look of window borders. Their images are the resources "border_up_left" and so on.
 struct WindowStyle
 {
     std::string name;
-    uint32_t pointerColour = 0xFFFF89FB; // of a ColorButton's edge
+    uint32_t pointerColour = 0xFFFF89FB; // for the edge of a ColorButton
     uint32_t selectedColour = 0xFF45FF37;
 };
 
-// Owns all windows and resources of the menus, and brings events to them. Scripts know it as `wm`.
+// Owns all windows and resources of the menus, and delivers their events. Scripts know it as `wm`.
 //
-// New windows and resources belong to the current group: a menu sets its own while it is made, and
-// finds them by it when it goes.
+// New windows and resources join the current group: a menu sets its own group while it is created, and later
+// deletes what is in it.
 class WindowManager
 {
 public:
     WindowManager();
     ~WindowManager();
 
-    static lua_State* Interpreter(); // null where there are no scripts
+    static lua_State* Interpreter(); // null while there are no scripts
 
-    // Windows. One for native code, or one that scripts know, made as its description says.
+    // Windows. Make creates one for native code, or one for scripts from a description.
     template <std::derived_from<Window> T> T& Make();
     template <std::derived_from<Window> T> T& Make(const ScriptValueRef& description);
-    // With all that stands in it. Nobody finds it any more, scripts included; who is inside one of its
-    // functions can still return from it.
+    // Together with its children. Lookups no longer find it, but a function of it that is running can still
+    // return.
     void Remove(Window& window);
     Window* FindWindow(std::string_view name) const; // the newest
     Window* FindWindow(uint32_t handle) const;
     const std::vector<std::unique_ptr<Window>>& GetWindows() const { return windows_; }
     Window& GetRoot() const { return *root_; }
-    void Activate(Window& window); // stands in the root from now on, and is shown
+    void Activate(Window& window); // makes it a child of the root, and shows it
     void Deactivate(Window& window);
 
-    // Who hears the keys: the root without a window.
+    // Null gives the keys to the root.
     void SetFocus(Window* window);
     Window* GetFocus() const { return focus_; }
-    // Hears instead of the root what nobody has the focus for.
+    // Gets the keys in place of the root while no window has the focus.
     void SetExclusive(Window* window) { exclusive_ = window; }
 
-    // Resources. A name that is known gives the one that has it, which moves to the current group.
+    // Resources. If the name is taken, these return the existing resource, and move it to the current group.
     UiResource& MakePicture(const std::string& name, UiResource::Kind kind, const std::string& fileName);
     UiResource& MakeColour(const std::string& name, uint32_t colour);
     UiResource& MakeFont(const std::string& name, BitmapFont& font);
@@ -66,27 +66,27 @@ public:
     // Events
     void PostKey(int key); // a CONTROLLER_BUTTON_ number
     void Post(const UiEvent& event) { events_.push_back(event); }
-    void Repost(); // the one that is being told, again with the next update
-    // Moves the clock on and tells what was posted, and what that posts.
+    void Repost(); // delivers the current event again with the next update
+    // Advances the clock and delivers all posted events, including those posted meanwhile.
     void Update(uint32_t milliseconds);
     void Dispatch();
 
-    // 2D drawing has begun.
+    // Call this between Begin2D and End2D.
     void DrawLayer(int layer);
     float GetTime() const { return static_cast<float>(milliseconds_) * 0.001f; }
 
-    WindowStyle* FindStyle(std::string_view name); // the default style when there is none of that name
+    WindowStyle* FindStyle(std::string_view name); // the default style if there is none of that name
     void AddStyle(const std::string& name) { styles_.push_back({name}); }
 
     void EnterMenu() { isRunning = true, menuResult = 0; }
     void QuitMenu(int result);
 
-    bool isRunning = false; // events wait until it is, and nothing is drawn
+    bool isRunning = false; // until then events wait, and nothing is drawn
     int menuResult = -1;
     float globalAlpha = 1.0f;
-    float light = 1.0f; // of all windows, also those that ignore the other
+    float light = 1.0f; // for all windows, even those that ignore globalAlpha
     std::string statusText = "Ready.";
-    std::u16string textInput; // what was typed last, for scripts and keyboards
+    std::u16string textInput; // the last text typed; shared by scripts and keyboards
 
 private:
     void Register(std::unique_ptr<Window> window, const ScriptValueRef* description,
@@ -95,13 +95,13 @@ private:
     bool CanHearKeys(const Window* window) const;
     void Forget(const Window& window);
 
-    std::deque<WindowStyle> styles_{{"default"}}; // windows point to them
+    std::deque<WindowStyle> styles_{{"default"}}; // windows keep pointers into it
     std::string group_ = "SYSTEM";
     int textureGroup_ = TEXTURES_FRONT_END;
 
     std::unordered_map<std::string, std::unique_ptr<UiResource>> resources_;
-    std::vector<std::unique_ptr<Window>> windows_; // the oldest first
-    std::vector<std::unique_ptr<Window>> removed_; // until the end of the update
+    std::vector<std::unique_ptr<Window>> windows_; // oldest first
+    std::vector<std::unique_ptr<Window>> removed_; // destroyed at the end of the update
     std::unique_ptr<Window> root_;
     Window* focus_ = nullptr;
     Window* exclusive_ = nullptr;

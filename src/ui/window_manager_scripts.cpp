@@ -27,7 +27,7 @@ void SetFocus(ScriptValueRef window)
                                 : ScriptArgument<Window*>::Read(window.Interpreter(), window.Slot()));
 }
 
-// Its object, or its handle when scripts do not know it.
+// Returns the window's object, or its handle if scripts do not know it.
 ScriptResults GetFocus(lua_State* state)
 {
     const Window* focus = Manager().GetFocus();
@@ -70,7 +70,7 @@ Window* GetWindowByHandle(Required<const char*> handle)
     return Manager().FindWindow(static_cast<uint32_t>(std::strtoul(handle.value, nullptr, 10)));
 }
 
-// A number at the end is the kind: the first argument is then only for the reader.
+// If the last argument is a number, it is the kind, and the first argument is only there for the reader.
 UiResource* NewResource(lua_State* state, int kind, Required<const char*> name, const std::string& file,
                         ScriptValueRef extra)
 {

@@ -11,7 +11,7 @@
 
 namespace
 {
-constexpr float kBorder = 10.0f; // units inside a window with borders that its title keeps free
+constexpr float kBorder = 10.0f; // units inside the borders that the title keeps clear
 
 QuadCorners CornersOf(const ScreenRect& r)
 {
@@ -112,7 +112,7 @@ void WindowPainter::DrawFitted(const Window& window, UiResource* picture, Colour
                 ColourIn(window, picture, colour));
 }
 
-// Nine pieces: the corners keep their size, what lies between them is stretched.
+// Nine pieces: corners keep their size, and everything between them is stretched.
 void WindowPainter::DrawBorders(const ScreenRect& all)
 {
     static const std::string kNames[3][3] = {{"border_up_left", "border_up", "border_up_right"},

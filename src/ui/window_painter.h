@@ -11,18 +11,19 @@
 
 class Window;
 
-// Units of the screen
+// Screen units
 struct ScreenRect
 {
     float x = 0.0f, y = 0.0f, width = 0.0f, height = 0.0f;
 };
 
-// Draws windows, one layer at a time, as bright as `light`, and fades with all menus what does not ignore
-// that. Places and sizes are units; edges lie on whole pixels, so that neighbours meet. 2D drawing has begun.
+// Draws one layer of windows. Colours are scaled by `light`, and fade with all menus unless a window ignores
+// that. Coordinates are units; edges snap to whole pixels, so that neighbours meet without a gap. Use it
+// between Begin2D and End2D.
 class WindowPainter
 {
 public:
-    using Colour = std::optional<uint32_t>; // ARGB; the resource's own without one
+    using Colour = std::optional<uint32_t>; // ARGB; empty for the resource's own
 
     WindowPainter(Material& plain, int layer, float menusAlpha, float seconds, float light = 1.0f)
         : layer(layer), seconds(seconds), plain_(plain), menusAlpha_(menusAlpha), light_(light), alpha_(light)
@@ -33,18 +34,18 @@ public:
     void Fill(const ScreenRect& rect, const QuadColours& colours);
     void FillQuad(const QuadCorners& corners, const QuadColours& colours);
 
-    // Without a resource these draw nothing. Those for a window fade the resource's own colour with it.
-    // Stretched into the rectangle; `part` is that of the picture, in shares.
+    // Without a resource, these draw nothing. Those that take a window fade the resource's own colour with
+    // it. Stretched into the rectangle; `part` selects a part of the image.
     void DrawPicture(UiResource* picture, const ScreenRect& rect, Colour colour = {},
                      const PicturePart& part = {});
-    // Over the whole window.
+    // Over the whole window
     void DrawStretched(const Window& window, UiResource* picture, Colour colour = {});
-    // In its middle, in the picture's own size or smaller.
+    // Centred, in the image's own size or smaller
     void DrawFitted(const Window& window, UiResource* picture, Colour colour = {});
-    // Of windows and dialogs, with what lies inside.
+    // For windows and dialogs, with the filling
     void DrawBorders(const ScreenRect& all);
 
-    // The window's title, centred and wrapped as the window wants it.
+    // The window's title, centred and wrapped as its options say
     void DrawTitle(const Window& window, const UiResource* font, Colour colour = {});
 
     struct TextLook
@@ -52,22 +53,22 @@ public:
         const UiResource* font = nullptr;
         Colour colour = {};
         float scale = 1.0f;
-        uint32_t alignment = TEXT_LEFT; // around the place that is told
-        float lineStep = 0.0f;          // each line begins so much further to the right
+        uint32_t alignment = TEXT_LEFT; // relative to `place`
+        float lineStep = 0.0f;          // each line starts this much further to the right
     };
     void DrawText(const TextLook& look, const Vector2& place, std::u16string_view text);
-    // With the keys and colours that the text names: see app/button_text.h.
+    // With the key symbols and colours in the text: see app/button_text.h.
     void DrawButtonText(const TextLook& look, const Vector2& place, std::u16string_view text);
 
     static ScreenRect RectOf(const Window& window);
 
-    // The colour as it is drawn in the current window.
+    // The colour as drawn in the current window
     uint32_t Faded(uint32_t colour) const;
-    // Set for each window before it draws.
+    // Call this before drawing each window.
     void FadeWithMenus(bool fades) { alpha_ = light_ * (fades ? menusAlpha_ : 1.0f); }
 
     const int layer;
-    const float seconds; // on the menus' clock
+    const float seconds; // menu time
 
 private:
     void AddQuad(Material& material, const QuadCorners& corners, QuadColours colours,

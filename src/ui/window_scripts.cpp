@@ -35,8 +35,8 @@ ScriptResults PushPair(lua_State* state, const Vector2& pair)
     return {2};
 }
 
-// SetColor(r, g, b, a) or SetColor({r, g, b, a}), in fractions or, with `false` at the end, in bytes.
-// Who writes bytes all the same has more than 1 somewhere.
+// SetColor(r, g, b, a) or SetColor({r, g, b, a}), as fractions, or as bytes with `false` at the end. Anything
+// above 1 also means bytes.
 void SetColour(Window& window, lua_State* state)
 {
     const bool isTable = lua_istable(state, 2);
@@ -64,7 +64,7 @@ void SetTitle(Window& window, const std::optional<ScreenText>& text)
     window.title = text ? text->text : Translator::Lookup(-1);
 }
 
-// As SetColor takes it.
+// In the form that SetColor takes
 ScriptResults GetColour(const Window& window, lua_State* state)
 {
     lua_newtable(state);
@@ -76,7 +76,7 @@ ScriptResults GetColour(const Window& window, lua_State* state)
     return {1};
 }
 
-// Both change the four corners, from a table with something for each.
+// Both take a table with an entry for each of the four corners.
 void SetVertexColours(Window& window, ScriptValueRef colours)
 {
     for (int i = 0; i < 4; ++i)
@@ -96,7 +96,7 @@ void SetVertexAlphas(Window& window, ScriptValueRef alphas)
         window.vertexColours[i] = WithAlpha(window.vertexColours[i] | 0xFF000000, corners[i]);
 }
 
-// The window first, then the child.
+// Returns the window, then the child.
 ScriptResults GetSelected(Window& window, lua_State* state)
 {
     if (!window.GetSelectedChild())
@@ -127,7 +127,7 @@ template <bool WindowOptions::*option> void SetOption(Window& window, bool on)
     window.options.*option = on;
 }
 
-// Gives the window back, so that more can follow in the same line.
+// Returns the window, so that calls can be chained.
 Window* AttachResource(Window& window, NamedResource resource)
 {
     window.AttachResource(resource);
@@ -202,7 +202,7 @@ template <typename T> void BindClass(lua_State* state)
     LuaClass::Register<T>(state, {kWindowMethods, T::Methods()}, kConstructor);
 }
 
-// Every window that scripts can make.
+// The windows that scripts can create
 constexpr void (*kClasses[])(lua_State*) = {
     BindClass<Frame>,        BindClass<StaticText>,      BindClass<Button>,      BindClass<ColorButton>,
     BindClass<CheckBox>,     BindClass<ButtonGroup>,     BindClass<ListBox>,     BindClass<ButtonBar>,
@@ -234,7 +234,7 @@ void BindWindowsToScripts(ScriptState& scripts)
     LuaClass::Register<UiResource>(state, {});
     for (const auto bind : kClasses)
         bind(state);
-    LuaClass::Register<SimpleButton>(state, {kWindowMethods}); // only bars make them
+    LuaClass::Register<SimpleButton>(state, {kWindowMethods}); // created only by bars
     BindKeyCodes(state);
     BindWindowManagerFunctions(state);
     GetScriptHost()->RunBuffer(kMenuScript, "WindowFunctions");

@@ -3,8 +3,8 @@
 class ScriptState;
 struct lua_State;
 
-// What scripts get for their menus: the table `wm`, the classes of windows, the kinds of resources, and
-// the functions that make menus of tables.
+// Gives scripts what they need for menus: the table `wm`, the window classes, the kinds of resources, and the
+// functions that build menus from tables.
 void BindWindowsToScripts(ScriptState& scripts);
 void UnbindWindowsFromScripts(lua_State* state);
 
