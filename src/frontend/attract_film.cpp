@@ -40,7 +40,7 @@ std::string FilmFile(const std::string& name)
 
 void PlayFilm(const std::string& name, bool isMusicWanted)
 {
-    // The screen shows two pictures in turn.
+    // The display is double-buffered, so both buffers are cleared.
     ShowBlack();
     ShowBlack();
     Send(EVENT_MUSIC_STOP);
@@ -60,7 +60,7 @@ void AttractFilm::Start()
         Post(EVENT_MENU_ATTRACT_END);
         return;
     }
-    // Both would play at full volume.
+    // Otherwise both would play at full volume.
     Send(EVENT_MUSIC_STOP);
     film_.Start();
     isRunning_ = true;

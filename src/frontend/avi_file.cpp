@@ -31,7 +31,7 @@ struct BitmapHeader
 };
 static_assert(sizeof(BitmapHeader) == 40);
 
-// Many writers leave out the last field, which says nothing for uncompressed sound.
+// The last field is missing here: many writers omit it, and uncompressed sound does not need it.
 struct WaveFormat
 {
     uint16_t tag, channels;
@@ -41,10 +41,9 @@ struct WaveFormat
 static_assert(sizeof(WaveFormat) == 16);
 
 constexpr uint32_t kUsualFrameBytes = 0x20000;
-constexpr uint32_t kUsualSoundBytes = 0x80000; // for a second
+constexpr uint32_t kUsualSoundBytes = 0x80000; // per second
 constexpr uint32_t kHighestRate = 192000;
-constexpr size_t kSoundFrames =
-    64; // twice what is read ahead: a writer may put sound far before its pictures
+constexpr size_t kSoundFrames = 64; // twice the read-ahead, as some writers put sound far before its frames
 } // namespace
 
 bool AviFile::Open(const std::string& path, bool loop, bool withSound)
@@ -183,7 +182,7 @@ bool AviFile::ReadNextChunk()
     else if (keepSound_ && IsOfStream(*chunk, soundStream_))
     {
         reader_.Read(*chunk, soundChunk_);
-        // What lies behind the sound's end is never played, and would hold up the pictures.
+        // Anything past the end of the sound is never played, and would block the video.
         soundChunk_.resize(std::min(soundChunk_.size(), soundLeft_));
         soundLeft_ -= soundChunk_.size();
         soundChunkDone_ = 0;
@@ -191,7 +190,7 @@ bool AviFile::ReadNextChunk()
     return true;
 }
 
-// A packed file can only be read from its begin to its end, and then anew.
+// Packed files can only be read forward, so this starts from the beginning.
 bool AviFile::Rewind()
 {
     framesBeforePass_ = lastFrame_;
@@ -201,7 +200,7 @@ bool AviFile::Rewind()
     return pictures.has_value();
 }
 
-// "00dc", "01wb": two digits for the stream, two letters for what it holds.
+// Chunks are called "00dc", "01wb": two digits for the stream, two letters for its type.
 bool AviFile::IsOfStream(const RiffChunk& chunk, int stream) const
 {
     return !chunk.isList && stream >= 0 &&
@@ -214,7 +213,7 @@ void AviFile::PopFrame()
     --queued_;
 }
 
-// Hands on the last piece of sound; false while it does not fit, until more has been played.
+// Passes on the last piece of sound. False while it does not fit: more has to be played first.
 bool AviFile::WriteSound()
 {
     soundChunkDone_ += soundRing_.Write(ByteView(soundChunk_).subspan(soundChunkDone_));

@@ -20,7 +20,7 @@
 namespace
 {
 constexpr int kFramesAhead = 31;
-// A key that was meant for the menu before must not skip the film.
+// Earlier than this, a key press was probably meant for the menu before.
 constexpr int kFirstSkippable = 11;
 
 bool ready = false;
@@ -68,12 +68,12 @@ struct AviPlayer::Film
     AviFile file;
     std::unique_ptr<platform::VideoDecoder> decoder;
     Material material;
-    TextureRef picture; // on the device
-    TextureRef staging; // in memory, where the decoder writes
+    TextureRef picture; // on the graphics card
+    TextureRef staging; // in system memory, for the decoder
     platform::StreamRef sound;
     int channel = -1;
     Timer timer;
-    int current = -1; // the frame that was shown last
+    int current = -1; // the last frame shown
     bool playing = false;
 };
 
@@ -119,7 +119,7 @@ void AviPlayer::Film::StartSound()
     sound = mixer.OpenStream({format.rate, format.channels, format.bits, format.pieceBytes},
                              [this](std::span<std::byte> piece) { return file.FillSound(piece); });
     if (!sound)
-        return file.Restart(false); // pictures must not wait for what nobody plays
+        return file.Restart(false); // or the video would wait for sound that nobody plays
     channel = mixer.Play(sound);
     ApplyVolume();
     mixer.SetPaused(channel, false);
@@ -145,8 +145,7 @@ int AviPlayer::Film::DueFrame()
     return static_cast<int>(std::lround(timer.TotalMs() * 0.001 * file.video.framesPerSecond));
 }
 
-// A caller who is late sees all pictures late rather than missing some: each builds on
-// the one before.
+// Never skips a frame, however late the caller: each builds on the one before.
 void AviPlayer::Film::ShowNextFrame()
 {
     file.ReadAhead(++current + kFramesAhead);
@@ -229,7 +228,7 @@ void AviPlayer::Draw(const Vector2& size, const Vector2& position, uint32_t blen
     RenderDevice* device = GetRenderDevice();
     if (!device || !film_ || !film_->picture)
         return;
-    // Pixel centres lie on whole numbers, those of texels do not.
+    // Pixel centres are at whole numbers, texel centres are not.
     const float u = 0.5f / static_cast<float>(film_->picture->width);
     const float v = 0.5f / static_cast<float>(film_->picture->height);
     film_->material.blendMode = blendMode;

@@ -6,8 +6,8 @@
 #include <memory>
 #include <string>
 
-// Plays a film with its sound: for a caller who polls and draws it each frame, or full
-// screen until it ends.
+// Plays a film with its sound: either polled and drawn by the caller every frame, or full screen until it
+// ends.
 class AviPlayer
 {
 public:
@@ -15,7 +15,7 @@ public:
     {
         LOOP = 0x01,
         NO_SOUND = 0x08,
-        MUSIC_VOLUME = 0x10, // follows the music's setting instead of full volume
+        MUSIC_VOLUME = 0x10, // uses the music volume instead of full volume
     };
 
     AviPlayer();
@@ -23,7 +23,7 @@ public:
     AviPlayer(const AviPlayer&) = delete;
     AviPlayer& operator=(const AviPlayer&) = delete;
 
-    // Films can be opened from the end of start-up to the begin of shut-down.
+    // Films can be opened between the end of start-up and the beginning of shutdown.
     static void SetReady(bool ready);
 
     bool Open(const std::string& path, uint32_t flags = 0);
@@ -31,15 +31,14 @@ public:
     bool IsOpen() const { return film_ != nullptr; }
     bool HasVideo() const;
 
-    // From the first picture on, also after Stop.
+    // Starts with the first frame, even after Stop.
     void Start();
     void Stop();
-    // Shows the next picture when it is due, one at most. False once a film without LOOP has
-    // ended.
+    // Shows the next frame when it is due, one per call. False once a film without LOOP has ended.
     bool Poll();
-    // In pixels; the colour's alpha fades the film. Blend mode 0 covers, 1 is transparent.
+    // In pixels. The colour's alpha fades the film; blend mode 0 is opaque, 1 is transparent.
     void Draw(const Vector2& size, const Vector2& position, uint32_t blendMode, uint32_t colour);
-    // Comes back at the film's end, or with true when the player skipped it or quit.
+    // Returns when the film ends, or true if the player skipped it or quit.
     bool PlayFullScreen();
 
 private:

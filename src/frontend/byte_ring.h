@@ -5,11 +5,11 @@
 #include <algorithm>
 #include <atomic>
 
-// Bytes on their way from one thread to another; neither waits.
+// Passes bytes from one thread to another without locks.
 class ByteRing
 {
 public:
-    // Not while the other thread is at work.
+    // Not while the other thread uses it.
     void Reset(size_t capacity)
     {
         bytes_.resize(capacity);
@@ -21,7 +21,7 @@ public:
         return written_.load(std::memory_order_acquire) - read_.load(std::memory_order_acquire);
     }
 
-    // Gives how many bytes found room.
+    // Returns how many bytes fitted.
     size_t Write(ByteView source)
     {
         const size_t start = written_.load(std::memory_order_relaxed);
@@ -37,7 +37,7 @@ public:
         return count;
     }
 
-    // At most what is ready.
+    // Do not ask for more than Ready().
     void Read(std::span<std::byte> target)
     {
         const size_t start = read_.load(std::memory_order_relaxed);

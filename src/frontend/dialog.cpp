@@ -26,7 +26,7 @@ const UiResource* TextFont()
     return GetWindowManager()->FindResource("FontMedium");
 }
 
-// What answers a message box, from above. Whoever may go somewhere says no to staying here.
+// The answers of a message box, from top to bottom. "Go to the garage" counts as no.
 struct AnswerLine
 {
     int button, phrase;
@@ -111,7 +111,7 @@ void ConfirmationDialog::HandleKeys()
         AnswerByKey(false);
 }
 
-// The strip comes first, and then what stands on it.
+// The strip fades in first, and then the text on it.
 void ConfirmationDialog::Draw(WindowPainter& painter) const
 {
     constexpr float kTop = 343.0f, kHeight = 44.0f, kEdge = 2.0f;
@@ -145,10 +145,10 @@ void MessageBox::HandleKeys()
     if (buttons_ & (MESSAGEBOX_YES | MESSAGEBOX_OK) && IsMenuKeyPressed(CONTROLLER_BUTTON_START))
         AnswerByKey(true);
     else if (buttons_ == MESSAGEBOX_OK && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
-        AnswerByKey(true); // there is nothing else to say
+        AnswerByKey(true); // OK is the only answer
     else if (buttons_ & MESSAGEBOX_NO && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
         AnswerByKey(false);
-    // The keyboard's key that the text shows is another button than the pad's.
+    // The text shows a different button on a keyboard than on a gamepad.
     else if (goes && (IsMenuKeyPressed(CONTROLLER_BUTTON_Y) || IsMenuKeyPressed(CONTROLLER_BUTTON_X)))
         AnswerByKey(false);
 }

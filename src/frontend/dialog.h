@@ -6,7 +6,7 @@
 struct Material;
 class WindowPainter;
 
-// What a script asks the player. It has the keys until it is answered, and tells the answer in
+// A question from a script to the player. It takes the keys until it is answered, and posts the answer as
 // EVENT_MENU_CONFIRMATIONDIALOG_EXIT.
 class Dialog
 {
@@ -17,7 +17,7 @@ public:
     void Answer(bool yes);
     void Close(); // without an answer
     void Update(uint32_t ms);
-    // Listens to the keys. True when the player has just answered.
+    // Reads the keys. True if the player has just answered.
     bool TakeAnswer();
     virtual void Draw(WindowPainter& painter) const = 0;
 
@@ -26,9 +26,9 @@ protected:
 
     void Open(const std::u16string& text);
     virtual void HandleKeys() = 0;
-    // The player's own answer can be heard.
+    // Plays a sound as well.
     void AnswerByKey(bool yes);
-    float Opacity() const; // 0 to 1 while it comes, and back
+    float Opacity() const; // 0 to 1 as it opens, and back
 
     std::u16string text_;
 
@@ -47,7 +47,7 @@ private:
     float elapsedMs_ = 0.0f;
 };
 
-// A line on a dark strip, which is answered with yes or no.
+// One line on a dark strip, answered with yes or no
 class ConfirmationDialog : public Dialog
 {
 public:
@@ -59,11 +59,11 @@ private:
     void HandleKeys() override;
 };
 
-// A box with a text of some lines, and below it a line for each answer.
+// A box with several lines of text, and a line for each answer
 class MessageBox : public Dialog
 {
 public:
-    enum Buttons // bits
+    enum Buttons // flags
     {
         MESSAGEBOX_YES = 1,
         MESSAGEBOX_NO = 2,

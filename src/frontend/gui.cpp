@@ -22,7 +22,7 @@ namespace
 {
 constexpr const char* kStartScript = "data/scripts/main.ked";
 
-// What menus call the game's fonts.
+// The names that menus use for the game's fonts
 constexpr std::pair<const char*, const char*> kFontResources[] = {
     {"SystemFont", "FontSmall"},  {"FontTiny", "FontTiny"},
     {"FontSmall", "FontSmall"},   {"FontSmallNumbers", "FontSmallNumbers"},
@@ -31,8 +31,8 @@ constexpr std::pair<const char*, const char*> kFontResources[] = {
     {"HUDNumbers", "FontHuge"},
 };
 
-// The keys that windows hear, from any device. Only one button is posted per frame, and before the arrows:
-// an ItemMenu ignores a button that follows a move.
+// The keys passed to windows, from any device. Only one button is posted per frame, and before the arrows: an
+// ItemMenu ignores a button that follows a move.
 constexpr int kButtons[] = {CONTROLLER_BUTTON_X, CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT};
 constexpr int kArrows[] = {CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN, CONTROLLER_BUTTON_LEFT,
                            CONTROLLER_BUTTON_RIGHT};
@@ -95,7 +95,7 @@ void GUI::Leave()
 {
     constexpr int kMusicFadeMs = 300;
     isLeaving_ = true;
-    attractFilm.End(); // nothing else is drawn while it runs
+    attractFilm.End(); // it would hide everything else
     menus.Stop();
     Post(EVENT_MUSIC_FADE_OUT, kMusicFadeMs);
     fade.ToBlack();
@@ -119,16 +119,16 @@ void GUI::Update(uint32_t gameStepMs)
     map_.Update(gameStepMs);
 }
 
-// Menus that change go and come with the picture behind them.
+// Menus fade together with the background when it changes.
 void GUI::UpdateLight(uint32_t ms)
 {
-    constexpr float kLeastMs = 100.0f; // from dark to bright
+    constexpr float kLeastMs = 100.0f; // from dark to full brightness
     const float step = static_cast<float>(ms) / kLeastMs;
     float& light = GetWindowManager()->light;
     light = std::clamp(menus.IsRunning() ? background.Brightness() : 1.0f, light - step, light + step);
 }
 
-// An open box takes them, or else an open question, or else the menu.
+// They go to an open message box, or else to an open question, or else to the menu.
 void GUI::HandleKeys(uint32_t ms)
 {
     const bool isAsked = question.IsOpen() || box.IsOpen();
@@ -157,7 +157,7 @@ void GUI::PostKeys()
         post(key);
 }
 
-// From the back to the front.
+// From back to front
 void GUI::Render()
 {
     if (attractFilm.IsRunning())

@@ -20,12 +20,12 @@ class PlayerProfile;
 class SaveFlow;
 class ScriptEventInterface;
 
-// What runs between the races: the menus, which scripts make of windows, and what stands behind them.
-// data/scripts/main.ked makes the first.
+// Everything between races: the menus, which scripts build from windows, and the scenes behind them.
+// data/scripts/main.ked opens the first one.
 class GUI : public MenuScenes
 {
-    Uses<AcquireWindowManager, ReleaseWindowManager> windows_; // goes after all that uses it
-    MenuMap map_;                                              // a menu clears it when it goes
+    Uses<AcquireWindowManager, ReleaseWindowManager> windows_; // must outlive everything that uses it
+    MenuMap map_;                                              // a menu clears it when it is destroyed
 
 public:
     GUI(SaveFlow& saveFlow, PlayerProfile& profile, ScriptEventInterface& scriptEvents);
@@ -37,13 +37,13 @@ public:
 
     Material material; // for plain 2D drawing
 
-    // What scripts direct, see gui_scripts.cpp
+    // Controlled by scripts: see gui_scripts.cpp
     HelpBar help;
     ConfirmationDialog question;
     MessageBox box;
     MenuFade fade;
     MenuSwitch menus;
-    int lastController = -2; // that pressed a key here, from 1
+    int lastController = -2; // last one that pressed a key here, from 1
 
     bool TryCheat(const std::u16string& code);
 
@@ -61,6 +61,6 @@ private:
     WindowAnimator animator_;
     ScriptBinding animations_{[this](ScriptState& scripts) { BindAnimationsToScripts(scripts, animator_); }};
     ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
-    SHA1Context dataCheck_; // scripts can tell by it whether somebody changed the data
+    SHA1Context dataCheck_; // tells scripts whether the data files were modified
     bool isLeaving_ = false;
 };

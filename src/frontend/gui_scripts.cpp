@@ -1,4 +1,4 @@
-// What menus' scripts can do: GUI:EnterMenu("Garage") and so on.
+// The functions that menu scripts call: GUI:EnterMenu("Garage") and so on.
 
 #include "app/button_text.h"
 #include "app/settings.h"
@@ -27,7 +27,7 @@ int GetActiveItem(const GUI& gui)
     return gui.menus.Current() ? gui.menus.Current()->GetActiveItem() + 1 : 0;
 }
 
-// Its key as texts name it, so that who holds a pad sees the pad's.
+// The placeholder for a key in texts, so that players with a gamepad see its button instead.
 std::u16string_view KeyOf(int glyph)
 {
     constexpr std::pair<int, std::u16string_view> kKeys[] = {
@@ -40,7 +40,7 @@ std::u16string_view KeyOf(int glyph)
     return found == std::end(kKeys) ? std::u16string_view() : found->second;
 }
 
-// Up to three pairs of a key and what it does.
+// Takes up to three pairs of a key and what it does.
 void SetHelpButtons(GUI& gui, lua_State* state)
 {
     constexpr int kFirst = 2, kPairs = 3;
@@ -92,7 +92,7 @@ ScriptResults GetActiveControllers(GUI&, lua_State* state)
     return {1};
 }
 
-// Scripts may call it with anything.
+// Accepts any arguments.
 void DoNothing() {}
 
 const MethodTableEntry kMethods[] = {
@@ -123,14 +123,14 @@ const MethodTableEntry kMethods[] = {
     Method<&GUI::TryCheat>("CheckCheatCode"),
     Method<[](GUI& gui) { gui.menus.ignoresCar = true; }>("MenuSwitchIgnoreCarState"),
 
-    Method<[](GUI&) { return 0; }>("GetMenuController"), // any may answer
+    Method<[](GUI&) { return 0; }>("GetMenuController"), // any controller may answer
     Method<GetActiveControllers>("GetActiveControllers"),
     Method<[](const GUI& gui) { return gui.lastController; }>("GetLastActiveController"),
     Method<SetControllerLayout>("SetControllerLayout"),
     Method<[] { Settings::SetDefaults(); }>("DefaultSettings"),
     Method<[](GUI&) { return false; }>("CanEnterOnlineOptions"),
 
-    // Menus may say it, but nothing depends on it.
+    // Menus may call these, but they have no effect.
     Method<DoNothing>("ShowBottomBalk"),
     Method<DoNothing>("HideBottomBalk"),
     Method<DoNothing>("SetStatusText"),

@@ -5,16 +5,16 @@
 
 class WindowPainter;
 
-// The line below a menu that tells its keys: "#OK# START   #BACK# BACK".
+// The line at the bottom of a menu that explains its keys: "#OK# START   #BACK# BACK".
 class HelpBar
 {
 public:
-    // Comes when the one before has faded out; while menus change, with the new one.
+    // Appears once the old line has faded out, or along with the next menu.
     void Set(const std::u16string& line) { wanted_ = line; }
     void Hide() { isHidden_ = true; }
     void Show() { isHidden_ = false; }
 
-    // A question has keys of its own, so the line goes while one stands.
+    // Dialogs show their own keys, so the line is hidden while one is open.
     void Update(uint32_t ms, bool isAsked);
     void Draw(WindowPainter& painter) const;
 

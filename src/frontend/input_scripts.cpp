@@ -11,7 +11,7 @@ namespace
 {
 bool isBinding = false;
 
-// Scripts see as many controllers as are plugged in, so those come first.
+// Scripts only count connected controllers, so those come first.
 Controller* FindController(int number)
 {
     const InputManager& input = *GetInputManager();
@@ -22,7 +22,7 @@ Controller* FindController(int number)
     return nullptr;
 }
 
-// A controller by its number, as an argument.
+// Raises a script error if there is no such controller.
 Controller& Need(lua_State* state, int number)
 {
     Controller* controller = FindController(number);
@@ -32,7 +32,7 @@ Controller& Need(lua_State* state, int number)
     return *controller;
 }
 
-// Whose key was the last that a menu has heard.
+// The controller that last pressed a key in a menu
 int GetTouchedController()
 {
     const InputManager& input = *GetInputManager();

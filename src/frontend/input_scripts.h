@@ -2,8 +2,8 @@
 
 struct lua_State;
 
-// Gives scripts the table `Input`: the keyboard and the game devices by their number, from 0.
+// Gives scripts the table `Input`: the keyboard and game devices, numbered from 0.
 void BindInputToScripts(lua_State* state);
 
-// The next key is to get a new meaning: it is not for the menu.
+// The player is choosing a new key for an action, so menus must ignore it.
 bool IsKeyBeingBound();

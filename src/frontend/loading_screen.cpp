@@ -86,7 +86,7 @@ void LoadingScreen::NextStage()
 {
     progress_ = 1.0f;
     const bool isLast = stage_ + 1 >= stages_;
-    if (isLast) // the full bar is worth a picture
+    if (isLast) // always draw the full bar
         nextTick_ = nextPicture_ = 0;
     Tick();
     if (isLast)
@@ -95,7 +95,7 @@ void LoadingScreen::NextStage()
     progress_ = 0.0f;
 }
 
-// What is called here may read files, and reading calls this again.
+// The idle callback may read files, and reading calls this again.
 void LoadingScreen::Tick()
 {
     timer_.Tick();
@@ -103,7 +103,7 @@ void LoadingScreen::Tick()
         return;
     busy_ = true;
     nextTick_ = timer_.TotalMs() + kTickMs;
-    // A desktop takes a window that does not listen for a hung one. Who closes it is heard, too.
+    // Desktops treat a window that does not respond as hung. This also notices when the player closes it.
     GetAppWindow().PumpMessages(false);
     if (timer_.TotalMs() >= nextPicture_)
         Draw();
@@ -125,7 +125,7 @@ void LoadingScreen::Draw()
         device.EndScene();
         device.Present();
     }
-    // Where pictures are slow, loading is more important than a smooth bar.
+    // If drawing is slow, loading matters more than a smooth bar.
     timer_.Tick();
     nextPicture_ = timer_.TotalMs() + std::clamp((timer_.TotalMs() - began) * kPatience, kTickMs, kMostMs);
 }

@@ -9,8 +9,8 @@
 
 class LoadingScreenDef;
 
-// A picture with a growing bar, while the game loads. It also keeps the game alive: the window hears
-// its messages, and whatever is to go on meanwhile does.
+// An image with a progress bar, shown while the game loads. It also keeps the window responsive, and calls
+// whatever must keep running.
 class LoadingScreen : public LoadingProgress
 {
 public:
@@ -18,28 +18,28 @@ public:
 
     ~LoadingScreen() { Stop(); }
 
-    // Shows the definition, on its own background unless another one is named.
+    // Shows this definition, with its own background unless another one is given.
     void Start(int stages, LoadingScreenDef& look, const std::string& background, IdleCallback idle);
     void Advance(float share = 0.0f) override;
     void NextStage() override;
-    void Tick(); // in long loops and while files are read
+    void Tick(); // call it in long loops; file reads do
     void Stop();
 
 private:
     void Draw();
 
-    LoadingScreenDef* look_ = nullptr; // null until it starts
+    LoadingScreenDef* look_ = nullptr; // null while nothing loads
     TiledPicture background_;
     IdleCallback idle_ = nullptr;
     Timer timer_;
     uint32_t nextTick_ = 0, nextPicture_ = 0; // ms
     int stages_ = 1, stage_ = 0;
-    float progress_ = 0.0f; // of the stage
-    float shown_ = 0.0f;    // of the whole load, in the last picture
+    float progress_ = 0.0f; // within the stage
+    float shown_ = 0.0f;    // of the whole load, as last drawn
     bool busy_ = false;
 };
 
-// The part of the bar that a stage has: a quarter for the first and the last of many.
+// A stage's share of the bar. With more than two stages, the first and the last take a quarter each.
 struct LoadingStage
 {
     float start, weight;
@@ -48,4 +48,4 @@ LoadingStage GetLoadingStage(int stage, int stages);
 
 void AcquireLoadingScreen();
 void ReleaseLoadingScreen();
-LoadingScreen* GetLoadingScreen(); // null when nothing is being loaded
+LoadingScreen* GetLoadingScreen(); // null before the first acquire

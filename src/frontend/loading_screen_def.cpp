@@ -192,14 +192,14 @@ void LoadingScreenDef::DrawText(const Item& item, uint32_t colour)
 void LoadingScreenDef::DrawAnimation(uint32_t timeMs)
 {
     const auto frame = static_cast<size_t>(static_cast<float>(timeMs) / std::max(frameMs_, 1.0f));
-    // It stands before the middle of a background that has more at both sides where the screen is wide.
+    // Wide screens show more of the background on both sides, so this stays in the middle.
     const Vector2 unit = ScreenScale();
     const float narrow = std::min(unit.y / unit.x, 1.0f), middle = kVirtualWidth / 2;
     frames_[frame % frames_.size()].Draw({middle + (position_.x - middle) * narrow, position_.y},
                                          {size_.x * narrow, size_.y}, {0, 0, 1, 1}, kWhite);
 }
 
-// Its picture runs along it, so that one sees that the game still works.
+// Its texture scrolls, to show that the game is still running.
 void LoadingScreenDef::DrawBar(uint32_t timeMs, float progress)
 {
     constexpr float kLeast = 0.1f; // never empty

@@ -11,18 +11,18 @@
 class ScriptState;
 class ScriptValueRef;
 
-// What a loading screen shows: a background, a bar that grows or an animation, and things upon
-// them. Places are units of a screen of 640 x 480.
+// The layout of a loading screen: a background, a progress bar or an animation, and items on top. Positions
+// are in units of a 640 x 480 screen.
 class LoadingScreenDef
 {
 public:
-    // Runs the definition's file. What it does not set is as the file before it left it.
+    // Runs the definition's file. Anything it does not set keeps the value from the previous file.
     void Read(ScriptState& script, const std::string& path);
 
-    // Only while it is shown.
+    // Images are only in memory while the screen is shown.
     void LoadImages();
     void ReleaseImages();
-    // `progress` is that of the whole load, 0 to 1.
+    // `progress` covers the whole load, 0 to 1.
     void Draw(uint32_t timeMs, float progress);
 
     std::string background;
@@ -41,7 +41,7 @@ private:
 
     struct Item
     {
-        // A file may hold any number; others than these show nothing.
+        // Files may contain other numbers, which draw nothing.
         enum Type : int
         {
             TEXT,
@@ -55,10 +55,10 @@ private:
         float alpha = 1.0f;
         int phrase = 0;
         std::string font;
-        float stepX = 0.0f; // of each further line
+        float stepX = 0.0f; // offset of each further line
         bool centred = false;
         Picture picture;
-        Vector4 part; // of the picture
+        Vector4 part; // of the image
     };
 
     static Item ReadItem(const ScriptValueRef& table);

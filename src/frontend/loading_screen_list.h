@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// All loading screens. Those of a kind take turns, in an order that is drawn anew each time.
+// All loading screens. Those of a group take turns, and are shuffled again after each round.
 class LoadingScreenList
 {
 public:
@@ -24,9 +24,9 @@ public:
 
     void Load(const std::string& path);
     LoadingScreenDef& GetDefault() { return default_; }
-    // The next one of the group; with a level only one that is meant for it or for any.
+    // The next one in the group. With a level, only screens for that level or for any are picked.
     LoadingScreenDef& Pick(Group group, int level = kAnyLevel);
-    // A picture of its own for a level; "" without one.
+    // The background for this level; "" if it has none
     std::string GetBackground(int level) const;
 
 private:

@@ -29,7 +29,7 @@ void MenuBackground::Want(const Backdrop& backdrop)
     if (backdrop == wanted_)
         return;
     wanted_ = backdrop;
-    // A picture is read while the old one fades; its bytes are of no use for another one.
+    // The image is read while the old one fades out. A read for any other image is useless by then.
     const auto isKept = [this](const Slot& slot) { return slot.file == wanted_.file; };
     if (wanted_.kind != PICTURE || std::ranges::any_of(slots_, isKept))
         fetch_.Cancel();
@@ -61,7 +61,7 @@ void MenuBackground::Update(uint32_t ms, bool isMenuChanging)
 
 bool MenuBackground::Load(bool isMenuChanging)
 {
-    // A film takes longer to open than a picture may.
+    // Opening a film takes too long while menus change.
     if (wanted_.kind == FILM && isMenuChanging)
         return false;
     if (wanted_.kind == PICTURE && !LoadPicture())
@@ -73,7 +73,7 @@ bool MenuBackground::Load(bool isMenuChanging)
     return true;
 }
 
-// Into the first slot.
+// Loads it into the first slot.
 bool MenuBackground::LoadPicture()
 {
     if (slots_[0].file == wanted_.file)

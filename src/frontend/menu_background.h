@@ -8,29 +8,29 @@
 #include <cstdint>
 #include <string>
 
-// What stands behind the menus: a picture, a film that goes round, or nothing.
+// The background of the menus: an image, a looping film, or nothing.
 //
-// There is only what is shown and what is wanted. While they differ, the old one fades out, the new one is
-// loaded, and fades in; a change of mind turns the fade round.
+// It only knows what is shown and what is wanted. While they differ, the old one fades out, and the new one
+// is loaded and fades in; changing back reverses the fade.
 class MenuBackground
 {
 public:
     void ShowPicture(const std::string& file) { Want({PICTURE, ForScreen(file)}); }
-    void ShowFilm(const std::string& name) { Want({FILM, ForScreen(name + ".avi")}); } // without its sound
+    void ShowFilm(const std::string& name) { Want({FILM, ForScreen(name + ".avi")}); } // without sound
     void ShowNothing() { Want({}); }
-    // A film that plays full screen leaves nothing behind it.
+    // Call this before a full-screen film.
     void Clear();
 
-    // A film would stutter while a menu is made, so it is dark then, and none is opened.
+    // Loading a menu would make a film stutter, so films are dark meanwhile, and none is opened.
     void Update(uint32_t ms, bool isMenuChanging = false);
     void Draw();
-    // Covers what was drawn before it: the car that is exchanged for another.
+    // Covers what was drawn before it, to hide a car while it is replaced.
     void DrawOver(float alpha);
 
-    bool IsSettled() const { return shown_ == wanted_; } // it may still grow brighter
+    bool IsSettled() const { return shown_ == wanted_; } // it may still be fading in
     float Brightness() const { return brightness_; }
 
-    // The file's twin for wide screens, "title_wide.tga", where the player has one and there is one.
+    // The wide version of the file, "title_wide.tga", if it exists and the screen is wide
     static std::string ForScreen(const std::string& file);
 
 private:
@@ -46,7 +46,7 @@ private:
         std::string file;
         bool operator==(const Backdrop&) const = default;
     };
-    // Those of the last two menus stay, so that nothing is read on the way back.
+    // Keeps the last two images, so that going back reads nothing.
     struct Slot
     {
         std::string file;
@@ -54,13 +54,13 @@ private:
     };
 
     void Want(const Backdrop& backdrop);
-    bool Load(bool isMenuChanging); // false while there is something to wait for
+    bool Load(bool isMenuChanging); // false while the image is still being read
     bool LoadPicture();
 
     Backdrop shown_, wanted_;
     float brightness_ = 0.0f;
     AviPlayer film_;
-    std::array<Slot, 2> slots_; // the last used one first
+    std::array<Slot, 2> slots_; // most recently used first
     FileFetch fetch_{3932160};
-    std::string fetched_; // the file whose bytes come or have come
+    std::string fetched_; // the file being read, or read last
 };

@@ -24,7 +24,7 @@ std::string SkinFile(int car, int skin)
     return kFolder + "car_" + std::to_string(car) + "/skin" + std::to_string(skin) + ".dds";
 }
 
-// Puts what is found to the front.
+// Moves the first match to the front.
 template <typename List, typename Test> bool Use(List& list, Test test)
 {
     const auto found = std::ranges::find_if(list, test);
@@ -134,7 +134,7 @@ void MenuCarLoader::BuildShape()
     ForgetFolders();
 }
 
-// Nothing on show is ever damaged, but the paint's shader mixes both pictures.
+// Cars in menus are never damaged, but the paint shader blends both textures.
 void MenuCarLoader::Paint()
 {
     if (!shapes_[0] || shapes_[0]->car != car_ || skins_[0].car != car_)

@@ -9,25 +9,26 @@
 
 class TrackLook;
 
-// Fetches the cars that menus show while the menus move. The last two shapes and the last three skins stay,
-// so that a look back costs no reading.
+// Loads the cars for menus in the background. Keeps the last two shapes and the last three skins, so that
+// going back reads nothing.
 class MenuCarLoader
 {
 public:
-    // Cars mirror that place, and stand in its light.
+    // Cars reflect this place and take their light from it.
     explicit MenuCarLoader(const TrackLook& place) : place_(place) {}
 
     static bool HasCar(int number);
-    // Menus have pictures of the same names as cars and places: nothing else is looked for in their folders.
+    // Some images in menus have the same names as textures of cars and places, so those folders must not be
+    // searched.
     static void ForgetFolders();
 
-    // A skin that the car lacks is its first one.
+    // A missing skin is replaced by the first one.
     void Load(int number, int skin);
     void Poll();
     bool IsReady() const { return !shapeFile_.IsReading() && !skinFile_.IsReading(); }
-    // The car that was loaded last. The one before it stays as well.
+    // The car loaded last. The previous one stays in memory as well.
     MeshNode& TakeModel();
-    // Paints that car anew as soon as the skin is there.
+    // Repaints that car once the skin is loaded.
     void LoadSkin(int skin);
 
 private:
@@ -35,7 +36,7 @@ private:
     {
         int car;
         CarMaterials materials;
-        Vector4 glass{0.5f, 0.5f, 0.5f, 0.75f}; // its tint, and how bright it is
+        Vector4 glass{0.5f, 0.5f, 0.5f, 0.75f}; // tint, and brightness in w
         std::unique_ptr<Model> model;
     };
     struct Skin
@@ -50,8 +51,8 @@ private:
     void Paint();
 
     const TrackLook& place_;
-    std::array<std::unique_ptr<Shape>, 2> shapes_; // the last used one first
-    std::array<Skin, 3> skins_;                    // so are these
-    int car_ = 0, skin_ = 0;                       // what was asked for
+    std::array<std::unique_ptr<Shape>, 2> shapes_; // most recently used first
+    std::array<Skin, 3> skins_;                    // likewise
+    int car_ = 0, skin_ = 0;                       // the latest request
     FileFetch shapeFile_{524288}, skinFile_{2097152};
 };

@@ -12,12 +12,12 @@ namespace
 constexpr float kFadeMs = 300.0f;
 } // namespace
 
-// A change of mind turns it round where it is.
+// A fade can be reversed halfway.
 void MenuFade::Start(float wanted)
 {
     wanted_ = wanted;
     Post(EVENT_MENU_TRIGGER, FADE_STARTS);
-    if (!IsRunning()) // it is as dark as it shall be
+    if (!IsRunning()) // already as dark as requested
         Post(EVENT_MENU_TRIGGER, FADE_ENDS);
 }
 

@@ -4,11 +4,11 @@
 
 struct Material;
 
-// Black over all menus, when they come and when they go.
+// Fades all menus from and to black.
 class MenuFade
 {
 public:
-    // EVENT_MENU_TRIGGER has one of these.
+    // Sent with EVENT_MENU_TRIGGER
     enum Trigger
     {
         FADE_STARTS = 4,

@@ -13,7 +13,7 @@
 namespace
 {
 constexpr float kPanSeconds = 0.3f, kZoomSeconds = 1.0f;
-constexpr float kFlashSeconds = 0.1f; // until it is brightest
+constexpr float kFlashSeconds = 0.1f; // until full brightness
 constexpr float kPulseSeconds = 1.2f; // of the selector
 constexpr Vector2 kScreen{640, 480};
 
@@ -31,7 +31,7 @@ MenuMap::Cell ReadCell(float column, float row)
             std::clamp(static_cast<int>(row), 1, MenuMap::kRows) - 1};
 }
 
-// AddWindow({x, y}, {width, height}, resource, group, [a value that nobody asks for,] column, row)
+// AddWindow({x, y}, {width, height}, resource, group, [an unused value,] column, row)
 int AddWindow(MenuMap& map, Vector2 position, Vector2 size, const UiResource& resource, Rounded group,
               lua_State* state)
 {
@@ -104,7 +104,7 @@ void MenuMap::BindToScripts(ScriptState& scripts, MenuMap& map)
 
 int MenuMap::lua_FadeWindowGroup(lua_State* state)
 {
-    // Two numbers stand between that nobody uses.
+    // The two numbers in between are unused.
     CheckScriptObject<MenuMap>(state, 1).RevealGroup(ScriptArgument<Rounded>::Read(state, 2),
                                                      lua_tonumber(state, 5), lua_tonumber(state, 6));
     return 0;
@@ -133,12 +133,12 @@ void MenuMap::AddPiece(const Cell& cell, const Vector2& size)
     pieces_[cell.row][cell.column] = size;
 }
 
-// Pieces stand side by side; the first one of a row says how high it is.
+// Pieces lie side by side; the first in a row sets its height.
 Vector2 MenuMap::PlaceOf(const Cell& cell) const
 {
     Vector2 place;
     if (pieces_[cell.row][cell.column] == Vector2())
-        return place; // there is none
+        return place; // no such piece
     for (int row = 0; row < cell.row; ++row)
         place.y += pieces_[row][0].y;
     for (int column = 0; column < cell.column; ++column)
@@ -267,7 +267,7 @@ void MenuMap::DrawPicture(WindowPainter& painter, Picture& picture)
     WindowManager& windows = *GetWindowManager();
     const float flashed = picture.flash ? clock_ - *picture.flash : 0.0f;
     if (flashed < 0.0f)
-        return; // its turn comes
+        return; // not its turn yet
     if (!picture.flash || flashed >= kFlashSeconds)
         painter.DrawPicture(windows.FindResource(picture.resource), rect);
     if (picture.flash)

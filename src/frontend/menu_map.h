@@ -14,17 +14,17 @@
 
 class WindowPainter;
 
-// A board larger than the screen, with pictures on it: the career's country and its pins. Scripts lay it out,
-// pan and zoom it as `MenuMap`, and hear when such a way begins and ends.
+// A board larger than the screen with images on it: the career's map and its pins. Scripts lay it out, pan it
+// and zoom it as `MenuMap`, and get an event when a pan or zoom begins and ends.
 //
-// The board consists of pieces, which only have a size; a picture stands on one of them.
+// The board is made of pieces that only have a size; each image lies on one of them.
 class MenuMap : public ScriptObject
 {
 public:
     static constexpr const char* kScriptClass = "MenuMap";
     static constexpr int kColumns = 6, kRows = 4;
 
-    // EVENT_MENU_TRIGGER_REF has one of these and the script's own value.
+    // Sent with EVENT_MENU_TRIGGER_REF, together with the script's own value
     enum Trigger
     {
         MOVE_START,
@@ -38,10 +38,10 @@ public:
         bool operator==(const Cell&) const = default;
     };
 
-    void Reset(); // no pieces, no pictures, nothing moves
+    void Reset(); // removes everything and stops all motion
     void AddPiece(const Cell& cell, const Vector2& size);
 
-    // Gives the picture's id. It belongs to a group, whose pictures can be shown together.
+    // Returns the image's id. All images of a group can be shown together.
     int AddPicture(const std::string& resource, const Vector2& position, const Vector2& size, int group,
                    const Cell& cell);
     void RemovePicture(int id);
@@ -49,16 +49,17 @@ public:
     std::optional<Vector2> GetPosition(int id) const; // on its piece
     void Select(int id);
     void ShowGroup(int group, bool isVisible);
-    // Hidden ones flash in, each so many seconds after the one before.
+    // Makes hidden images flash up, each `stagger` seconds after the one before. A flash takes `seconds` to
+    // fade.
     void RevealGroup(int group, float seconds, float stagger);
 
-    // What stands at the screen's left upper corner, and how small everything is.
+    // The position at the top left corner of the screen, and the factor by which everything is shrunk
     void MoveTo(const Vector2& position, bool isAnimated);
     void ZoomTo(float zoom, bool isAnimated);
     const Vector2& Position() const { return pan_.current; }
     float Zoom() const { return zoom_.current; }
 
-    // Nothing moves or is drawn while it is off.
+    // Does nothing unless enabled.
     void Update(uint32_t milliseconds);
     void Draw(WindowPainter& painter);
 
@@ -66,12 +67,12 @@ public:
     EXPORTED static int lua_SetSelectorResource(lua_State* state);
 
     bool isEnabled = false;
-    std::string selector; // a resource that pulses over the selected picture
+    std::string selector; // a resource that pulses over the selected image
     bool isSelectorShown = false;
-    ScriptRegistryRef menu; // comes with the events; without it there are none
+    ScriptRegistryRef menu; // sent with the events; without it there are none
 
 private:
-    // Fast at first, slow at the end.
+    // Fast at first, then slower.
     template <typename Value> struct Way
     {
         Value from{}, to{}, current{};
@@ -79,7 +80,7 @@ private:
         bool isRunning = false;
 
         void Begin(const Value& target, float now) { *this = {current, target, current, now, true}; }
-        // True when it ends with this step.
+        // True if this step completes it.
         bool Step(float now, float seconds);
     };
     struct Picture
@@ -90,7 +91,7 @@ private:
         int group;
         Cell cell;
         bool isVisible = true;
-        std::optional<float> flash = {}; // begins then; so long it takes to fade again
+        std::optional<float> flash = {}; // start time, and how long it takes to fade after it
         float flashSeconds = 0.0f;
     };
 
@@ -100,7 +101,7 @@ private:
     void DrawPicture(WindowPainter& painter, Picture& picture);
 
     std::array<std::array<Vector2, kColumns>, kRows> pieces_; // their sizes
-    std::vector<Picture> pictures_;                           // in the order in which they are drawn
+    std::vector<Picture> pictures_;                           // in drawing order
     int nextId_ = 0, selected_ = -1;
     Way<Vector2> pan_;
     Way<float> zoom_{1.0f, 1.0f, 1.0f};

@@ -9,8 +9,8 @@
 #include <optional>
 #include <span>
 
-// What stands behind the windows of the menus: a background, in front of it perhaps a car; or a film over
-// everything. Scripts reach it through `GUI`, whose first methods these are.
+// What lies behind the windows of the menus: a background, and sometimes a car in front of it; or a film that
+// covers everything. Scripts use it through `GUI`, which starts with these methods.
 class MenuScenes : public ScriptObject
 {
 public:
@@ -18,7 +18,7 @@ public:
     static std::span<const MethodTableEntry> Methods();
     static std::span<const ScriptConstant> Constants();
 
-    // Made for the first car: not every menu has one.
+    // Created on first use, since not every menu shows a car.
     Showroom& GetShowroom() { return showroom_ ? *showroom_ : showroom_.emplace(); }
     bool IsCarComing() const { return showroom_ && showroom_->IsCarComing(); }
 
@@ -27,7 +27,7 @@ public:
 
 protected:
     void UpdateScenes(uint32_t milliseconds, bool isMenuChanging);
-    void DrawCar(); // 2D drawing has not begun
+    void DrawCar(); // call this outside Begin2D and End2D
 
 private:
     std::optional<Showroom> showroom_;

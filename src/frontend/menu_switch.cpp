@@ -72,7 +72,7 @@ void MenuSwitch::Exchange()
     current_ = std::move(next_);
     stage_.scriptEvents.currentMenuContext = current_->GetContext();
     GetWindowManager()->LoadResources();
-    Send(EVENT_RESET_FRAME_TIMER); // nobody has seen the time that this took
+    Send(EVENT_RESET_FRAME_TIMER); // the player has not seen the time this took
     current_->Activate();
     stage_.help.Show();
     ignoresCar = false;

@@ -10,12 +10,12 @@ class MenuFade;
 class MenuScenes;
 class ScriptEventInterface;
 
-// The menu that is shown, and the way to the next one: the old one leaves, the new one takes its place
-// when its car has come, and shows its row when its background has. Meanwhile nobody hears keys.
+// The current menu, and the transition to the next one: the old menu fades out; the new one replaces it once
+// its car has loaded, and shows its row once its background has. No menu gets keys meanwhile.
 class MenuSwitch
 {
 public:
-    // What menus share.
+    // Shared by all menus
     struct Stage
     {
         MenuScenes& scenes;
@@ -25,20 +25,20 @@ public:
     };
     explicit MenuSwitch(const Stage& stage) : stage_(stage) {}
 
-    // A table of the scripts. Nothing happens without one, or while another is on its way.
+    // Takes the name of a script table. Does nothing if there is no such table, or during a transition.
     void Enter(const std::string& table);
     void Update(uint32_t ms);
-    // No other menu comes any more.
+    // Ends any transition.
     void Stop();
 
-    ItemMenu* Current() const { return current_.get(); } // null before the first
-    // The one that a script means: while menus change already the next.
+    ItemMenu* Current() const { return current_.get(); } // null before the first one
+    // The menu that a script refers to: during a transition, the next one
     ItemMenu* Coming() const { return next_ ? next_.get() : current_.get(); }
     bool IsRunning() const { return phase_ != STANDING; }
-    // The next one is there, and the old one still leaves.
+    // The next menu is loaded, and the old one is still fading out.
     bool IsMaking() const { return next_ != nullptr; }
 
-    bool ignoresCar = false; // the next menu need not wait for it
+    bool ignoresCar = false; // the next menu need not wait for the car
 
 private:
     enum Phase

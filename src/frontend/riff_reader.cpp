@@ -42,7 +42,7 @@ std::optional<RiffChunk> RiffReader::Next(RiffChunk& parent)
     RiffChunk chunk{.id = header[0], .start = parent.next + 8, .size = header[1]};
     parent.next = chunk.End() + chunk.End() % 2;
     if (chunk.End() > parent.End())
-        return std::nullopt; // damaged, and so is all that follows
+        return std::nullopt; // damaged, so the rest is unusable as well
 
     if (chunk.id == FourCc("LIST") && chunk.size >= 4)
     {

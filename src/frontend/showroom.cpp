@@ -12,19 +12,19 @@
 
 namespace
 {
-constexpr int kCoverMs = 300;  // and as long to uncover it
-constexpr int kChangeMs = 200; // loading takes this at least, and the new car stands so long before it shows
-constexpr float kLens = 1.3508849f;                                   // from top to bottom, in radians
-constexpr float kTurnSpeed = 0.10471976f, kKeyTurnSpeed = 0.5235988f; // radians a second
+constexpr int kCoverMs = 300;  // the same to uncover it
+constexpr int kChangeMs = 200; // minimum time to load, and the new car's time in place before it is uncovered
+constexpr float kLens = 1.3508849f;                                   // vertical field of view, in radians
+constexpr float kTurnSpeed = 0.10471976f, kKeyTurnSpeed = 0.5235988f; // radians per second
 
-// The camera stands above the ground's middle, the car straight ahead; what the camera looks at moves the
-// car to the side.
+// The camera is above the origin and the car straight ahead; looking past the car moves it to one side of the
+// screen.
 struct Pose
 {
     float yaw;
     float carDistance, eyeHeight;
-    Vector3 lookBeside;  // from the car
-    float narrow = 1.0f; // times as far beside it on 4:3, where a menu's rows take more of the screen
+    Vector3 lookBeside;  // relative to the car
+    float narrow = 1.0f; // scales that offset on 4:3, where the menu's rows cover more of the screen
 };
 constexpr Pose kPoses[] = {
     {3.591355f, 3.93741f, 1.265891f, {1.260001f, 0.395137f, 0}},
@@ -64,7 +64,7 @@ void Showroom::LoadCar(int number, int skin)
         return;
     const bool isThere = phase_ == SHOWN || phase_ == UNCOVERING;
     wanted_ = {number, skin};
-    // Menus that share a car ask for it again: nothing blinks.
+    // When two menus show the same car, it must not blink.
     if (isThere && wanted_ == loaded_ && nextPose_ == pose_)
         Post(EVENT_MENU_MENUCAR_LOADED);
     else if (isThere)
@@ -82,7 +82,7 @@ void Showroom::HideCar()
         Enter(EMPTY);
 }
 
-// One that is just being uncovered is covered again from there.
+// If it is being uncovered, this starts from there.
 void Showroom::CoverCar()
 {
     Enter(COVERING, phase_ == UNCOVERING ? kCoverMs - phaseMs_ : 0);

@@ -7,7 +7,7 @@
 
 #include <cstdint>
 
-// Where the car stands on the screen; the numbers are those of the scripts.
+// Where the car is on the screen, with the numbers that scripts use
 enum ShowroomPose
 {
     POSE_LEFT,
@@ -16,30 +16,30 @@ enum ShowroomPose
     POSE_AWARD,
 };
 
-// The car that menus show in front of their background. Another one comes while the background covers it.
+// The car that menus show in front of their background. It is replaced while the background covers it.
 class Showroom
 {
 public:
     Showroom();
     ~Showroom();
 
-    // By its number; one without a model changes nothing.
+    // Takes the car's number; does nothing if it has no model.
     void LoadCar(int number, int skin);
     void LoadSkin(int skin);
     void HideCar();
-    // Holds for the next car, or at once when there is none.
+    // Applies to the next car, or at once if there is none.
     void SetPose(ShowroomPose pose);
 
     void Update(uint32_t ms);
     void Render();
 
-    // How much of the scene the background must cover, after it was drawn.
+    // How opaque the background must be drawn over the scene
     float Cover() const;
-    // A menu that shows a new car can wait for it.
+    // Lets menus wait for a new car.
     bool IsCarComing() const { return wanted_.number != 0 && (phase_ == COVERING || phase_ == LOADING); }
 
-    bool turns = false;          // by itself, once a minute
-    bool isTurnedByKeys = false; // Page Up and Page Down
+    bool turns = false;          // on its own, once a minute
+    bool isTurnedByKeys = false; // with Page Up and Page Down
 
 private:
     enum Phase
@@ -47,13 +47,13 @@ private:
         EMPTY,
         SHOWN,
         COVERING,
-        LOADING,    // nothing is seen but the background
-        PLACED,     // nor yet
-        UNCOVERING, // the new car
+        LOADING,    // only the background is visible
+        PLACED,     // likewise
+        UNCOVERING, // reveals the new car
     };
     struct Wish
     {
-        int number = 0; // 0: no car
+        int number = 0; // 0 for no car
         int skin = 0;
         bool operator==(const Wish&) const = default;
     };
@@ -65,7 +65,7 @@ private:
     void PlaceCamera();
     void Turn(float seconds);
 
-    Track place_; // its light alone
+    Track place_; // only for its light
     SceneRenderer renderer_;
     CameraNode camera_;
     MenuCarLoader loader_{place_};
