@@ -52,7 +52,7 @@ bool AviFile::Open(const std::string& path, bool loop, bool withSound)
         return false;
     loop_ = loop;
     const char* fault =
-        reader_.Open(path, FourCc("AVI ")) ? ReadHeaders(withSound) : "no AVI file, or cut short";
+        reader_.Open(path, FourCc("AVI ")) ? ReadHeaders(withSound) : "not an AVI file, or truncated";
     if (fault)
         std::fprintf(stderr, "%s: %s\n", path.c_str(), fault);
     return !fault;
@@ -75,7 +75,7 @@ const char* AviFile::ReadHeaders(bool withSound)
     }
     const auto pictures = reader_.Find(reader_.root, FourCc("movi"), true);
     if (!pictures)
-        return "the pictures are missing";
+        return "the frames are missing";
     pictures_ = *pictures;
     return nullptr;
 }
@@ -106,12 +106,12 @@ const char* AviFile::ReadVideoFormat(const RiffChunk& format, const AviStreamHea
 {
     const auto bitmap = reader_.ReadHeader<BitmapHeader>(format);
     if (bitmap.compression != FourCc("VP31") && bitmap.compression != FourCc("vp31"))
-        return "the pictures are not VP31";
+        return "the video is not VP31";
     const int64_t height = std::abs(int64_t{bitmap.height});
     if (bitmap.width <= 0 || height == 0 || height * 3 > INT32_MAX / bitmap.width)
-        return "no possible size of a picture";
+        return "invalid frame size";
     if (header.scale == 0 || header.rate == 0)
-        return "no possible number of pictures in a second";
+        return "invalid frame rate";
     video = {bitmap.width, static_cast<int>(height),
              static_cast<float>(header.rate) / static_cast<float>(header.scale),
              static_cast<int>(header.length)};

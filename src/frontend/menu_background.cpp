@@ -84,7 +84,7 @@ bool MenuBackground::LoadPicture()
             return false;
         Image image;
         if (!image.LoadTGAFromMemory(fetch_.Data()))
-            FatalError("%s: expected a picture", wanted_.file.c_str());
+            FatalError("%s: expected an image", wanted_.file.c_str());
         slots_[1].picture.Reload(image);
         slots_[1].file = wanted_.file;
     }

@@ -128,7 +128,7 @@ void MenuCarLoader::BuildShape()
         else if (surface.material->shaderIndex == SHADER_LAMP)
             surface.material->textures[1] = materials.lightGlow;
     if (shape->model->nodes.empty())
-        FatalError("%s: expected a car", ShapeFile(car_).c_str());
+        FatalError("%s: expected a car model", ShapeFile(car_).c_str());
     shape->model->nodes.front().drawParameter = GroundLightRecord{}.DrawWord();
     shapes_.back() = std::move(shape);
     ForgetFolders();
