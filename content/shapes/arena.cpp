@@ -26,7 +26,7 @@ Course Edge(float floor)
     return Course(points);
 }
 
-// Six of them behind the last row; the lamps look down on the middle.
+// Behind the last row; their lamps face the middle.
 constexpr int kMasts = 6;
 constexpr float kMastAway = 23.5f;
 
@@ -47,7 +47,7 @@ std::vector<Stage::Mark> Marks(const Arena& arena, const Course& edge)
     return marks;
 }
 
-// How far a place lies inside the pool's edge.
+// Distance to the pool's edge, positive inside.
 float DepthAt(const MudPool& pool, const Vector3& place)
 {
     const Vector3 away = place - pool.middle;
@@ -74,7 +74,7 @@ float HeightAt(const Mound& mound, float x, float z)
            (1 - Smooth(mound.halfWidth, mound.halfWidth + kSides, across));
 }
 
-// Painted boards along the crest, so that everybody sees where it goes up.
+// Painted boards along the crest, which make the jump easy to spot.
 void AddCrest(MeshBuilder& mesh, const Mound& mound)
 {
     constexpr float kWidth = 0.6f, kThick = 0.04f;
@@ -93,7 +93,8 @@ void AddCrest(MeshBuilder& mesh, const Mound& mound)
     }
 }
 
-// How far a place lies inside the earth of a mound, in metres: its corners are round, and its edge is ragged.
+// Distance to the edge of a mound's earth, in metres, positive inside. Its corners are rounded and its edge
+// is ragged.
 float InsideEarth(const Mound& mound, const Vector3& place)
 {
     constexpr float kBeyondSlope = 3.4f, kRound = 4.0f, kRagged = 1.6f;
@@ -105,7 +106,8 @@ float InsideEarth(const Mound& mound, const Vector3& place)
     return kRound - outside + kRagged * (Noise(place.x / 3.5f, place.z / 3.5f, 0, 61) - 0.5f);
 }
 
-// A triangle of the floor, cut where a pool begins, or a mound: on pale clay one would see them too late.
+// A triangle of the floor, cut along the edges of pools and mounds: on pale clay they would otherwise be
+// noticed too late.
 void AddFloorTriangle(MeshBuilder& mesh, const Arena& arena, const std::array<Vector3, 3>& places,
                       bool isNeat)
 {
@@ -146,7 +148,7 @@ void AddFloorTriangle(MeshBuilder& mesh, const Arena& arena, const std::array<Ve
     add(arena.ground, outside);
 }
 
-// Squares of 2 m: on larger ones what was knocked over finds no rest. They end below the raised edge.
+// In squares of 2 m: on larger ones, fallen props never come to rest. They end where the edge starts to rise.
 void AddFloor(MeshBuilder& mesh, const Arena& arena, bool isNeat)
 {
     constexpr float kSquare = 2.0f, kBelowEdge = 1.5f;
@@ -174,13 +176,13 @@ void AddFloor(MeshBuilder& mesh, const Arena& arena, bool isNeat)
 }
 
 // From the edge's line outwards, which is to the left.
-constexpr float kRise = 0.3f; // m of height for each metre outwards, at the boards
+constexpr float kRise = 0.3f; // m of height per metre outwards, at the boards
 float RimHeight(const Arena& arena)
 {
     return kRise * arena.rim;
 }
 
-// The people, and a wall behind the last row.
+// The spectators, and a wall behind the last row.
 void AddStands(MeshBuilder& mesh, const Arena& arena, std::span<const Station> edge)
 {
     const float front = -arena.rim - 1, back = front - 12, low = RimHeight(arena) + 1.5f, high = low + 7.1f;

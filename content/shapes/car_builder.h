@@ -5,7 +5,7 @@
 
 #include <string>
 
-// A car's files, as the game reads them.
+// A car's files in the game's formats.
 struct CarFiles
 {
     ModelSource model;
@@ -14,5 +14,5 @@ struct CarFiles
 };
 CarFiles BuildCar(const CarDesign& design);
 
-// Its four wheels around the origin.
+// Its four wheels, each centred on the origin.
 ModelSource BuildTyres(const CarDesign& design);

@@ -45,7 +45,7 @@ public:
     }
 
 private:
-    // Dark tunnels above the wheels. They also stand for the tyres from far away.
+    // Dark tunnels above the wheels. At a distance they also stand in for the tyres.
     void AddWheelWells()
     {
         constexpr int kSteps = 8;
@@ -80,7 +80,7 @@ private:
 
     float TyreWidth(bool isFront) const { return design_.TyreOf(isFront).width; }
 
-    // It ends well before the nose, the tail and the doors, since it never dents.
+    // It never dents, so it ends well before the nose, the tail and the doors.
     void AddFloor()
     {
         const float y = shape_.sill + 0.05f, half = shape_.width.At(0) - 0.2f;
@@ -92,21 +92,21 @@ private:
             const float end = (direction > 0 ? shape_.front.z : -shape_.rear.z) - 0.62f;
             AddBox(mesh_, Frame(IRON), {0, y, direction * (between + end) / 2},
                    {inner, 0.02f, std::max(0.1f, (end - between) / 2)});
-            // The walls towards engine and boot.
+            // The bulkheads to the engine and the boot.
             const float wall = direction > 0 ? shape_.cowl + 0.03f : BackWall();
             const float top = shape_.shoulder.At(wall) - 0.06f;
             AddBox(mesh_, Frame(PLASTIC), {0, (y + top) / 2, wall},
                    {shape_.width.At(wall) - 0.16f, (top - y) / 2, 0.015f});
         }
         AddScuttle();
-        // Behind the seats.
+        // The parcel shelf.
         const float shelf = (BackWall() + shape_.rearGlass) / 2;
         if (!design_.isTowTruck)
             AddBox(mesh_, Frame(PLASTIC), {0, shape_.shoulder.At(shelf) - 0.06f, shelf},
                    {shape_.width.At(shelf) - 0.2f, 0.01f, std::abs(BackWall() - shape_.rearGlass) / 2});
     }
 
-    // Closes the front wall up to the bonnet: the driver would see the engine above it.
+    // Closes the bulkhead up to the bonnet, or the driver would look over the engine.
     void AddScuttle()
     {
         constexpr int kSteps = 10;
@@ -198,7 +198,7 @@ private:
         const float y = shape_.top.At(wing.z) + wing.height, half = wing.span / 2;
         const Vector2 paint = SkinPlace(skin_, CarSkinMap::TOP, {0.62f, 0, wing.z});
         constexpr int kAround = 10, kAcross = 8;
-        // Round in front, sharp behind, upside down as all wings of cars.
+        // An upside-down aerofoil: round at the front, sharp at the back.
         const auto corner = [&](int step, int across)
         {
             const float angle = 2 * kPi * static_cast<float>(step % kAround) / kAround;
@@ -225,7 +225,7 @@ private:
         }
     }
 
-    // Two beams over the bed that meet above the tail, a hook, and light for the rescued.
+    // Two beams over the bed that meet above the tail, a hook, and work lamps.
     void AddBoom()
     {
         const float bed = shape_.top.At(-1.5f), tail = shape_.rear.z - 0.1f;
@@ -275,7 +275,7 @@ void AddFittings(const CarDesign& design, const CarShell& shell, const CarSkinMa
     Fitter(design, shell, skin, mesh).AddAll();
 }
 
-// Every third section and row: the outline is all that counts.
+// Every third section and row: only the outline matters.
 void AddShadowHull(const CarShell& shell, CarMesh& mesh)
 {
     constexpr int kStep = 4;

@@ -29,7 +29,7 @@ public:
     }
 
 private:
-    // In front, or behind the seats where the nose is short.
+    // At the front, or behind the seats if the nose is short.
     void AddEngine()
     {
         const float from = shape_.cowl + 0.12f, to = shape_.front.z - 0.65f;
@@ -51,11 +51,11 @@ private:
             AddBox(mesh_, Look(node, METAL), {0, top - 0.08f, middle}, {half * 0.25f, 0.04f, length * 0.85f});
             AddTube(mesh_, Look(node, RED), {half * 0.55f, top - 0.06f, middle - 0.1f},
                     {half * 0.55f, top, middle - 0.1f}, 0.11f, 12);
-            for (const float z : {-0.6f, -0.2f, 0.2f, 0.6f}) // to the exhaust
+            for (const float z : {-0.6f, -0.2f, 0.2f, 0.6f}) // towards the exhaust
                 AddTube(mesh_, Look(node, METAL), {-half * 0.55f, top - 0.14f, middle + z * length},
                         {-half * 0.85f, top - 0.26f, middle + z * length}, 0.025f, 6);
         }
-        // Not through a roof, nor through what stands there anyway.
+        // Keep it clear of the roof, and of anything else that is mounted there.
         const bool isFree = std::ranges::none_of(design_.extras, [](const CarExtra& extra)
                                                  { return std::string_view(extra.node) == "hood"; });
         if (const float lid = shape_.top.At(middle); isFree && lid < top + 0.3f)
@@ -64,7 +64,7 @@ private:
             AddFan((top + bottom) / 2, to + 0.05f, std::min(half * 0.6f, (top - bottom) / 2));
     }
 
-    // Tuned engines need more air than there is under the lid: two trumpets, and then a blower.
+    // Tuned engines need more air than fits under the bonnet: first two intake trumpets, then a supercharger.
     void AddIntakes(float lid, float z, float half)
     {
         const float below = lid - 0.15f;
@@ -76,11 +76,11 @@ private:
         AddBox(mesh_, Look("engine_3", INK), {0, lid + 0.13f, z + 0.18f}, {wide, 0.035f, 0.015f});
         if (z < shape_.cowl)
             return;
-        mesh_.AddVariant("hood_2", "hood"); // with a frame around the blower
+        mesh_.AddVariant("hood_2", "hood"); // with a frame around the supercharger
         AddBox(mesh_, {"hood_2"}, {0, lid, z}, {wide + 0.05f, 0.03f, 0.25f});
     }
 
-    // Behind the radiator. It turns about its own z axis.
+    // Behind the radiator. It rotates about its own z axis.
     void AddFan(float y, float z, float radius)
     {
         constexpr int kBlades = 5;
@@ -101,7 +101,7 @@ private:
         }
     }
 
-    // A bottle that lies across the boot.
+    // A nitro bottle across the boot.
     void AddNitro()
     {
         constexpr float kRadius = 0.09f, kHalf = 0.22f;
@@ -111,7 +111,7 @@ private:
         AddTube(mesh_, Look("nitro", METAL), {kHalf, y, z}, {kHalf + 0.1f, y, z}, 0.025f, 8);
     }
 
-    // A stiff one, and the shaft that turns it. Both rise and fall with the wheels.
+    // A solid axle with its drive shaft. Both move up and down with the wheels.
     void AddRearAxle()
     {
         const float half = TrackHalf(design_, false), height = shape_.WheelHeightAt(-shape_.axle);
@@ -122,7 +122,7 @@ private:
         AddTube(mesh_, Look("susp_rear", IRON), {-half, low, 0}, {half, low, 0}, 0.035f, 8);
         AddEllipsoid(mesh_, Look("susp_rear", METAL), {0, low, 0}, {0.12f, 0.08f, 0.12f});
 
-        // Its own x axis points to the front, where it is held.
+        // Its own x axis points forward to its joint.
         const float front = shape_.cowl;
         Matrix4 shaft;
         shaft.SetRow(0, {0, 0, 1});
@@ -133,7 +133,7 @@ private:
         AddTube(mesh_, steel, {-(front + shape_.axle), low, 0}, {0, low, 0}, 0.03f, 8);
     }
 
-    // Hub, spring and, in front, an arm that holds the wheel.
+    // Hub, spring and, at the front, a control arm.
     void AddWheelCarrier(int wheel)
     {
         static constexpr const char* kWheels[] = {"fl", "fr", "rr", "rl"};
@@ -158,7 +158,7 @@ private:
 
         if (!isFront)
             return;
-        // Held at its origin, it reaches out along its own x axis, backwards.
+        // Jointed at its origin, it extends backwards along its own x axis.
         const float held = inner * 0.45f;
         Matrix4 arm;
         if (isRight)
@@ -171,7 +171,7 @@ private:
     }
 
     float FloorEnd() const { return shape_.rear.z + 0.62f; }
-    // How far from the middle there is room between the wheels.
+    // Half the free width between the wheels.
     float WheelsInside(bool isFront) const
     {
         return TrackHalf(design_, isFront) - design_.TyreOf(isFront).width / 2 - 0.05f;

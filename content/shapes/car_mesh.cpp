@@ -6,7 +6,8 @@
 
 namespace
 {
-// As the game packs crushed metal; seams between parts stay closed when all lie on it.
+// The precision of crushed positions in the game's format; rounding to it keeps the seams between parts
+// closed.
 constexpr float kUnit = 1024.0f;
 
 Vector3 OnGrid(const Vector3& place)
@@ -17,7 +18,7 @@ Vector3 OnGrid(const Vector3& place)
 
 ModelSource::Material MakeMaterial(CarMaterial material)
 {
-    // Bits and blend modes as the game's materials have them.
+    // Flags and blend modes of the game's materials.
     constexpr uint32_t kTwoSided = 1, kNoDepthWrite = 2;
     const std::string name = NameOf(material);
     if (name.starts_with("window"))
@@ -49,11 +50,11 @@ struct PlainVertex
 struct PaintVertex
 {
     Vector3 position, normal;
-    uint32_t colour; // its alpha tells where the paint is scratched
+    uint32_t colour; // its alpha marks scratched paint
     Vector2 texture;
 };
 
-// Loose parts turn about their middle; what belongs to the car stays in its frame.
+// Loose parts rotate about their centre; everything else stays in the car's frame.
 bool IsPart(const std::string& node)
 {
     return node != "body" && node != "body_shadow" && node != "frame";

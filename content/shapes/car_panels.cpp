@@ -1,11 +1,11 @@
-// Cuts the shell into its panels, with a gap around each.
+// Cuts the shell into panels with gaps between them.
 #include "shapes/car_pieces.h"
 
 #include <cmath>
 
 namespace
 {
-constexpr float kGap = 0.005f, kGapDepth = 0.016f; // half its width; m
+constexpr float kGap = 0.005f, kGapDepth = 0.016f; // `kGap` is half the width; m
 constexpr float kGlassDepth = 0.006f;
 
 struct PanelLook
@@ -68,13 +68,13 @@ public:
 private:
     bool IsSame(int station, int row, CarPanel panel) const
     {
-        // The ends are closed in the car's middle, by the same panel.
+        // The end caps meet in the car's centre line and belong to the same panel.
         if (station < 0 || station + 1 >= shell_.Stations())
             return true;
         return row >= 0 && row + 1 < CarShell::kRows && shell_.PanelAt(station, row) == panel;
     }
 
-    // A corner of a panel: at the panel's edge it lies a little inside.
+    // A corner of a panel, moved slightly inwards at the panel's edge.
     Vector3 Corner(int station, int row, CarPanel panel) const
     {
         const Vector3& place = shell_.Point(station, row);
@@ -92,7 +92,7 @@ private:
         if (same == 4)
             return place;
         if (station == 0 || station + 1 == shell_.Stations())
-            inside.x = 0; // the other half goes on there
+            inside.x = 0; // the other half continues there
         const Vector3& normal = shell_.Normal(station, row);
         inside -= normal * Dot(inside, normal);
         const float length = Length(inside);
@@ -152,7 +152,7 @@ private:
         return true;
     }
 
-    // By its number in `interior`. Doors are padded, which one sees when they swing open.
+    // Its field in `interior`. Doors are padded, which shows when they swing open.
     int LiningOf(int station, int row, CarPanel panel) const
     {
         constexpr int kPlastic = 0, kLeather = 4, kCloth = 6;
@@ -164,7 +164,7 @@ private:
         return isDoor && isInside && up >= 2 && up < CarShell::kShoulder - 1 ? kLeather : kPlastic;
     }
 
-    // What one sees from inside, or through the glass on the other side.
+    // The inside of the panel, as seen from the cabin or through the windows.
     void AddLining(const char* node, const CarMesh::Corner (&outside)[4], int colour)
     {
         constexpr float kThickness = 0.02f;

@@ -1,4 +1,4 @@
-// What lies on the metal of a car, laid over it from one side.
+// Parts on the bodywork, projected onto it from one side.
 #include "shapes/car_pieces.h"
 
 #include <cmath>
@@ -18,7 +18,7 @@ enum class Side
     Top,
 };
 
-// The place on that side's drawing, and how far away from the car's middle.
+// The point's coordinates in the side's own view, and its distance from the car's middle.
 Vector3 PlaceOn(Side side, Vector2 point, float out)
 {
     switch (side)
@@ -36,13 +36,13 @@ Vector3 PlaceOn(Side side, Vector2 point, float out)
     }
 }
 
-// One ring of a relief: its size as a share, its height, and what lies between it and the next.
+// One ring of a relief: its relative size, its height, and the surface between it and the next ring.
 struct Ring
 {
     float scale, height;
     CarMaterial material;
     int colour;          // of the trim
-    bool isWall = false; // stands upright
+    bool isWall = false; // with vertical walls
 };
 
 class ReliefBuilder
@@ -188,7 +188,7 @@ private:
             }
     }
 
-    // Bars across a grille, from side to side.
+    // Horizontal bars across a grille.
     void AddBars()
     {
         if (relief_->kind != CarRelief::Grille)
@@ -233,13 +233,13 @@ private:
         return last_.place + Out() * height;
     }
 
-    // A rounded outline that is a circle at 1 and almost a rectangle at 0.
+    // A rounded outline: a circle at 1, almost a rectangle at 0.
     Vector2 Outline(int corner, float scale) const
     {
         const float angle = 2 * std::numbers::pi_v<float> * (static_cast<float>(corner) + 0.5f) / kCorners;
         const float power = 0.2f + 0.8f * relief_->roundness;
         const auto bent = [&](float value) { return std::copysign(std::pow(std::abs(value), power), value); };
-        // A ring is equally wide all around.
+        // Keeps the ring's width constant all around.
         const float grow = (scale - 1) * std::min(relief_->half.x, relief_->half.y);
         const Vector2 half = scale > 0.9f ? Vector2{relief_->half.x + grow, relief_->half.y + grow}
                                           : Vector2{relief_->half.x * scale, relief_->half.y * scale};
@@ -249,7 +249,7 @@ private:
     void Stack(std::span<const Ring> rings)
     {
         OnMetal(middle_, 0);
-        // What lies on a part goes with it.
+        // A relief belongs to the panel below it.
         node_ = NodeAt(last_.place);
         std::vector<std::array<Vector3, kCorners>> places(rings.size());
         for (size_t i = 0; i < rings.size(); ++i)
@@ -275,7 +275,7 @@ private:
     CarMesh::Corner MakeCorner(std::span<const Ring> rings, size_t ring, int k, const Vector3& place,
                                const Ring& look) const
     {
-        // Leans outwards where the relief rises, and inwards where it sinks.
+        // Tilts the normal outwards where the relief rises, and inwards where it falls.
         const size_t before = ring > 0 ? ring - 1 : 0, after = std::min(ring + 1, rings.size() - 1);
         const float rise = rings[after].height - rings[before].height;
         const float run =
@@ -307,7 +307,7 @@ private:
         return {pixel.x / CarSkinMap::kSize, pixel.y / CarSkinMap::kSize};
     }
 
-    // The picture has a headlamp at the left, a tail lamp at the right, and a reversing lamp below.
+    // The texture has a headlamp on the left, a tail lamp on the right, and a reversing lamp below.
     Vector2 LensPlace(int k, float scale) const
     {
         const Vector2 offset = Outline(k, std::min(scale, 0.89f));

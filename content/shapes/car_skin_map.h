@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-// Where the parts of a car lie in the picture of its paint. Both sides and the top have fields
-// of their own, so that no number is mirrored.
+// The layout of a car's paint texture. Both sides and the top have fields of their own, so that numbers are
+// never mirrored.
 struct CarSkinMap
 {
     static constexpr int kSize = 512;
@@ -28,7 +28,7 @@ struct CarSkinMap
         scale = std::min(kSize / length, (kSize - kEdge - kSignHeight) / (2 * height + 2 * halfWidth));
     }
 
-    // In pixels. `across` is the height on a side, and x on the top.
+    // In pixels. `across` is y on a side, and x on the top.
     Vector2 Place(Field field, float z, float across) const
     {
         if (field == TOP)
@@ -36,17 +36,18 @@ struct CarSkinMap
         const float along = field == RIGHT ? z - rear : rear + length - z;
         return {along * scale, ((field == RIGHT ? 2 : 1) * height - across) * scale};
     }
-    // The sign on the back has finer pixels than the rest. Both from 0, its left and upper edge, to 1.
+    // The plate on the back has a higher resolution than the rest. Both run from 0, at the left and upper
+    // edge, to 1.
     static constexpr Vector2 SignPlace(float right, float down)
     {
         return {right * kSignWidth, kSize - kEdge - kSignHeight + down * kSignHeight};
     }
     static constexpr float kSignWidth = 192, kSignHeight = 48;
 
-    // The dark edge below all fields, for the gaps between panels.
+    // The dark strip below all fields, for the gaps between panels.
     static constexpr Vector2 Gap() { return {kSize / 2, kSize - 3}; }
 
     static constexpr float kEdge = 8;
     float rear, length, height = 0.0f, halfWidth = 0.0f;
-    float scale; // pixels for each metre
+    float scale; // pixels per metre
 };

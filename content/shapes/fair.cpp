@@ -22,7 +22,7 @@ std::vector<Vector3> RunUp(const Lane& lane)
     return places;
 }
 
-// Of the road, above its edge.
+// Of the road, relative to its edge.
 float HeightAt(const Lane& lane, float ahead)
 {
     for (size_t i = 1; i < lane.runUp.size(); ++i)
@@ -31,7 +31,7 @@ float HeightAt(const Lane& lane, float ahead)
     return 0;
 }
 
-// Over the road stands what the game is called, and beside its end where to press.
+// The game's name above the road, and the place to press the key beside its end.
 void AddSigns(const Stall& stall, const Lane& lane)
 {
     constexpr float kArch = -72, kHalf = 8, kBottom = 6.5f, kHigh = 4, kHere = -15;
@@ -56,7 +56,7 @@ void AddSigns(const Stall& stall, const Lane& lane)
     }
 }
 
-// On stilts a fence keeps cars on the road.
+// On stilts, fences keep cars on the road.
 void AddFences(const Stall& stall, std::span<const Vector3> road)
 {
     constexpr float kHigh = 1.1f, kThick = 0.3f;
@@ -114,8 +114,8 @@ Vector3 EdgeOf(const Fair& fair, const Lane& lane)
     return {lane.x, lane.road, fair.edge};
 }
 
-// Up each lane and back beside it. So all of the fair lies near the line, where the land is flat, and who
-// asks for his way back comes onto a run-up.
+// Up each lane and back beside it. This keeps the whole fair close to the line, where the land is flat, and
+// resets put cars on a run-up.
 Course Line(const Fair& fair)
 {
     constexpr float kBehind = 150, kBeside = 45, kBeforeEnd = 40;
@@ -175,13 +175,13 @@ std::vector<Patch> Shape(const Fair& fair, const Course& line)
     return patches;
 }
 
-// One place for each game, in their order.
+// One start position for each game, in their order.
 std::vector<Station> Grid(const Fair& fair)
 {
     std::vector<Station> grid;
     for (const Lane& lane : fair.lanes)
     {
-        constexpr float kOnStilts = 6; // m from where the road begins
+        constexpr float kOnStilts = 6; // m from the start of the road
         const Vector2& first = lane.runUp.front();
         const float z = lane.isOnStilts ? first.x + kOnStilts : -kStart;
         grid.push_back({.place = EdgeOf(fair, lane) + Vector3{0, first.y, z},
@@ -228,8 +228,8 @@ Stage MakeFair(const Fair& fair)
                 .clearings = Clearings(land, fair.sights),
                 .shape = [fair, line] { return Shape(fair, line); },
                 .trees = [land] { return Woods(land, 40); }};
-    stage.farWoods = Mix(style::kPine, stage.farMeadows, 0.35f); // seen from high up, they are no lakes
-    MeshBuilder unused; // the places and things follow from the same table
+    stage.farWoods = Mix(style::kPine, stage.farMeadows, 0.35f); // not blue, or they look like lakes
+    MeshBuilder unused;                                          // only the positions and props are needed
     for (const Stall& stall : Build(unused, fair))
     {
         std::ranges::copy(stall.targets, std::back_inserter(stage.targets));

@@ -22,7 +22,7 @@ constexpr BoneShape kMan[FIGURE_BONES] = {
     {"lower_leg_r", UPPER_LEG_R, {0.0f, -0.43f, 0.0f}, {0.0f, -0.23f, 0.01f}, {0.12f, 0.48f, 0.15f}, 6.0f},
 };
 
-// Where a limb's end lies from its joint: the wrist's grip, the ankle.
+// From the elbow to the grip of the hand, and from the knee to the ankle.
 constexpr float kForearm = 0.30f, kShin = 0.43f;
 
 Matrix4 Product(const Matrix4& a, const Matrix4& b)
@@ -32,7 +32,7 @@ Matrix4 Product(const Matrix4& a, const Matrix4& b)
     return out;
 }
 
-// `side` is 1 for what hangs on the right, -1 on the left.
+// `side` is 1 on the right, -1 on the left.
 Matrix4 Lifted(const Lift& lift, float side)
 {
     Matrix4 twist, outwards, ahead;
@@ -91,7 +91,7 @@ BonePlaces Figure::Place(const FigurePose& pose) const
         rotation.SetTranslation({});
         places[bone] = FromJoint(bone, rotation, joint);
     };
-    // The trunk stands on its joints, so it leans the other way.
+    // The trunk rises from its joints instead of hanging down, so it leans the other way.
     const auto upright = [](const Lift& lift) {
         return Lifted({-lift.ahead, -lift.outwards, lift.twist}, 1.0f);
     };
@@ -117,7 +117,8 @@ void Figure::Reach(BonePlaces& places, int upperBone, const Vector3& end, const 
     const float upperLength = Length(bones_[upperBone + 1].joint);
     const float lowerLength = (isLeg ? kShin : kForearm) * scale_;
 
-    // A triangle of both bones and the way to the point; too far away, the limb is straight.
+    // The two bones and the distance to the point form a triangle. If it is out of reach, the limb is
+    // straight.
     const Vector3 way = Normalized(end - joint);
     const float distance = std::min(Length(end - joint), 0.995f * (upperLength + lowerLength));
     const float along =
@@ -126,7 +127,7 @@ void Figure::Reach(BonePlaces& places, int upperBone, const Vector3& end, const 
     const Vector3 out = Normalized(side - way * Dot(side, way));
     const Vector3 middle = joint + way * along + out * height;
 
-    // An elbow points back and the forearm comes ahead of it, a knee the other way round.
+    // Elbows point back, with the forearm in front; knees bend the other way.
     const Vector3 hinge = Normalized(Cross(way, out)) * (isLeg ? -1.0f : 1.0f);
     const auto place = [&](int bone, const Vector3& from, const Vector3& to)
     {
@@ -170,7 +171,7 @@ std::array<FigurePose, 8> EjectPoses()
     std::array<FigurePose, 8> poses;
     poses[0] = RestPose();
     poses[1] = both({70, 50}, 20, {5, 8}, 10);   // still reaching for the wheel
-    poses[2] = both({20, 95}, 10, {15, 30}, 10); // a star
+    poses[2] = both({20, 95}, 10, {15, 30}, 10); // a starfish
     poses[3] = both({45, 25}, 80, {60, 10}, 90); // a parcel
     poses[4] = both({25, 50}, 40, {0, 8}, 10);
     poses[4].arms[1] = {80, 60}; // a swimmer
@@ -185,19 +186,19 @@ std::array<FigurePose, 8> EjectPoses()
 
 BonePlaces SeatedPlaces(const Figure& figure, float wheelAngle)
 {
-    constexpr float kGrip = 12.0f; // degrees above the middle, on either side
+    constexpr float kGrip = 12.0f; // degrees above the middle of the wheel, on both sides
     const SteeringWheel wheel;
     FigurePose pose;
-    // Who is smaller moves the seat forward.
+    // Shorter drivers move the seat forward.
     pose.root = Vector3{0.0f, -0.08f, 0.5f * (1.0f - figure.Scale())};
     pose.lean = -16;
     pose.back.ahead = 6;
     pose.neck.ahead = 10;
-    // He looks into the bend.
+    // Looking into the corner.
     pose.neck.twist = 0.2f * wheelAngle;
     BonePlaces places = figure.Place(pose);
 
-    // The wheel's own axes: to the right, and up along its face.
+    // The wheel's own axes: to the right, and up along its plane.
     const float tilt = wheel.tilt * kRadian;
     const Vector3 right{1, 0, 0}, up{0, std::cos(tilt), std::sin(tilt)};
     for (const float side : {-1.0f, 1.0f})

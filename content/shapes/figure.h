@@ -4,10 +4,10 @@
 
 #include <array>
 
-// The drivers' body. Metres and degrees; x is to the driver's right, y up, z ahead. The
-// origin lies between the hips.
+// The drivers' body. Metres and degrees; x points to the driver's right, y up, z forward. The origin is
+// between the hips.
 
-// In the order of the game's ragdolls. Left comes before right.
+// In the same order as the game's ragdolls, left before right.
 enum FigureBone
 {
     HEAD,
@@ -24,48 +24,48 @@ enum FigureBone
     FIGURE_BONES,
 };
 
-// One place for each bone: its box's middle, y along its length towards the body.
+// A transform for each bone: centred on its box, with y along the bone towards the body.
 using BonePlaces = std::array<Matrix4, FIGURE_BONES>;
 
 struct BoneShape
 {
     const char* name; // in the game's files
-    int parent;       // -1: the root
-    Vector3 joint;    // from the parent's joint, standing with the arms down
-    Vector3 middle;   // of its box, from its own joint
+    int parent;       // -1 for the root
+    Vector3 joint;    // relative to the parent's joint, standing with arms down
+    Vector3 middle;   // of its box, relative to its own joint
     Vector3 size;
     float mass; // kg
 };
 
-// How far a limb is lifted from where it hangs.
+// How far a limb is raised from hanging down.
 struct Lift
 {
     float ahead = 0.0f;
     float outwards = 0.0f;
-    float twist = 0.0f; // to the outside
+    float twist = 0.0f; // outwards
 };
 
 struct FigurePose
 {
-    Vector3 root;                                // where the hips are
-    float lean = 0.0f, roll = 0.0f;              // of the whole body: ahead, to the right
-    Lift back, neck;                             // outwards and twist are to the right
+    Vector3 root;                                // position of the hips
+    float lean = 0.0f, roll = 0.0f;              // of the whole body: forwards, to the right
+    Lift back, neck;                             // here, outwards and twist mean to the right
     Lift arms[2], legs[2];                       // left, right
-    float elbows[2] = {0, 0}, knees[2] = {0, 0}; // bent by
+    float elbows[2] = {0, 0}, knees[2] = {0, 0}; // bend of the joints
 };
 
 class Figure
 {
 public:
-    explicit Figure(float height); // 1.8 is as the table has it
+    explicit Figure(float height); // at 1.8 m the table's values are used as they are
 
     const BoneShape& Bone(int bone) const { return bones_[bone]; }
     float Scale() const { return scale_; }
 
     BonePlaces Place(const FigurePose& pose) const;
-    // Where a bone begins, in the pose that these places show.
+    // A bone's joint in this pose.
     Vector3 JointOf(int bone, const BonePlaces& places) const;
-    // Bends an arm or a leg so that it ends at the point, its elbow or knee towards `side`.
+    // Bends an arm or leg to reach the point, with the elbow or knee towards `side`.
     void Reach(BonePlaces& places, int upperBone, const Vector3& end, const Vector3& side) const;
 
 private:
@@ -75,19 +75,19 @@ private:
     std::array<BoneShape, FIGURE_BONES> bones_;
 };
 
-// Halfway between all that the joints allow: arms and legs out, everything a little bent. The
-// ragdoll's limits count from here, and the skin is made in this pose.
+// The middle of all joint ranges: arms and legs out, everything slightly bent. The ragdoll's limits are
+// relative to this pose, and the skin is modelled in it.
 FigurePose RestPose();
-// What a driver may be doing when he leaves his car.
+// Poses for drivers leaving their cars.
 std::array<FigurePose, 8> EjectPoses();
 
-// The steering wheel of every car, as the driver's hands expect it: from the driver's seat
-// (DriverLoc). Its column rises towards him by `tilt`.
+// Where the drivers' hands expect the steering wheel, relative to the seat (DriverLoc). Its column is tilted
+// up towards the driver.
 struct SteeringWheel
 {
     Vector3 middle{0.0f, 0.29f, 0.375f};
     float radius = 0.17f;
     float tilt = 25.0f;
 };
-// Seated, with the wheel turned by the angle in degrees, to the right.
+// Seated, with the wheel turned to the right by this angle in degrees.
 BonePlaces SeatedPlaces(const Figure& figure, float wheelAngle);

@@ -4,18 +4,18 @@
 
 namespace
 {
-// How far a joint bends from the rest pose, in degrees, and what it takes to bend it.
+// A joint's range relative to the rest pose in degrees, and the torque that bends it.
 struct JointRange
 {
     int child;
     bool isHinge;
-    Vector2 bend;  // of limbs: back and ahead; of a ball also inwards and outwards
-    Vector2 twist; // of a ball
+    Vector2 bend;  // back and forward; for a ball joint also inwards and outwards
+    Vector2 twist; // for a ball joint
     float force;   // N m
 };
 
-// Shoulders turn far: behind a limit that is hit too hard lies a place where the joint's three
-// angles change sides, and the arm would be thrown about.
+// The shoulders' range is large on purpose: if a hard hit drives them far past a limit, the joint's three
+// angles flip, and the arm would be flung about.
 constexpr JointRange kRanges[] = {
     {CHEST, false, {-25, 25}, {-30, 30}, 12.0f},
     {HEAD, false, {-40, 40}, {-55, 55}, 3.0f},
@@ -74,8 +74,8 @@ std::string ConstraintsText(const Figure& figure, const BonePlaces& rest)
     std::string text = "Constraints = {\n";
     for (const JointRange& range : kRanges)
     {
-        // The first axis stays with the parent, the second one runs along the child. On the left it
-        // runs the other way, so that outwards has one sign.
+        // The first axis stays with the parent, the second runs along the child. On the left it is reversed,
+        // so that outwards has the same sign on both sides.
         const Matrix4& child = rest[range.child];
         const bool isLeft = range.child == UPPER_ARM_L || range.child == UPPER_LEG_L;
         text += FormatText("    { ParentId = %d, ChildId = %d, Joint = { Type = %d,\n        Position = ",
@@ -96,7 +96,7 @@ std::string ConstraintsText(const Figure& figure, const BonePlaces& rest)
 std::string RagdollScript(const Figure& figure)
 {
     const BonePlaces rest = figure.Place(RestPose());
-    // The game finds the way from the skin to each bone by itself.
+    // The game computes the transform from the skin to each bone itself.
     std::string bones =
         "Same = { { 1, 0, 0, 0 }, { 0, 1, 0, 0 }, { 0, 0, 1, 0 }, { 0, 0, 0, 1 } }\nBones = { ";
     for (int i = 0; i < FIGURE_BONES; ++i)
@@ -106,7 +106,7 @@ std::string RagdollScript(const Figure& figure)
 
 AnimationSource SteeringAnimation(const Figure& figure)
 {
-    constexpr int kKeys = 121; // poses are not blended: one for each 1.5 degrees
+    constexpr int kKeys = 121; // poses are not interpolated: one every 1.5 degrees
     constexpr float kFullLock = 90.0f;
     const BonePlaces rest = figure.Place(RestPose());
     AnimationSource animation{

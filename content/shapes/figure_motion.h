@@ -5,8 +5,8 @@
 
 #include <string>
 
-// The driver's bodies and joints, as the game's script reads them.
+// The ragdoll's bodies and joints, as the script that the game reads.
 std::string RagdollScript(const Figure& figure);
 
-// Seated, from the wheel fully to the left to fully to the right.
+// Seated, while the wheel turns from full left lock to full right lock.
 AnimationSource SteeringAnimation(const Figure& figure);

@@ -13,12 +13,12 @@ constexpr float kTurn = 2.0f * std::numbers::pi_v<float>;
 struct Vertex
 {
     Vector3 position, normal;
-    uint32_t bones; // two pairs of a bone and its weight
+    uint32_t bones; // two bones and their weights
     Vector2 texture;
 };
 static_assert(sizeof(Vertex) == 36);
 
-// Most of the body follows one bone; around a joint it follows two.
+// Most vertices follow one bone; around joints they follow two.
 struct Grip
 {
     int first = 0, second = 0;
@@ -38,7 +38,7 @@ float Share(float from, float to, float value)
     return t * t * (3.0f - 2.0f * t);
 }
 
-// A level ring. Its corners are rounder the lower the power; 2 is an ellipse.
+// A level ring. An exponent of 2 makes an ellipse, a higher one squarer corners.
 struct Ring
 {
     float height;
@@ -55,7 +55,7 @@ public:
     {
     }
 
-    // Rings from top to bottom; the first and the last one are closed by a point.
+    // Rings from top to bottom; a point closes the first and the last.
     template <typename GripAt>
     void AddTube(const std::vector<Ring>& rings, int sides, const SkinField& field, GripAt gripAt,
                  bool isMirrored = false)
@@ -78,8 +78,8 @@ public:
             Close(at(row, 0), sides, rings[row], gripAt(rings[row].height), row == 0);
     }
 
-    // A part of a ball around the head: of its `columns` around and rows from the top down, those
-    // that `isOpen` names are left out.
+    // Part of a sphere around the head, in `columns` around and rows from the top down, without those for
+    // which `isOpen` is true.
     template <typename IsOpen>
     void AddShell(const Vector3& middle, const Vector3& radius, int columns, int rows, float lowest,
                   const SkinField& field, IsOpen isOpen)
@@ -121,7 +121,7 @@ private:
         return {ring.x + ring.halfWidth * rounded(s), ring.height, ring.z - ring.halfDepth * rounded(c)};
     }
 
-    // A little inside, so that no neighbour's colour shows along the edges.
+    // Slightly inside the edge, so that neighbouring colours do not bleed in.
     static Vector2 InField(const SkinField& field, float across, float down)
     {
         constexpr float kMargin = 0.004f;
@@ -135,7 +135,7 @@ private:
         grips_.push_back(grip);
     }
 
-    // Clockwise as seen from outside.
+    // Clockwise seen from outside.
     void AddQuad(size_t a, size_t b, size_t c, size_t d)
     {
         for (const size_t corner : {a, b, c, a, c, d})
@@ -154,7 +154,7 @@ private:
         }
     }
 
-    // Round everywhere: corners at one place share their normal, also across a picture's seam.
+    // Smooth everywhere: vertices at the same position share a normal, even across a texture seam.
     void SetNormals()
     {
         std::map<std::tuple<float, float, float>, Vector3> normals;
@@ -167,7 +167,7 @@ private:
         {
             const Vector3 &a = vertices_[triangles_[i]].position, &b = vertices_[triangles_[i + 1]].position,
                           &c = vertices_[triangles_[i + 2]].position;
-            const Vector3 normal = Cross(b - a, c - a); // large triangles count more
+            const Vector3 normal = Cross(b - a, c - a); // weighted by area
             for (size_t corner = i; corner < i + 3; ++corner)
                 normals[place(triangles_[corner])] += normal;
         }
@@ -291,7 +291,7 @@ void AddHead(SkinMaker& maker, const FigureLook& look)
                    {0.55f, 0.040f, 0.050f, 0, 0.030f}},
                   16, skin_fields::kFace, withHead);
 
-    // Open in front, from the forehead down.
+    // Open at the front, from the forehead down.
     constexpr int kColumns = 24, kRows = 12;
     maker.AddShell({0.0f, 0.70f, 0.0f}, {0.118f, 0.130f, 0.138f}, kColumns, kRows, 0.75f,
                    skin_fields::kHelmet,

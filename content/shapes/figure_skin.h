@@ -5,13 +5,13 @@
 
 #include <array>
 
-// The driver's clothes: tubes around his bones, made of level rings while he stands with his arms
-// down. Each part of him has a field of his picture, unrolled: across from the middle of his
-// back over his right side and his front, down from top to bottom. Both arms and both legs share
-// theirs, with the outside at three quarters.
+// The driver's clothes: tubes around the bones, built from level rings in a standing pose with arms down.
+// Each part of the body has its own field of the texture, unwrapped: across from the middle of the back over
+// the right side and the front, and down from top to bottom. Both arms share a field, as do both legs, with
+// the outside at three quarters.
 struct SkinField
 {
-    float left, top, width, height; // as shares of the picture
+    float left, top, width, height; // as fractions of the texture
 };
 
 namespace skin_fields
@@ -27,9 +27,9 @@ inline constexpr SkinField kHair{0.625f, 0.5f, 0.375f, 0.5f};
 struct FigureLook
 {
     float height = 1.8f;
-    float shoulders = 1.0f, waist = 1.0f, hips = 1.0f; // widths
+    float shoulders = 1.0f, waist = 1.0f, hips = 1.0f; // scale factors for the width
     bool hasPonytail = false;
 };
 
-// One surface with the bones and weights of each vertex in its colour.
+// A single surface, with each vertex's bones and weights in its colour.
 ModelSource::Surface MakeSkin(const FigureLook& look, const Figure& figure);

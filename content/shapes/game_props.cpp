@@ -9,7 +9,7 @@ namespace
 using namespace game_pictures;
 using Ring = PropMesh::Ring;
 
-// With a handle in its player's colour.
+// With a handle in the player's colour.
 PropMesh CurlingStone(int player)
 {
     PropMesh mesh({0.8f, 0.45f, 0.8f});
@@ -26,7 +26,7 @@ PropMesh CurlingStone(int player)
 
 constexpr float kHalfSector = std::numbers::pi_v<float> / 20, kGap = 0.04f; // between the fields
 
-// A sector of a ring around a place below it, which stands on its y axis.
+// A sector of a ring. Its y axis runs through the origin below it.
 PropMesh DartField(const DartRing& ring, const PropPicture& picture)
 {
     constexpr float kThick = 0.2f;
@@ -40,7 +40,7 @@ PropMesh DartField(const DartRing& ring, const PropPicture& picture)
                                           {outer * wide, shoulder},
                                           {inner * wide, low - middle},
                                           {0, inner - middle}}};
-    // The inner edge is hollow, so each half is a shape of its own.
+    // The inner edge is concave, so each half is a separate polygon.
     for (const std::array<size_t, 4>& half : {std::array<size_t, 4>{5, 0, 1, 2}, {5, 2, 3, 4}})
     {
         const std::array<Vector2, 4> plate{corners[half[0]], corners[half[1]], corners[half[2]],
@@ -70,7 +70,7 @@ PropMesh DartBull()
     return mesh;
 }
 
-// It stands on its z axis and shows its face where its y axis points.
+// Stands upright along its z axis and faces its y axis.
 PropMesh Card(const PropPicture& face)
 {
     constexpr Vector3 kHalf{1.7f, 0.06f, 2.3f};
@@ -80,7 +80,7 @@ PropMesh Card(const PropPicture& face)
     return mesh;
 }
 
-// On the floor below its hoop: what that is worth, or that it is used up.
+// On the floor below a hoop: its points, or a sign that it has been used.
 PropMesh HoopBoard(int points)
 {
     const float half = 1.2f + 0.12f * static_cast<float>(10 - points);
@@ -91,7 +91,7 @@ PropMesh HoopBoard(int points)
     return mesh;
 }
 
-// Upright on its x axis.
+// Upright along its x axis.
 PropMesh BowlingPin()
 {
     constexpr float kHalf = 1, kThick = 0.25f;
@@ -128,7 +128,7 @@ PropMesh Pane()
     return mesh;
 }
 
-// A padded man on a pole, who has been tackled before.
+// A padded dummy on a pole, which has been tackled before.
 PropMesh TrainingPuppet()
 {
     PropMesh mesh({0.75f, 1.5f, 0.45f});

@@ -5,15 +5,15 @@
 #include <map>
 #include <string>
 
-// What stunts are played with, by their kinds: stones, cards, pins, the fields of a dart board. Their
-// pictures lie in games.tga, which builder/steps/game_textures.cpp draws.
+// Equipment for the stunt games, by kind: stones, cards, pins, the fields of a dartboard. The textures are in
+// games.tga, from builder/steps/game_textures.cpp.
 std::map<std::string, PropMesh> GameProps();
 
 inline constexpr const char* kSuits[] = {"hearts", "clubs", "diamonds", "spades"};
 inline constexpr const char* kRanks[] = {"ace",   "two",  "three", "four", "five",  "six", "seven",
                                          "eight", "nine", "ten",   "jack", "queen", "king"};
 
-// The rings of a dart board: metres from its middle.
+// The rings of a dartboard, in metres from its centre.
 struct DartRing
 {
     const char* kind;
@@ -26,10 +26,10 @@ inline constexpr DartRing kDartRings[] = {{"DartInner", kDartBull, 6},
                                           {"DartDouble", 10.2f, 12}};
 // Clockwise from the top, as on every board.
 inline constexpr int kDartNumbers[] = {20, 1, 18, 4, 13, 6, 10, 15, 2, 17, 3, 19, 7, 16, 8, 11, 14, 9, 12, 5};
-// How far the origin of its fields lies from the board's middle.
+// Distance from the board's centre to the origin of the ring's fields.
 float MiddleOf(const DartRing& ring);
 
-// The parts of games.tga, in 32nds of its sides: it is twice as wide as high.
+// The areas of games.tga, in 32nds of its sides: it is twice as wide as high.
 namespace game_pictures
 {
 inline constexpr int kParts = 32;
@@ -48,7 +48,7 @@ constexpr PropPicture Ink(int number) // 0 to 15
 inline constexpr PropPicture kJoker{26, 0, 2, 4, kParts}, kCardBack{28, 0, 2, 4, kParts},
     kHoopUsed{26, 4, 3, 6, kParts}, kPane{0, 26, 3, 6, kParts}, kFace{3, 26, 3, 6, kParts},
     kShirt{6, 26, 3, 6, kParts}, kTargetDummy{9, 26, 3, 6, kParts};
-// The cars' eight colours first
+// The cars' eight colours come first
 inline constexpr PropPicture kBlack = Ink(8), kWhite = Ink(9), kGranite = Ink(10), kWood = Ink(11),
                              kGreen = Ink(12), kRed = Ink(13), kCream = Ink(14), kSkin = Ink(15);
 } // namespace game_pictures

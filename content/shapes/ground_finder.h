@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-// The ground of a stage below any place, for whoever puts something on it.
+// Finds the ground below any point of a stage, for placing things on it.
 class GroundFinder
 {
 public:
@@ -17,7 +17,7 @@ public:
         Vector3 normal;
         Ground ground;
     };
-    std::optional<Place> At(float x, float z) const; // the highest
+    std::optional<Place> At(float x, float z) const; // the highest ground there
 
 private:
     struct Triangle

@@ -58,8 +58,7 @@ bool LiesOverLand(Ground ground)
 
 namespace
 {
-// The collision mesh knows no finer places. What is drawn lies on the same ones, else cars
-// would float or sink.
+// Rounds to the collision mesh's precision. Visible ground uses the same points, or cars would float or sink.
 Vector3 OnGrid(const Vector3& v)
 {
     constexpr float kStepsPerMetre = 32.0f;
@@ -98,7 +97,7 @@ void MeshBuilder::AddTrimmed(Ground ground, const std::array<Corner, 3>& triangl
 {
     const float inside[] = {region(triangle[0].position), region(triangle[1].position),
                             region(triangle[2].position)};
-    // Once around: the corners inside, and a new one wherever a side crosses the edge.
+    // Goes round the triangle: keeps the corners inside, and adds a new one wherever a side crosses the edge.
     std::vector<Corner> kept;
     for (size_t i = 0; i < 3; ++i)
     {

@@ -34,7 +34,7 @@ public:
             const float side = belt.from + width * RandomAt(i, 0, seed_);
             const Vector3 place =
                 stage_.line.At(length * RandomAt(i, 1, seed_)).At(i % 2 == 0 ? side : -side);
-            // Dense in the middle of a group and thin at its edge.
+            // Groups are dense in the middle and thin at the edge.
             constexpr float kGroup = 7.0f;
             const float group = Noise(place.x / kGroup + 90, place.z / kGroup + 90, 0, seed_);
             if (Smooth(belt.groups - 0.15f, belt.groups + 0.15f, group) < RandomAt(i, 2, seed_))
@@ -71,7 +71,7 @@ private:
         const auto place = ground_.At(x, z);
         if (!place || place->ground != Ground::Grass)
             return;
-        // Only reeds reach out of the water.
+        // Only reeds are tall enough to stand in water.
         if (stage_.hasWater && place->height < 0 && kind != PlantKind::Reeds)
             return;
         const auto random = [&](int what) { return RandomAt(i, what, seed_); };
@@ -80,7 +80,7 @@ private:
         plant.turn = random(3);
         plant.size = random(4);
         plant.column = static_cast<uint8_t>(random(5) * 3.99f);
-        // Gusts go over the land: neighbours bend nearly together.
+        // Gusts sweep across the land: neighbours sway almost together.
         plant.phase = static_cast<uint8_t>(static_cast<int>((x + z) * 0.5f + 4096 + 2 * random(6)) & 15);
 
         const Vector3 middle{x, place->height + 0.25f, z};

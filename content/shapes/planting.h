@@ -5,6 +5,6 @@
 #include "shapes/stage.h"
 #include "writers/plant_writer.h"
 
-// Grass, flowers and reeds for a stage, each in the light of its place. `shade` knows all that throws a
-// shadow. The ground must live as long as the plants.
+// Grass, flowers and reeds for a stage, lit according to their position. `shade` must contain everything that
+// casts a shadow. `ground` must outlive the result.
 PlantSource PlantsOf(const Stage& stage, const GroundFinder& ground, const Shade& shade);

@@ -33,7 +33,7 @@ PropMesh Crate()
     return mesh;
 }
 
-// Its boards, one over the other.
+// Its boards in a pile.
 PropMesh BrokenCrate()
 {
     PropMesh mesh({0.5f, 0.22f, 0.5f});
@@ -96,7 +96,7 @@ PropMesh HayBale()
     return mesh;
 }
 
-// A wall of plastic that stands on a broad foot.
+// A plastic barrier with a wide base.
 PropMesh Barrier()
 {
     PropMesh mesh({1.0f, 0.42f, 0.26f});
@@ -114,7 +114,7 @@ PropMesh Board()
     return mesh;
 }
 
-// Tall enough to be read over a fence, from the front.
+// Tall enough to read over a fence; it only has a front.
 PropMesh Sign()
 {
     constexpr float kWidth = 2.6f, kHeight = 1.3f, kPosts = 2.2f; // halves
@@ -166,7 +166,7 @@ PropMesh Egg()
     return mesh;
 }
 
-// The pan is hot.
+// Fried by a very hot pan.
 PropMesh FriedEgg()
 {
     PropMesh mesh({0.7f, 0.05f, 0.7f});
@@ -183,7 +183,7 @@ PropMesh Pole()
     mesh.AddRound(kPole, std::array<PropMesh::Ring, 2>{{{0.13f, -kPoleHalf}, {0.09f, kPoleHalf}}}, 10);
     mesh.AddDisc(kPole, 0.09f, kPoleHalf, 10);
     mesh.AddBox(kPlank, {0, kArm, 0}, {0.8f, 0.06f, 0.05f});
-    // The insulator stands on top, where the wire is fastened.
+    // An insulator on top, where the wire is attached.
     mesh.AddRound(kLid,
                   std::array<PropMesh::Ring, 3>{
                       {{0.06f, kPoleHalf}, {0.06f, kPoleHalf + 0.12f}, {0.0f, kPoleHalf + 0.16f}}},
@@ -207,7 +207,7 @@ struct PropKind
     const char* sheet = kPropSheet;
 };
 
-// By their tables in dynamic_objects.ked. What follows a colon is only paint.
+// By their tables in dynamic_objects.ked. Whatever follows a colon changes only the paint.
 std::map<std::string, PropKind> MakeKinds()
 {
     std::map<std::string, PropKind> kinds = {
@@ -240,7 +240,7 @@ const std::map<std::string, PropKind>& Kinds()
     return kinds;
 }
 
-// Stands on the station's ground, facing along its forward direction.
+// Stands on the station's ground and faces its forward direction.
 struct PropPlace
 {
     std::string kind;
@@ -255,7 +255,7 @@ public:
     {
         places.push_back({kind, foot, name});
     }
-    // `side` metres to the right of the station, turned so much to the right.
+    // `side` metres to the right of the station, rotated to the right by `turn`.
     void AddBeside(const std::string& kind, const Station& station, float side, float height = 0.0f,
                    float turn = 0.0f)
     {
@@ -279,7 +279,7 @@ Matrix4 PlaceOf(const PropPlace& prop)
     return place;
 }
 
-// On the outside of a bend: a sign before it, tyres and straw in it, and cones where it ends.
+// On the outside of a corner: a sign before it, tyres and straw in it, and cones at its exit.
 void AddBend(PropLayout& layout, const Stage& stage, float from, float to, float outside)
 {
     constexpr float kBeforeWall = 1.4f, kLow = -0.1f, kBesideRoad = 2.4f;
@@ -297,7 +297,7 @@ void AddBend(PropLayout& layout, const Stage& stage, float from, float to, float
 void AddBends(PropLayout& layout, const Stage& stage)
 {
     constexpr float kSharp = 55.0f, kStep = 4.0f;
-    constexpr float kBehindLine = 70.0f, kBeforeLine = 140.0f; // where the start needs its room
+    constexpr float kBehindLine = 70.0f, kBeforeLine = 140.0f; // kept clear for the start
     const Course& line = stage.line;
     const float first = stage.gates.back().distance + kBehindLine;
     const float last = stage.gates.back().distance + line.Length() - kBeforeLine;
@@ -309,7 +309,7 @@ void AddBends(PropLayout& layout, const Stage& stage)
         if (isBend && start < 0)
         {
             start = distance;
-            // A bend to the right has its outside on the left.
+            // Right-hand corners have their outside on the left.
             side = Dot(line.At(distance + 10).forward, here.right) > 0 ? -1.0f : 1.0f;
         }
         if (!isBend && start >= 0)
@@ -321,7 +321,8 @@ void AddBends(PropLayout& layout, const Stage& stage)
     }
 }
 
-// Where a side road leaves, the fences part: something soft stands before them, and a sign behind them.
+// At the entry of a side road there is a gap in the fence, with something soft in front of its ends and a
+// sign behind them.
 void AddFork(PropLayout& layout, const Stage& stage, const SideRoad& way)
 {
     constexpr float kLook = 40.0f, kStep = 0.5f;
@@ -346,7 +347,7 @@ void AddFork(PropLayout& layout, const Stage& stage, const SideRoad& way)
     layout.AddBeside("Sign", line.At(nose + 7), fence + side * 2.8f, -0.4f);
 }
 
-// Piles around the middle, so that every derby begins with something in the way.
+// Piles around the middle, so that every derby starts with something in the way.
 void AddPiles(PropLayout& layout)
 {
     const auto at = [](float radius, float angle)
@@ -365,7 +366,7 @@ void AddPiles(PropLayout& layout)
     for (int i = 0; i < 8; ++i)
     {
         const float angle = kTurn * (static_cast<float>(i) + 0.5f) / 8;
-        // Between the cars' ways to the middle.
+        // Between the cars' paths to the middle.
         const Station pile = at(17, angle);
         if (i % 2 == 0)
         {

@@ -3,16 +3,15 @@
 #include "shapes/stage.h"
 #include "writers/track_geometry_writer.h"
 
-// What stands about on a stage and can be knocked over, with the ends of wires and the places that
-// smoke. Its pictures lie in props.tga, which builder/steps/prop_textures.cpp draws; how it moves
-// stands in dynamic_objects.ked.
+// Props that can be knocked over, the ends of wires, and sources of smoke. Their textures are in props.tga,
+// from builder/steps/prop_textures.cpp; their physics is in dynamic_objects.ked.
 void AddProps(TrackGeometrySource& geometry, const Stage& stage);
 
-// A part of props.tga, in eighths of its side.
+// An area of props.tga, in eighths of its side.
 struct PropPicture
 {
     int left, top, width, height;
-    int parts = 8; // of the side: finer ones in games.dds
+    int parts = 8; // per side; games.dds has a finer grid
 };
 
 namespace prop_pictures

@@ -5,7 +5,7 @@
 std::vector<float> RacingLine(std::span<const Station> stations, std::span<const float> room)
 {
     constexpr int kPasses = 1000;
-    constexpr float kPull = 0.3f; // above a third it swings up
+    constexpr float kPull = 0.3f; // above a third it becomes unstable
 
     const size_t count = stations.size();
     std::vector<float> aside(count, 0.0f);
@@ -14,8 +14,8 @@ std::vector<float> RacingLine(std::span<const Station> stations, std::span<const
         const size_t station = i % count;
         return stations[station].At(aside[station]);
     };
-    // Like a springy strip of wood between the borders: each point moves against the
-    // change of bend there, the fourth difference of the line.
+    // Like a flexible strip of wood between the edges of the road: each point moves against the change of
+    // curvature there, the fourth difference of the line.
     for (int pass = 0; pass < kPasses; ++pass)
         for (size_t i = 0; i < count; ++i)
         {

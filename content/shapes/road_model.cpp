@@ -5,8 +5,8 @@
 namespace
 {
 constexpr float kSection = 10.0f;      // metres
-constexpr float kCarBody = 2.0f;       // metres that the racing line leaves to the border
-constexpr float kNoResetBelow = 60.0f; // metres of radius: nobody is put down in a tight bend
+constexpr float kCarBody = 2.0f;       // metres between the racing line and the edge
+constexpr float kNoResetBelow = 60.0f; // metres of radius: no resets in tight corners
 
 using Section = TrackAISource::Section;
 
@@ -27,7 +27,7 @@ TrackAISource::Route MainRoad(const Stage& stage, std::span<const Station> stati
     return ring;
 }
 
-// Leaves the ring at one of its start lines, and ends at another.
+// Leaves the circuit at one of its start lines and rejoins it at another.
 TrackAISource::Route OtherWay(const SideRoad& way, std::span<const Station> main,
                               std::span<const Section> ring)
 {
@@ -38,7 +38,7 @@ TrackAISource::Route OtherWay(const SideRoad& way, std::span<const Station> main
     route.join = static_cast<int>(std::ceil(way.To() / spacing));
     route.sections = {ring[route.fork]};
 
-    // The best line follows from how the road goes on, whose own line is given.
+    // The best line depends on the road that follows, where the main racing line is already known.
     std::vector<Station> lap;
     std::vector<float> room;
     for (size_t i = 0; i < ring.size(); ++i)
@@ -71,9 +71,9 @@ TrackAISource::Route OtherWay(const SideRoad& way, std::span<const Station> main
 
 TrackAISource RoadModel(const Stage& stage)
 {
-    constexpr float kDrop = 0.6f; // cars fall the last bit onto their wheels
+    constexpr float kDrop = 0.6f; // cars drop the last few centimetres onto their wheels
     std::vector<Station> stations = stage.line.Stations(kSection);
-    stations.pop_back(); // it is the first again
+    stations.pop_back(); // a repetition of the first
 
     TrackAISource road;
     road.routes.push_back(MainRoad(stage, stations));

@@ -3,5 +3,5 @@
 #include "shapes/stage.h"
 #include "writers/track_ai_writer.h"
 
-// The road of a circuit as laps and the computer's drivers see it.
+// A circuit's road as used for lap counting and by computer drivers.
 TrackAISource RoadModel(const Stage& stage);

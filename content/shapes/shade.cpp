@@ -9,7 +9,7 @@ namespace
 constexpr size_t kTrianglesOfNode = 4;
 constexpr float kFar = std::numeric_limits<float>::max();
 
-// Whether the ray meets the box. `inverse` has one over each part of its direction.
+// Whether the ray hits the box. `inverse` is the reciprocal of each component of its direction.
 bool Meets(const Vector3& minimum, const Vector3& maximum, const Vector3& from, const Vector3& inverse)
 {
     float enters = 0.0f, leaves = kFar;
@@ -27,7 +27,8 @@ bool Meets(const Vector3& minimum, const Vector3& maximum, const Vector3& from, 
 Shade::Shade(const std::vector<Patch>& patches)
 {
     for (const Patch& patch : patches)
-        for (size_t i = 0; patch.ground != Ground::Net && i < patch.triangles.size(); i += 3) // light as air
+        for (size_t i = 0; patch.ground != Ground::Net && i < patch.triangles.size();
+             i += 3) // casts no shadow
         {
             const auto corner = [&](size_t k) { return patch.corners[patch.triangles[i + k]].position; };
             triangles_.push_back({corner(0), corner(1) - corner(0), corner(2) - corner(0)});
@@ -72,7 +73,8 @@ void Shade::Split(size_t node, size_t first, size_t last)
 bool Shade::IsHidden(const Vector3& from, const Vector3& direction, float reach) const
 {
     const Vector3 inverse{1 / direction.x, 1 / direction.y, 1 / direction.z};
-    std::array<uint32_t, 64> open; // halves of halves: the tree is as deep as the count has bits
+    std::array<uint32_t, 64> open; // each node halves its triangles, so the tree is no deeper than their
+                                   // count has bits
     int count = 0;
     open[count++] = 0;
     while (count > 0)

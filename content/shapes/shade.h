@@ -4,14 +4,14 @@
 
 #include <vector>
 
-// Finds out what stands in the light: all triangles of a stage, in boxes within boxes.
+// A bounding volume hierarchy of a stage's triangles, to find out what is in the shade.
 class Shade
 {
 public:
     explicit Shade(const std::vector<Patch>& patches);
 
-    // Whether anything lies on the way, up to so many lengths of the direction. `from` keeps a little
-    // distance from its own surface.
+    // Whether anything is in the way, up to `reach` lengths of the direction. `from` should be slightly above
+    // its own surface.
     bool IsHidden(const Vector3& from, const Vector3& direction, float reach = 1e9f) const;
 
 private:
@@ -22,8 +22,8 @@ private:
     struct Node
     {
         Vector3 minimum, maximum;
-        uint32_t first; // triangle, or the first of two nodes
-        uint32_t count; // of triangles; 0 for a node with two nodes
+        uint32_t first; // triangle, or the first of two child nodes
+        uint32_t count; // of triangles; 0 if it has child nodes
     };
 
     void Split(size_t node, size_t first, size_t last);

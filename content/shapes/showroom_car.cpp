@@ -7,17 +7,18 @@
 
 namespace
 {
-// The menus' lens is wide, and makes a car of its true size look lost. A truck must not cover the menu.
+// The menus' camera has a wide lens, which makes cars of true size look lost. A truck must not cover the
+// menu.
 float ScaleOf(const CarDesign& design)
 {
     constexpr float kUsual = 1.25f, kLongest = 5.7f; // m
     return std::min(kUsual, kLongest / (design.shape.front.z - design.shape.rear.z));
 }
 
-// The files have the car's frame so much above the ground when it rests on its springs.
+// How much higher the car's frame is in the files than when it rests on its springs.
 constexpr float kStandsHigher = 0.12f;
 
-// Of a wheel that stands on the ground, like "fl".
+// For a wheel on the ground, like "fl".
 Vector3 MiddleOf(const CarDesign& design, const ModelSource& car, const std::string& wheel)
 {
     const auto dummy = std::ranges::find(car.dummies, "placeholder_tire_" + wheel, &ModelSource::Dummy::name);
@@ -25,7 +26,7 @@ Vector3 MiddleOf(const CarDesign& design, const ModelSource& car, const std::str
     return {middle.x, design.TyreOf(middle.z > 0).radius, middle.z};
 }
 
-// Nobody sees it below a car that stands, and the menus read small files only.
+// Invisible on a parked car, and the menus should load quickly.
 bool IsHidden(const std::string& node)
 {
     return node == "hood_2" || (IsMachinery(node) && node != "engine_1");
@@ -36,7 +37,7 @@ class MergedModel
 public:
     explicit MergedModel(float scale) : scale_(scale) {}
 
-    // All triangles of the node, in the material of the same name.
+    // All triangles of the node, into the material of the same name.
     void Add(const ModelSource& from, const ModelSource::Node& node, const Matrix4& place)
     {
         for (const uint32_t surface : node.levels.front())
@@ -94,7 +95,7 @@ private:
     ModelSource model_;
 };
 
-// What lies flat on the ground: a soft shadow as large as the car, and a darker one below each tyre.
+// On the ground: a soft shadow as large as the car, and a darker one below each tyre.
 ModelSource Shadows(const CarDesign& design, const ModelSource& car)
 {
     struct Vertex
@@ -115,10 +116,10 @@ ModelSource Shadows(const CarDesign& design, const ModelSource& car)
                                 {0.5f + 0.5f * x, 0.5f - 0.5f * z}});
         for (const int corner : {0, 1, 2, 0, 2, 3})
             triangles.push_back(static_cast<uint16_t>(first + corner));
-        height += 0.001f; // each lies on the one before
+        height += 0.001f; // each slightly above the last
     };
 
-    // The picture is dark in its middle 60 %.
+    // The texture is dark in the middle 60 %.
     const CarShape& shape = design.shape;
     const float length = shape.front.z - shape.rear.z;
     add({0, 0, (shape.front.z + shape.rear.z) / 2}, shape.width.At(0) * 1.8f, length * 0.68f);
@@ -132,7 +133,7 @@ ModelSource Shadows(const CarDesign& design, const ModelSource& car)
     ModelSource shadows;
     shadows.materials.push_back({.name = "ground_shadow",
                                  .blendMode = 1,
-                                 .flags = 2, // it hides nothing
+                                 .flags = 2, // does not write depth
                                  .shader = 17,
                                  .textures = {"menu_car_shadow.tga"}});
     shadows.surfaces.push_back(
@@ -149,7 +150,7 @@ ModelSource BuildShowroomCar(const CarDesign& design)
     for (const ModelSource::Node& node : car.nodes)
     {
         if (node.name == "body_shadow" || IsHidden(node.name))
-            continue; // the shadow of races
+            continue; // used only in races
         Matrix4 place = node.place;
         place.SetTranslation(place.Translation() + Vector3{0, kStandsHigher, 0});
         merged.Add(car, node, place);
@@ -157,7 +158,7 @@ ModelSource BuildShowroomCar(const CarDesign& design)
     for (const ModelSource::Node& node : tyres.nodes)
     {
         Matrix4 place;
-        place.SetTranslation(MiddleOf(design, car, node.name.substr(5))); // behind "tire_"
+        place.SetTranslation(MiddleOf(design, car, node.name.substr(5))); // the part after "tire_"
         merged.Add(tyres, node, place);
     }
     const ModelSource shadows = Shadows(design, car);

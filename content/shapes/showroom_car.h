@@ -3,6 +3,5 @@
 #include "shapes/car_design.h"
 #include "writers/model_writer.h"
 
-// The car as the menus show it: one mesh with a surface for each material, which stands on the ground
-// with its shadow below it.
+// The car for the menus: a single mesh with one surface per material, standing on the ground with its shadow.
 ModelSource BuildShowroomCar(const CarDesign& design);

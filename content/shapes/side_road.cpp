@@ -6,7 +6,7 @@
 
 namespace
 {
-// The side road's points, then the road from where they meet again to where they part.
+// The side road's points, then the main road from the exit back to the entry.
 Course LapBy(const Course& road, const SideRoadPlan& plan)
 {
     constexpr float kSpacing = 12.0f;
@@ -27,7 +27,7 @@ SideRoad::SideRoad(const Course& road, const SideRoadPlan& plan, float edge,
     const Vector3 end = road.At(plan.to).place;
     length_ = lap_.FindNearest(end.x, end.z).distance;
 
-    // Both grounds are one where they meet, however the road leans there.
+    // At the junctions both share the same ground, whatever the road's banking.
     constexpr float kSpacing = 1.25f, kApproach = 12.0f;
     const auto settled = [&](const Vector3& place)
     {

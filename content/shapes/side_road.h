@@ -2,39 +2,39 @@
 
 #include "shapes/sweep.h"
 
-// Another way round a part of a lap: it leaves the road, and comes back to it further on.
+// An alternative route for part of a lap, which leaves the road and rejoins it.
 struct SideRoadPlan
 {
     float from, to;              // metres along the road
-    std::vector<Vector3> points; // of its middle, between those places
+    std::vector<Vector3> points; // of its centre line, between the ends
 };
 
 class SideRoad
 {
 public:
-    static constexpr float kHalfWidth = 4.5f, kFence = 7.0f, kBank = 12.0f; // metres from its middle
+    static constexpr float kHalfWidth = 4.5f, kFence = 7.0f, kBank = 12.0f; // metres from its centre line
 
-    // `heightAt` is that of the road's own ground, from which it comes and into which it runs, up to `edge`
-    // metres from the road's middle.
+    // `heightAt` gives the height of the main road's ground, which the side road joins at both ends. It is
+    // valid up to `edge` metres from the main road's centre line.
     SideRoad(const Course& road, const SideRoadPlan& plan, float edge,
              const std::function<float(const Vector3& place)>& heightAt);
     SideRoad Reversed() const;
 
-    const Course& Lap() const { return lap_; } // the whole lap by way of it
+    const Course& Lap() const { return lap_; } // the whole lap by this route
     float From() const { return from_; }       // metres along the road
     float To() const { return to_; }
     float Length() const { return length_; }
     Station At(float distance) const { return lap_.At(begin_ + distance); }
     float RadiusAt(float distance) const { return lap_.RadiusAt(begin_ + distance); }
-    // A bit more than a metre apart, from one end to the other.
+    // Just over a metre apart, from one end to the other.
     std::span<const Station> Stations() const { return stations_; }
 
     const Station& FindNearest(float x, float z) const;
-    float Away(float x, float z) const; // from its middle, on the map
+    float Away(float x, float z) const; // horizontal distance from its centre line
 
 private:
     Course lap_;
     float from_, to_, roadLength_;
-    float begin_ = 0.0f, length_ = 0.0f; // in that lap
+    float begin_ = 0.0f, length_ = 0.0f; // metres along that lap
     std::vector<Station> stations_;
 };

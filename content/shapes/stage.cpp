@@ -36,7 +36,7 @@ std::vector<Tree> StandingTrees(const Stage& stage, const GroundFinder& ground)
         const auto place = ground.At(tree.foot.x, tree.foot.z);
         if (!place || place->ground != Ground::Grass || (stage.hasWater && place->height < 0))
             continue;
-        constexpr float kSunk = 0.1f; // so that slopes show no gap below the trunk
+        constexpr float kSunk = 0.1f; // hides the gap below the trunk on slopes
         tree.foot.y = place->height - kSunk;
         standing.push_back(tree);
     }

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-// One game of the stunt fair while it is built. Its places count from the middle of the edge where the run-up
-// ends: x to the right, y up from the road, z ahead. Every throw goes ahead.
+// A game of the stunt fair under construction. The origin is in the middle of the edge where the run-up ends:
+// x to the right, y up from the road, z forward. Every throw goes forward.
 class Stall
 {
 public:
@@ -19,46 +19,46 @@ public:
 
     const float land, water; // their heights
 
-    // A strip of ground with its middle on these places, in squares of about that size.
+    // A strip of ground along a centre line, divided into squares of about this size.
     void AddStrip(Ground ground, std::span<const Vector3> middle, float half, float square = 4.0f) const;
-    // From a raised strip down to the land, on both sides and behind its first place: so many metres outwards
-    // for each metre down.
+    // Banks from a raised strip down to the land, on both sides and behind its start. `slope` is the metres
+    // outwards per metre down.
     void AddBanks(Ground ground, std::span<const Vector3> middle, float half, float slope) const;
-    // Timber that carries a strip high above the land.
+    // A timber trestle that carries a strip high above the land.
     void AddTrestle(std::span<const Vector3> middle, float half) const;
-    // Upright, seen by who has `from` on his left.
+    // Upright, visible to a viewer who has `from` on the left.
     void AddWall(Ground ground, const Vector3& from, const Vector3& to, float height) const;
-    // One sponsor's board as a wall, by his number among them.
+    // A wall with one of the place's advertising boards.
     void AddBillboard(int sponsor, const Vector3& from, const Vector3& to, float height) const;
-    // A round one that lies across the lane.
+    // A round log across the lane.
     void AddLog(Ground ground, const Vector3& left, const Vector3& right, float radius) const;
 
-    // A floor below what is around it, with walls up to these heights before it, behind it and beside it.
+    // A pit with walls; these are the heights of its rims in front, behind and at the sides.
     struct Rims
     {
         float near, far, sides;
     };
     void AddPit(Ground ground, const Plot& plot, float height, const Rims& rims) const;
-    void LeaveOut(const Plot& plot); // no land there
+    void LeaveOut(const Plot& plot); // cuts a hole in the land
 
-    // What stands there. Nobody meets what is `Over`.
+    // Buildings and equipment. Nothing collides with those from `Over`.
     SightMesh Solids() const;
     SightMesh Over() const { return Solids().Over(); }
-    // Paint on the ground
+    // Painted on the ground
     void AddLine(const SightPicture& ink, Vector2 from, Vector2 to, float height, float width = 0.5f) const;
     void AddRing(const SightPicture& ink, const Vector3& middle, float outer, float inner) const;
-    // A whole round picture, as it was painted.
+    // A whole round painting.
     void AddPainting(Ground picture, const Vector3& middle, float radius) const;
-    // Upright, for those who come.
+    // Upright, facing the thrower.
     void AddNumber(int number, const Vector3& middle, float height) const;
-    // People on benches beside the lane, on its right or, with a side below 0, on its left.
+    // Spectators on benches beside the lane, on its right or, if `side` is negative, on its left.
     void AddStand(float side, float from, float to) const;
 
-    // What the game measures by. A disc stands on its place's y axis.
+    // A target for the stunt rules. A disc is perpendicular to its y axis.
     void AddTarget(const std::string& name, const Vector3& place, const Vector3& up = {0, 1, 0});
-    // What shines, smokes or burns by its name.
+    // A named position for a light, smoke or fire.
     void AddMark(const std::string& name, const Vector3& place, const Vector3& up = {0, 1, 0});
-    // A thing by its middle and two of its axes.
+    // A prop, given by its centre and two of its axes.
     void Put(const std::string& kind, const std::string& name, const Vector3& middle,
              const Vector3& up = {0, 1, 0}, const Vector3& forward = {0, 0, 1});
     void AddGoalView(const std::string& name, const Vector3& eye, const Vector3& target);
@@ -72,5 +72,5 @@ private:
     Station StationAt(const Vector3& place, const Vector3& up, const Vector3& forward) const;
 
     MeshBuilder* mesh_;
-    Vector3 edge_; // in the world
+    Vector3 edge_; // in world coordinates
 };

@@ -4,7 +4,7 @@
 #include "art/style.h"
 #include "shapes/sight_mesh.h"
 
-// What is written on the stalls of the stunt fair, in the order of the games.
+// The signs of the stunt fair's stalls, in the order of the games.
 struct StallSign
 {
     const char* text;
@@ -20,7 +20,7 @@ inline constexpr StallSign kStallSigns[] = {
     {"BASEBALL", style::kPaper, style::kSignal},   {"SOCCER", style::kInk, style::kPaper},
 };
 
-// The parts of stalls.tga, in sixteenths of its side.
+// The areas of stalls.tga, in sixteenths of its side.
 namespace stall_pictures
 {
 constexpr SightPicture OfStall(int left, int top, int width, int height)
@@ -31,7 +31,7 @@ constexpr SightPicture NameOf(int game) // from 0
 {
     return OfStall(game % 2 * 8, game / 2 * 2, 8, 2);
 }
-inline constexpr float kDigitWidth = 0.56f; // of its height, when it stands somewhere
+inline constexpr float kDigitWidth = 0.56f; // as a fraction of its height, on signs
 constexpr SightPicture Digit(int digit)
 {
     return OfStall(digit, 14, 1, 1);

@@ -2,21 +2,21 @@
 
 #include "shapes/stall.h"
 
-// The fourteen games of the stunt fair: what one aims at, and what stands around it.
+// The fourteen games of the stunt fair: their targets and everything around them.
 namespace stalls
 {
-// It counts where the driver comes to lie, or how far he gets.
+// The driver's landing spot or distance counts.
 void Curling(Stall& stall);
 void Bullseye(Stall& stall);
 void StoneSkipping(Stall& stall);
 void SkiJump(Stall& stall);
-// It counts through what he flies.
+// What the driver flies through counts.
 void HighJump(Stall& stall);
 void RingOfFire(Stall& stall);
 void FieldGoal(Stall& stall);
 void Basketball(Stall& stall);
 void Soccer(Stall& stall);
-// It counts what he hits.
+// What the driver hits counts.
 void Darts(Stall& stall);
 void Breakdown(Stall& stall);
 void RoyalFlush(Stall& stall);

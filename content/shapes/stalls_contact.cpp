@@ -35,7 +35,7 @@ void AddDartFields(Stall& stall, const Vector3& middle)
     stall.Put("DartBull", "dyn_dart_bullseye_00", middle);
 }
 
-constexpr float kHome = 45; // where baseball's bat lies
+constexpr float kHome = 45; // position of the baseball bat
 
 void AddBat(Stall& stall)
 {
@@ -43,8 +43,8 @@ void AddBat(Stall& stall)
     const Vector3 middle{0, kAxis, kHome};
     stall.AddTarget("dummy_baseball_area_left", middle - Vector3{kBatHalf, 0, 0});
     stall.AddTarget("dummy_baseball_area_right", middle + Vector3{kBatHalf, 0, 0});
-    // The best place to hit, towards the thrower and up, and where the bat is no use any more: 80 degrees on
-    constexpr float kBest = 0.6435f, kWorst = kBest + 1.3963f; // radians from level
+    // The angles for the best hit, towards the thrower and up, and for the worst, 80 degrees further
+    constexpr float kBest = 0.6435f, kWorst = kBest + 1.3963f; // radians from horizontal
     stall.AddTarget("dummy_baseball_area_hit",
                     middle + Vector3{0, std::sin(kBest), -std::cos(kBest)} * kRadius);
     stall.AddTarget("dummy_baseball_area_up",
@@ -66,10 +66,10 @@ void AddBat(Stall& stall)
                                         {{-kBatHalf - 2, kAxis, kHome}, 5.2f, 5.2f},
                                         {{-kBatHalf - 3, kAxis, kHome}, 2.6f, 2.6f}}},
                    {0, 0, 1}, 16);
-    // Or the flattest throws would slip through below it.
+    // Otherwise the flattest throws would slip through below it.
     solids.AddBox(kBrown, {-kBatHalf, stall.land - 1, kHome - 1}, {kBatHalf, 0.2f, kHome + 1});
     solids.AddBeam(kIron, {34, stall.land - 1, kHome}, {34, kAxis, kHome}, 1);
-    for (const float x : {-4.0f, 4.0f}) // around the best place
+    for (const float x : {-4.0f, 4.0f}) // around the sweet spot
         over.At({x, kAxis, kHome}, {0, 0, kQuarterTurn})
             .AddRound(kRed,
                       std::array<SightMesh::Ring, 2>{{{kRadius + 0.08f, -0.4f}, {kRadius + 0.08f, 0.4f}}},
@@ -104,7 +104,7 @@ void AddBaseballField(Stall& stall)
             return Vector3{kHomeRun * std::sin(angle), kGround, kHome - kHomeRun * std::cos(angle)};
         };
         const Vector3 a = at(i), b = at(i + 1);
-        if (std::abs(a.x + b.x) < 24) // the run-up
+        if (std::abs(a.x + b.x) < 24) // the gap for the run-up
             continue;
         const Vector3 up{0, 2.5f, 0};
         over.AddFace(i % 2 == 0 ? kBlue : kYellow, b + up, a + up, a, b);
@@ -140,7 +140,7 @@ void Darts(Stall& stall)
     }
     for (const float x : {-9.0f, 9.0f})
         solids.AddBeam(kBrown, {x, stall.land - 2, 80}, {x, 16, 71}, 1);
-    // Two that stayed in the lawn
+    // Two balls stuck in the lawn
     for (const auto& [x, z, lean] : {Vector3{-26, 52, 0.3f}, {25, 60, -0.2f}})
     {
         const SightMesh dart = solids.At({x, stall.land, z}, {0.25f, 0, lean});
@@ -173,7 +173,7 @@ void Breakdown(Stall& stall)
     for (int i = 0; i < kPanes; ++i)
         stall.Put("Pane" + std::to_string(504 - i / 3), FormatText("dyn_pane_%02d", i + 1),
                   at(58 + 10.5f * static_cast<float>(i)) + Vector3{0, 1.25f, 0});
-    // The works from which the belt comes, and where it goes
+    // The factory that the belt comes from, and the far end
     const SightMesh solids = stall.Solids();
     const SightMesh works = solids.At({-30, stall.land, 60}, {0, -kQuarterTurn, 0});
     works.AddHouse({{26, 11, 12}, 5, kRedBoards, kBarnDoor, kTiles});
@@ -192,7 +192,7 @@ void RoyalFlush(Stall& stall)
     constexpr float kWall = 75, kApart = 3.8f, kRowHeight = 5, kLowest = 3.5f, kBehind = 9;
     const Vector3 toThrower{0, 0, -1}, up{0, 1, 0};
     stall.AddGoalView("stumpjack", {0, 11, 42}, {0, 11, kWall});
-    // Diamonds and spades lie on the wall, each row dealt from the left: the last card of it lies there.
+    // The wall holds diamonds and spades, each row dealt from the left, so its last card is there.
     int number = 0;
     for (int row = 0; row < 4; ++row)
         for (int i = 0; i < kRows[row]; ++i, ++number)
@@ -207,7 +207,7 @@ void RoyalFlush(Stall& stall)
         }
     stall.Put("Card:joker", "dyn_joker_00", {0, kLowest, kWall + kBehind + 2}, toThrower, up);
 
-    // Green cloth in a frame of wood, like a table that somebody put on its edge
+    // Green cloth in a wooden frame, like a card table on its edge
     const SightMesh solids = stall.Solids();
     constexpr float kHalf = 16.5f, kTop = 22.5f, kCloth = kWall + 0.15f;
     solids.AddBox(kGreen, {-kHalf, stall.land - 1, kCloth}, {kHalf, kTop, kCloth + 1});
@@ -216,7 +216,7 @@ void RoyalFlush(Stall& stall)
     solids.AddBeam(kBark, {-kHalf - 0.8f, kTop, kCloth}, {kHalf + 0.8f, kTop, kCloth}, 1.8f);
     for (const float x : {-12.0f, 12.0f})
         solids.AddBeam(kBrown, {x, stall.land - 1, kCloth + 16}, {x, kTop - 3, kCloth + 1}, 1);
-    // What is at stake
+    // Piles of chips
     int tower = 0;
     for (const auto& [x, z, chips] :
          {Vector3{-23, 62, 7}, {-27, 68, 4}, {23, 60, 5}, {27.5f, 66, 8}, {22, 67, 3}})
@@ -234,7 +234,7 @@ void RoyalFlush(Stall& stall)
 void Bowling(Stall& stall)
 {
     constexpr float kLane = -1.5f, kFirst = 80, kApart = 1.5f, kRowDeep = 1.3f, kHalf = 12, kEnd = 110;
-    const Vector3 pinUp{-1, 0, 0}; // its x axis points to the sky
+    const Vector3 pinUp{-1, 0, 0}; // its x axis points up
     int number = 0;
     for (int row = 0; row < 4; ++row)
         for (int i = 0; i <= row; ++i)
@@ -250,7 +250,7 @@ void Bowling(Stall& stall)
         const float x = 1.3f * static_cast<float>(i), tip = 48 - 1.6f * std::abs(static_cast<float>(i));
         stall.AddLine(kDarkRed, {x, tip - 2}, {x, tip}, kLane, 0.5f);
     }
-    // The house behind the pins is padded. It has no roof, so that the sun shines on them.
+    // The pins stand in front of a padded building without a roof, so that the sun reaches them.
     constexpr float kBack = kEnd - 14;
     const SightMesh solids = stall.Solids(), over = stall.Over();
     solids.AddBox(kBlack, {-kHalf, kLane - 1, kBack}, {kHalf, 7, kBack + 2});

@@ -15,7 +15,7 @@ constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 void AddHoop(const SightMesh& mesh, const SightPicture& ink, float radius, float thick)
 {
     constexpr int kSides = 24;
-    constexpr float kOverlap = 0.01f; // radians: its ends lie in each other, and face the same way
+    constexpr float kOverlap = 0.01f; // radians: its ends overlap and face the same way
     std::vector<SightMesh::Knot> knots;
     const auto add = [&](float angle) {
         knots.push_back({{radius * std::cos(angle), radius * std::sin(angle), 0}, thick / 2, thick / 2});
@@ -27,7 +27,7 @@ void AddHoop(const SightMesh& mesh, const SightPicture& ink, float radius, float
     mesh.AddTube(ink, knots, {0, 0, 1}, 6);
 }
 
-// Tongues that lean in the wind, with hotter ones within.
+// Flames leaning in the wind, with hotter ones inside.
 void AddFlames(const SightMesh& mesh, float radius)
 {
     constexpr int kFlames = 22;
@@ -45,7 +45,7 @@ void AddFlames(const SightMesh& mesh, float radius)
                     return foot + Vector3{side * 0.36f * size * x + lean * size * y * y, high * size * y,
                                           side * out};
                 };
-                // Half its width at these heights, from the foot to the tip
+                // Half its width at these heights, from the base to the tip
                 constexpr std::array<Vector2, 5> kTongue{
                     {{0.6f, -0.12f}, {1, 0.16f}, {0.66f, 0.46f}, {0.27f, 0.74f}, {0, 1}}};
                 for (size_t k = 1; k < kTongue.size(); ++k)
@@ -89,7 +89,7 @@ void HighJump(Stall& stall)
                                                       {0.7f * size, 0.6f * size},
                                                       {0, 0.85f * size}}},
                       10);
-    // Something soft
+    // A soft landing
     solids.AddBox(kBlue, {-14, kFoot - 0.5f, kAhead + 6}, {14, kFoot + 1.4f, kAhead + 40});
     for (const float x : {-14.0f, 12.6f})
         solids.AddBox(kYellow, {x, kFoot - 0.5f, kAhead + 6}, {x + 1.4f, kFoot + 1.45f, kAhead + 40});
@@ -120,7 +120,7 @@ void RingOfFire(Stall& stall)
         const SightMesh ring = stall.Over().At(middle);
         AddHoop(ring, kBlack, kRadius + 0.2f, 0.45f);
         AddFlames(ring, kRadius + 0.3f);
-        // Two masts in the water carry each of them.
+        // Two masts in the water support each hoop.
         for (const float side : {-1.0f, 1.0f})
             stall.Over().AddBeam(kIron, {side * 12, stall.water - 3, middle.z},
                                  middle + Vector3{side * (kRadius + 0.3f), 0, 0}, 0.35f);
@@ -154,7 +154,7 @@ void FieldGoal(Stall& stall)
     for (const float x : {-16.0f, 16.0f})
         stall.AddLine(kPaper, {x, 26}, {x, 100}, kGround, 0.6f);
 
-    // Men of cloth on sledges, who go to and fro. The game moves all parts of one alike.
+    // Padded players on sledges that slide to and fro. The game moves all parts of one together.
     constexpr int kRows = 16;
     for (int row = 0; row < kRows; ++row)
     {
@@ -180,7 +180,7 @@ void FieldGoal(Stall& stall)
 
 void Basketball(Stall& stall)
 {
-    // In the order of their letters: from the middle, ahead, and the radius.
+    // In the order of their letters: position, forward direction and radius.
     struct Hoop
     {
         char letter;
@@ -194,12 +194,12 @@ void Basketball(Stall& stall)
                                {'i', 0, 54.6f, 2.8f},  {'i', 0, 66, 2.8f},     {'j', 0, 60.3f, 2.8f}};
     constexpr float kFloor = -2, kHoopHeight = 2, kHalf = 20, kDitch = 25, kEnd = 116, kDeep = -8;
 
-    // A court in the sky, with a ditch before it
+    // A court in the sky, with a ditch in front
     stall.AddPit(Ground::Parquet, {{-kHalf, kDitch}, {kHalf, kEnd}}, kFloor,
                  {kFloor, kFloor + 1.1f, kFloor + 1.1f});
     stall.AddPit(Ground::Earth, {{-kHalf, 0}, {kHalf, kDitch}}, kDeep, {0, kFloor, kFloor + 1.1f});
     const SightMesh solids = stall.Solids();
-    // Boards around it, a little outside of its own walls
+    // Boards around it, slightly outside its own walls
     constexpr float kOut = kHalf + 0.1f, kThick = 0.4f, kSlab = 1.5f;
     const auto addShell = [&solids](float from, float to, float low)
     {
@@ -255,7 +255,7 @@ void Soccer(Stall& stall)
     stall.AddTarget("dummy_soccer_right_back", {kHalf, kTop, kGoal + kDeep});
     stall.AddTarget("dummy_goalkeeper_left", {-kReach, kGround, kLine});
     stall.AddTarget("dummy_goalkeeper_right", {kReach, kGround, kLine});
-    // From behind the net, beside the corner that was hit
+    // From behind the net, next to the corner that was hit
     const float beside = kHalf + 2;
     for (const auto& [number, x, y] : {std::tuple{0, -beside, kTop},
                                        {1, beside, kTop},
@@ -273,7 +273,7 @@ void Soccer(Stall& stall)
     solids.AddBeam(kWhite, {-kHalf - 0.3f, kTop + 0.3f, kGoal}, {kHalf + 0.3f, kTop + 0.3f, kGoal}, 0.6f);
     const SightMesh net = stall.Over();
     net.AddNet({-kHalf, kGround, kGoal + kDeep}, {2 * kHalf, 0, 0}, {0, 7, 0});
-    // Boards stop who has scored. The camera behind them sees through.
+    // Boards stop the scorers. The camera behind them sees through.
     constexpr int kInsurance = 0;
     stall.AddBillboard(kInsurance, {-kHalf, kGround - 1, kGoal + kDeep + 0.3f},
                        {kHalf, kGround - 1, kGoal + kDeep + 0.3f}, 8);
@@ -286,7 +286,7 @@ void Soccer(Stall& stall)
     stall.AddLine(kPaper, {-30, kGoal}, {30, kGoal}, kGround);
     stall.AddRing(kPaper, {0, kGround, 40}, 8, 7.5f);
 
-    // The keeper, head first: the game moves all his parts with it.
+    // The goalkeeper, head first: the game moves all the parts together.
     struct Limb
     {
         const char *kind, *name;

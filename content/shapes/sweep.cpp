@@ -9,8 +9,8 @@ namespace
 {
 constexpr int kSamplesPerPoint = 64;
 
-// A curve through points is tightest at them. Roads are not: rounds such corners off by a metre or less.
-// The last sample is the first again.
+// A curve through points is tightest at the points, unlike a road: this rounds such corners off by a metre or
+// less. The last sample repeats the first.
 void RoundOff(std::vector<Vector3>& samples)
 {
     constexpr int kTimes = 80;
@@ -22,7 +22,7 @@ void RoundOff(std::vector<Vector3>& samples)
             samples[k] = 0.25f * (old[(k + count - 1) % count] + 2 * old[k % count] + old[(k + 1) % count]);
     }
 }
-// On the curve through the points, where whole numbers are the points themselves.
+// On the curve through the points; whole numbers are the points themselves.
 Vector3 PointAt(const std::vector<Vector3>& points, float parameter)
 {
     const size_t n = points.size();
@@ -97,7 +97,7 @@ Station Course::At(float distance) const
     station.distance = distance;
     station.forward = Normalized(after - before);
     const Vector3 level = Normalized(Cross({0, 1, 0}, station.forward));
-    // A bend to the right has its middle on the right, and the road leans there.
+    // A right-hand corner has its centre on the right, and the road banks that way.
     const auto direction = [&](float along)
     { return Normalized(place(along + kReach) - place(along - kReach)); };
     const float over = banking_.over;
@@ -152,15 +152,15 @@ void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& ban
 {
     const GroundLook& look = LookOf(band.ground);
     const float width = std::hypot(band.to.x - band.from.x, band.to.y - band.from.y);
-    // A picture of about this width covers the band exactly.
+    // Adjusts the texture's width so that whole repeats cover the band exactly.
     const float across = band.isPrinted ? 1.0f : std::max(std::round(width / look.across), 1.0f);
     const float stretch = band.isPrinted ? width / look.across : 1.0f;
-    // It repeats whole times around a closed course.
+    // Whole repeats around a closed course.
     const float length = stations.back().distance - stations.front().distance;
     const float along = std::max(std::round(length / (look.along * stretch)), 1.0f) / length;
 
-    // Pictures stand on their feet, and who looks at one from the track reads it from left to
-    // right: against the direction of driving when it is on the right.
+    // Textures are upright, and read from left to right as seen from the track: against the driving direction
+    // on the right-hand side.
     const bool isOnTheRight = band.to.y > band.from.y;
     const auto corner = [&](const Station& station, const Vector2& place, float share)
     {

@@ -4,7 +4,7 @@
 
 #include <span>
 
-// A place on a track with the directions of someone who drives there.
+// A point on a track, with axes aligned to the driving direction.
 struct Station
 {
     Vector3 place;
@@ -14,22 +14,23 @@ struct Station
     Vector3 At(float side, float height = 0.0f) const { return place + right * side + up * height; }
 };
 
-// A rise across a track, off which cars fly. Its lip is the steepest place of the way up.
+// A jump across the road. The ramp is steepest at its lip.
 struct Crest
 {
     float at;       // metres along the track, of the lip
     float height;   // metres
-    float up, down; // metres along the track on both sides of the lip
+    float up, down; // lengths of the ramp and of the landing, on either side of the lip
 };
 
-// How a road leans into its bends.
+// How a road banks in its corners.
 struct Banking
 {
-    float lean = 0.0f; // metres of height for each metre across, in a bend of 20 m radius
-    float over = 2.0f; // metres along the road, before and behind, over which it begins and ends
+    float lean = 0.0f; // metres of height per metre across, in a corner of 20 m radius
+    float over = 2.0f; // metres along the road, before and after a corner, over which the banking fades in
+                       // and out
 };
 
-// The number of the place that lies nearest on the map. `placeOf` gives the place of one of them.
+// The index of the nearest point on the map. `placeOf` returns the position of an element.
 template <typename Places, typename PlaceOf>
 size_t NearestOf(const Places& places, float x, float z, PlaceOf placeOf)
 {
@@ -39,7 +40,7 @@ size_t NearestOf(const Places& places, float x, float z, PlaceOf placeOf)
     {
         const Vector3& place = placeOf(places[i]);
         const float dx = place.x - x, dz = place.z - z;
-        // A root costs more than all the rest, so only who might be nearer is measured.
+        // The square root is the expensive part, so it is taken only for better candidates.
         if (dx * dx + dz * dz > leastSquare)
             continue;
         const float away = std::hypot(dx, dz);
@@ -53,27 +54,27 @@ size_t NearestOf(const Places& places, float x, float z, PlaceOf placeOf)
     return nearest;
 }
 
-// A closed line through points, and every place along it.
+// A closed curve through given points.
 class Course
 {
 public:
     explicit Course(const std::vector<Vector3>& points, const Banking& banking = {},
                     std::span<const Crest> crests = {});
-    Course Reversed() const; // the same places the other way round, from the same start
+    Course Reversed() const; // the same curve in reverse, with the same start
 
     float Length() const { return length_; }
     Station At(float distance) const;
-    // Evenly spread from start to start; the last is the first again, at the whole length.
+    // Evenly spaced once around; the last one repeats the first, at the full length.
     std::vector<Station> Stations(float spacing) const;
-    float RadiusAt(float distance) const; // of the bend; huge where the road is straight
+    float RadiusAt(float distance) const; // of the curve; huge on straights
     struct Nearest
     {
         float distance = 0.0f; // along the track
-        float away = 0.0f;     // from its middle, on the map
+        float away = 0.0f;     // horizontal distance from its middle
         float height = 0.0f;   // of the track there
     };
     Nearest FindNearest(float x, float z) const;
-    // A height that agrees with the track beside it and goes over smoothly from one piece to another.
+    // A height that matches the track nearby and blends smoothly from one section to the next.
     float HeightAround(float x, float z) const;
 
 private:
@@ -81,17 +82,18 @@ private:
 
     Banking banking_;
     float length_ = 0.0f;
-    std::vector<Vector3> samples_; // of the curve, evenly spread between its points; the last is the first
+    std::vector<Vector3> samples_; // evenly spaced along the curve between its points; the last repeats the
+                                   // first
     std::vector<float> distances_; // from the start to each sample
 };
 
-// Between two places of a cross-section: metres to the right and up.
+// Part of a cross-section between two points: metres to the right and up.
 struct Band
 {
     Ground ground;
-    Vector2 from, to;       // from left to right for what lies on the ground
-    bool isPrinted = false; // one row of pictures that keep their shape, however high it is
+    Vector2 from, to;       // from left to right for surfaces on the ground
+    bool isPrinted = false; // a single row of undistorted textures, however high it is
 };
 
-// Draws the band along the stations, or what of it lies in the region.
+// Extrudes the band along the stations, or only the part inside the region.
 void Sweep(MeshBuilder& mesh, std::span<const Station> stations, const Band& band, const Region& region = {});

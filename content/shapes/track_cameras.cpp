@@ -14,7 +14,7 @@ std::string Text(const char* format, auto... values)
     return text;
 }
 
-// What leads a camera on its way; the number by which its file says so.
+// What moves a camera along its path, numbered as in the camera file.
 enum Travel
 {
     Stands = 1,
@@ -25,8 +25,8 @@ enum Travel
 struct Key
 {
     Vector3 place;
-    Vector3 car{};        // where it is by then
-    float seconds = 0.0f; // until the next one
+    Vector3 car{};        // position of the car at that time
+    float seconds = 0.0f; // until the next key
 };
 
 std::string Camera(Travel travel, const std::vector<Key>& keys, const std::string& area)
@@ -52,7 +52,7 @@ std::string Corner(const Vector3& place)
     return Text("{ %.1f, %.1f }, ", place.x, place.z);
 }
 
-// 1 where the road bends to the left, so that the right side is the outer one, or -1.
+// 1 in left-hand corners, where the right side is the outside, otherwise -1.
 float OuterSide(const Course& course, float distance)
 {
     constexpr float kLook = 20.0f;
@@ -60,7 +60,7 @@ float OuterSide(const Course& course, float distance)
     return Cross(before, after).y < 0.0f ? 1.0f : -1.0f;
 }
 
-// A ribbon along the road.
+// The camera's area: a strip along the road.
 std::string Ribbon(const Course& course, float from, float to)
 {
     constexpr int kSteps = 8;
@@ -77,8 +77,8 @@ std::string Ribbon(const Course& course, float from, float to)
 
 std::string BesideTheRoad(const Stage& stage, float from, float to, bool travels)
 {
-    constexpr float kAside = 2.5f, kHeight = 3.5f; // behind the wall, and over the road
-    constexpr float kOverlap = 15.0f;              // what it sees beyond its part
+    constexpr float kAside = 2.5f, kHeight = 3.5f; // behind the wall, and above the road
+    constexpr float kOverlap = 15.0f;              // of neighbouring areas
     const Course& course = stage.line;
     const float length = to - from,
                 side = (stage.gateHalfWidth + kAside) * OuterSide(course, from + 0.6f * length);
@@ -86,7 +86,7 @@ std::string BesideTheRoad(const Stage& stage, float from, float to, bool travels
     std::vector<Key> keys;
     if (!travels)
         keys = {{at(0.6f).At(side, kHeight)}};
-    // It is overtaken: ahead of the car at first, and behind it at last.
+    // The car overtakes it: it starts ahead and ends up behind.
     for (int i = 0; travels && i < 4; ++i)
     {
         const float way = static_cast<float>(i) / 3.0f;
@@ -97,7 +97,7 @@ std::string BesideTheRoad(const Stage& stage, float from, float to, bool travels
 
 std::string CircuitCameras(const Stage& stage)
 {
-    constexpr float kPart = 110.0f; // metres of the lap for each camera, or a bit more
+    constexpr float kPart = 110.0f; // metres of the lap per camera, or slightly more
     const int count = static_cast<int>(stage.line.Length() / kPart);
     const float length = stage.line.Length() / static_cast<float>(count);
     std::string cameras;
@@ -107,8 +107,8 @@ std::string CircuitCameras(const Stage& stage)
     return cameras;
 }
 
-// One hangs on a rope over the middle and glides along it. The others stand on the boards and look at who
-// drives to their left, up to the other side: two of them see each place.
+// One camera glides along a rope above the middle. The others are on the boards and cover the area to their
+// left, across to the other side; each spot is covered by two.
 std::string ArenaCameras(const Stage& stage)
 {
     constexpr int kCount = 6, kSteps = 8;
@@ -117,7 +117,7 @@ std::string ArenaCameras(const Stage& stage)
     { return edge.At(edge.Length() * (turns - std::floor(turns))).At(side, height); };
     const float boards = stage.driversLeft - 1;
 
-    constexpr float kRope = 13.0f, kNearMiddle = 0.35f; // m up, and of the way to the edge
+    constexpr float kRope = 13.0f, kNearMiddle = 0.35f; // m up, and fraction of the way to the edge
     std::string middle;
     for (int i = 0; i < kSteps; ++i)
         middle += Corner(at(static_cast<float>(i) / kSteps, 0, 0) * kNearMiddle);
@@ -127,7 +127,7 @@ std::string ArenaCameras(const Stage& stage)
                                   {at(0.5f, 0, 0) * kNearMiddle + Vector3{0, kRope, 0}, {}, 4}},
                                  middle);
 
-    constexpr float kHeight = 6.5f, kFrom = 0.05f, kWide = 2.0f / kCount; // turns
+    constexpr float kHeight = 6.5f, kFrom = 0.05f, kWide = 2.0f / kCount; // the last two in turns
     for (int i = 0; i < kCount; ++i)
     {
         const float place = static_cast<float>(i) / kCount;

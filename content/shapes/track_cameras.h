@@ -4,7 +4,6 @@
 
 #include <string>
 
-// The cameras that show an event as television would, as the stage's data/camera.ini. Along a road each
-// stands outside its bend and sees its part of the lap, and some travel along; an arena has them all
-// around, and one over its middle.
+// TV-style trackside cameras, as the stage's data/camera.ini. On a circuit each one covers part of the lap
+// from the outside of a corner, and some move along. An arena has them all around, and one above its middle.
 std::string TrackCameras(const Stage& stage);

@@ -21,33 +21,33 @@ struct Tree
     TreeKind kind = TreeKind::Pine;
     Vector3 foot;
     float height = 0.0f;
-    float turn = 0.0f;   // around its trunk
-    float warmth = 0.0f; // of its leaves: from 0, green, to 1, autumn
+    float turn = 0.0f;   // about its trunk
+    float warmth = 0.0f; // colour of its leaves, from 0, green, to 1, autumn
 };
 
-// A part of a tree's crown, in heights of the tree from its foot.
+// A sprite of a tree's crown, in tree heights from its foot.
 struct TreeLeaf
 {
     foliage::Sprite sprite;
     Vector3 centre;
     float halfWidth, halfHeight;
-    Vector3 outward; // from the middle of the crown
+    Vector3 outward; // direction from the middle of the crown
 };
 const std::vector<TreeLeaf>& LeavesOf(TreeKind kind);
 
 struct TreeLook
 {
     foliage::Sprite fromAfar;
-    float halfWidth;       // of that picture, in heights of the tree
+    float halfWidth;       // of the distant sprite, in tree heights
     float lowest, highest; // m
-    bool isSmall = false;  // seen less far
+    bool isSmall = false;  // with a shorter view distance
 };
 const TreeLook& LookOf(TreeKind kind);
 
 // `light` is how much of the sun reaches the tree.
 Colour LeafColour(const Tree& tree, const TreeLeaf& leaf, float light, const Daylight& day = days::kEvening);
-// What the picture from afar is multiplied by.
+// Tint for the distant sprite.
 Colour ColourFromAfar(const Tree& tree, float light, const Daylight& day);
 
-// Simple solids in place of the trees, for whoever asks where their shadows fall.
+// Simple solids instead of trees, to compute their shadows.
 void AddShades(MeshBuilder& mesh, const std::vector<Tree>& trees);

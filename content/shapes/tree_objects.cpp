@@ -31,8 +31,8 @@ public:
         made.scale = {tree.height, tree.height, tree.height};
         made.leaves = SurfaceOf(tree.kind);
 
-        // The sun may reach only the upper half.
-        constexpr float kClear = 1.05f; // of the tree's own width, so that it is not in its own shade
+        // Only the upper half may be in the sun.
+        constexpr float kClear = 1.05f; // of the tree's own width, to be clear of its own shade
         const Vector3 towardsSun = Normalized(day_.towardsSun);
         const float away = look.halfWidth * tree.height * kClear;
         const auto lightAt = [&](float height)

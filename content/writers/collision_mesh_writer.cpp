@@ -54,8 +54,7 @@ constexpr Layout kLayouts[] = {
     {9, 2, 7, {19, 19, 19}, false}, {8, 1, 0, {19, 19, 19}, false}, {5, 2, 8, {8, 8, 8}, true},
     {4, 2, 0, {8, 8, 8}, true},     {5, 1, 0, {11, 11, 11}, true},  {3, 2, 0, {5, 5, 6}, true},
 };
-constexpr Layout kFirstLayout = {6, 2, 0, {0, 19, 21}, false}; // for leaves with either of the first two
-                                                               // layouts
+constexpr Layout kFirstLayout = {6, 2, 0, {0, 19, 21}, false}; // for the first two layouts
 
 class BitWriter
 {

@@ -49,8 +49,7 @@ struct ModelSource
     {
         std::string name;
         Matrix4 place;
-        std::vector<std::vector<uint32_t>> levels; // the surfaces of up to three levels of detail, finest
-                                                   // first
+        std::vector<std::vector<uint32_t>> levels; // up to three levels of detail, finest first
     };
 
     struct Dummy
