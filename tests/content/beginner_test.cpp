@@ -10,7 +10,7 @@
 
 namespace
 {
-// Holds the gas and steers after the nearest car, where he saw it a moment ago. When he stands he backs out.
+// Holds the throttle and steers after the nearest car, as it was a moment ago. Reverses when stuck.
 class Beginner : public SteeredPlayer
 {
 public:
@@ -63,7 +63,7 @@ private:
     float stands_ = 0.0f, backs_ = 0.0f;
 };
 
-// Still looks for the gas.
+// Has not found the throttle yet.
 class Newcomer : public Player
 {
 public:
@@ -100,7 +100,7 @@ TEST(Beginner, MayStandOnTheGridWhileTheOthersDriveRoundHim)
 {
     constexpr int kPineHollow = 1, kGumbootLake = 4, kRaces = 16;
     std::vector<float> passedAfter; // s
-    float pushed = 0.0f;            // m, in all races
+    float pushed = 0.0f;            // m, over all races
     for (const int level : {kPineHollow, kGumbootLake})
         for (const int place : {1, 4})
             for (uint32_t seed = 1; seed <= 4; ++seed)

@@ -17,7 +17,7 @@ namespace
 {
 constexpr float kStep = 0.01f;
 
-// A stage of the data set with its cameras, and a car without one.
+// A stage of the data set with its cameras, and a car without any.
 class SeenPlace : public ::testing::Test
 {
 protected:
@@ -35,7 +35,7 @@ protected:
         subject_.car = subject_.driver = subject_.driverHips = &car_;
     }
 
-    // Whether something solid lies between two places.
+    // Whether something solid is between two points.
     bool IsHidden(const Vector3& from, const Vector3& to) const
     {
         const Vector3 way = to - from;
@@ -53,7 +53,7 @@ protected:
     std::optional<CameraManager> cameras_;
 };
 
-// A lap of Pine Hollow along the middle of its road.
+// A lap of Pine Hollow along the middle of the track.
 class Lap : public SeenPlace
 {
 protected:
@@ -77,7 +77,7 @@ protected:
 struct Ring
 {
     const char* stagePath;
-    float boards; // metres from the middle
+    float boards; // distance of the barrier from the middle, in metres
 };
 
 class Arena : public SeenPlace, public ::testing::WithParamInterface<Ring>
@@ -142,7 +142,7 @@ TEST_F(Lap, TheCamerasOfTheTrackSeeAllOfIt)
     }
 }
 
-// By two at least, so that they can take turns.
+// By at least two, so that they can take turns.
 TEST_P(Arena, IsSeenByItsCamerasFromEdgeToEdge)
 {
     constexpr float kStep = 4.0f, kHighest = 50.0f;

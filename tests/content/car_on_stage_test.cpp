@@ -16,7 +16,7 @@
 #include <algorithm>
 #include <filesystem>
 
-// On the grid in the evening sun, with the forest in its paint: pictures/grid.png.
+// On the grid in the evening sun, with the forest reflected in the paint: pictures/grid.png.
 TEST(CarOnStage, MirrorsItsSurroundings)
 {
     const std::string archive = std::filesystem::absolute("../demo.kfs");
@@ -73,14 +73,14 @@ TEST(CarOnStage, MirrorsItsSurroundings)
         };
         draw("pictures/grid.png");
 
-        // The second car is blue, as little else is there.
+        // The second car is blue, and little else is.
         const std::vector<uint32_t> pixels = device->ReadBackBuffer();
         const auto isBlue = [](uint32_t colour) { return (colour & 255) > (colour >> 16 & 255) + 60; };
         EXPECT_GT(std::ranges::count_if(pixels, isBlue), 25000);
         for (const Material* paint : players[1]->car->model.materials.paint)
             EXPECT_EQ(paint->textures[1], track.cubeMaps[0].get());
 
-        // One sees through who was just put back, so he comes after all that lies behind him.
+        // A car that was just reset is transparent, so it is drawn after everything behind it.
         Player& player = *players[1];
         const std::vector<Surface*>& surfaces = player.car->model.body->lods.levels[0].mesh->surfaces;
         const int usual = surfaces[0]->Bucket();

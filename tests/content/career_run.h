@@ -4,7 +4,7 @@
 #include "support/game_world.h"
 #include "support/key_driver.h"
 
-// The menu is there, and so is what it tells by itself.
+// Waits for the menu and the messages it opens with.
 inline void WaitForNews(GameWorld& world)
 {
     world.WaitForMenu();
@@ -12,14 +12,14 @@ inline void WaitForNews(GameWorld& world)
         world.RunPass();
 }
 
-// Enter, and what it leads to is there.
+// Presses Enter, and waits for the result.
 inline void Confirm(GameWorld& world)
 {
     TapKey(platform::VirtualKey::KEY_RETURN);
     WaitForNews(world);
 }
 
-// From a finished race to the sheet where it was begun, past prizes and a new player's boxes.
+// From a finished race to the sheet where it was started, through prizes and the first-time messages.
 inline void BackToNextRace(GameWorld& world)
 {
     world.BackToMenus();

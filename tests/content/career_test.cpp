@@ -91,8 +91,8 @@ constexpr const char* kMenus = R"(
     end
 )";
 
-// One evening with the game's own career: the program from its start to its end, with
-// races that have the places that they are given.
+// One evening with the game's own career, from program start to exit. Races end with the places they are
+// given.
 class Evening : RealData, public CareerRun
 {
 public:
@@ -105,7 +105,7 @@ public:
 
     std::string Evaluate(const std::string& expression) { return scripts::Evaluate(Scripts(), expression); }
 
-    // The cup in progress, or else whatever the player chooses. False when all is won.
+    // Continues the cup in progress, or picks the player's next choice. False once everything is won.
     bool ChooseEvent()
     {
         const ProfileBlock& block = profile->block;
@@ -118,7 +118,7 @@ public:
         return event_.careerClass != 0;
     }
 
-    // Its next race. Where the way forks, the player takes the second one.
+    // The next race. Where there is a choice, the player takes the second event.
     void Race(int place)
     {
         Enter();
@@ -134,7 +134,7 @@ public:
     }
     const Awards& GetAwards() const { return race_.awards; }
 
-    // All that a save holds of the career.
+    // Everything that a save holds of the career.
     Bytes Snapshot()
     {
         Bytes bytes(profile->PayloadSize());
@@ -173,8 +173,8 @@ private:
     } event_;
 };
 
-// From the first car to the last final, with the program started anew for every race. Who
-// always comes third must have the money for each class's car.
+// From the first car to the last final, with a restart before every race. A player who always comes third
+// must be able to afford a car for each class.
 TEST(Career, IsPlayedToItsEndAndKeptOnTheWay)
 {
     const auto archive = std::filesystem::absolute("../demo.kfs");
@@ -218,11 +218,11 @@ TEST(Career, IsPlayedToItsEndAndKeptOnTheWay)
         EXPECT_EQ(block.racesCounted, races);
         EXPECT_EQ(evening.Evaluate("PlayerProfile:GetAverageRaceRank()"), std::to_string(place));
         EXPECT_EQ(evening.Evaluate("Garage:GetNumCarsPurchased()"), "3");
-        // The last car is for those who come at least second.
+        // The last car takes at least second place.
         EXPECT_EQ(std::ranges::count_if(evening.profile->garage.entries, &Garage::CarEntry::locked) == 0,
                   place <= 2);
         EXPECT_EQ(evening.Evaluate("Garage:GetCarPerformanceLevelFromProfile(2).acceleration"),
-                  evening.Evaluate("Garage:GetCarPerformanceLevel(2, 1).acceleration")); // it has everything
+                  evening.Evaluate("Garage:GetCarPerformanceLevel(2, 1).acceleration")); // fully upgraded
     }
 }
 
@@ -239,7 +239,7 @@ TEST(Career, RatingsGoFromTheWorstCarToTheBest)
             for (const char* stage : {"0", "1"})
             {
                 if (evening.profile->garage.GetCarClass(car) > CARCLASS_PROFESSIONAL)
-                    continue; // does not count, and may lie outside
+                    continue; // not compared, and may be out of range
                 const float value = std::stof(evening.Evaluate(
                     "Garage:GetCarPerformanceLevel(" + std::to_string(car) + ", " + stage + ")." + rating));
                 lowest = std::min(lowest, value);

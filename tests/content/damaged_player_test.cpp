@@ -14,20 +14,20 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// Evenings with one damaged file of the player's own: a career, the options, records, keys or a recording.
-// None may keep him from playing. `DAMAGES=500 test_content --gtest_filter=DamagedPlayer*` tries so many;
-// FIRST=300 begins with that one.
+// Evenings with one damaged file of the player's own: a career, the options, high scores, key bindings or a
+// replay. None may keep the player from playing. `DAMAGES=500 test_content --gtest_filter=DamagedPlayer*`
+// tries that many; FIRST=300 starts with that one.
 namespace
 {
 namespace fs = std::filesystem;
 
-// Also of the damages before.
+// Including those of earlier damages.
 int CountFailures()
 {
     return testing::UnitTest::GetInstance()->current_test_info()->result()->total_part_count();
 }
 
-// The start, a walk through the menus, and the recordings.
+// Starts the game, walks through the menus, and watches the replays.
 [[noreturn]] void PlayAnEvening(const GameWorldExtras& extras, unsigned seed)
 {
     alarm(300);
@@ -65,7 +65,7 @@ void Damage(const fs::path& file, std::mt19937& random)
         GarbleText(text, random);
     else if (!text.empty())
     {
-        // Numbers stand in front.
+        // The numbers are at the front.
         Bytes front(std::min<size_t>(text.size(), random() % 2 ? 700 : text.size()));
         std::memcpy(front.data(), text.data(), front.size());
         for (int i = 0; i < 4; ++i)

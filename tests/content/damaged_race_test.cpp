@@ -28,13 +28,13 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// Events with one damaged file of the data set: the program says which, or the race runs.
-// `DAMAGES=1000 test_content --gtest_filter=DamagedRace*` tries so many; FIRST=300 begins with that one,
-// and KIND=.ini damages only those.
+// Events with one damaged file of the data set: either the program names it, or the race runs. `DAMAGES=1000
+// test_content --gtest_filter=DamagedRace*` tries that many; FIRST=300 starts with that one, and KIND=.ini
+// damages only files of that kind.
 
 namespace
 {
-// Draws nothing, but reads every picture that a race shows.
+// Draws nothing, but reads every texture of a race.
 class ReadingDevice : public CountingDevice
 {
 public:
@@ -52,14 +52,14 @@ public:
     }
 };
 
-// What became of the program that read a damaged file.
+// How the program with the damaged file ended.
 struct End
 {
     enum Kind
     {
         RACED,
         REFUSED, // with a message
-        FAILED,  // crashed, hung, or wanted the whole memory
+        FAILED,  // crashed, hung, or ran out of memory
     };
     Kind kind = FAILED;
     std::string said;
@@ -87,13 +87,13 @@ bool Contains(std::string_view text, std::string_view part)
     return text.find(part) != text.npos;
 }
 
-// Also of the damages before.
+// Including those of earlier damages.
 int CountFailures()
 {
     return testing::UnitTest::GetInstance()->current_test_info()->result()->total_part_count();
 }
 
-// Of every kind that a race reads, as often as of any other.
+// Picks each kind of file that a race reads equally often.
 std::string DamagedRace::ChooseFile()
 {
     constexpr const char* kKinds[] = {".4b",  ".act", ".bin", ".cfg", ".dat", ".db",  ".dds", ".font", ".gen",
@@ -124,7 +124,7 @@ Bytes DamagedRace::Read(const std::string& file) const
     return bytes;
 }
 
-// With wrong values, where the database's source takes them.
+// With wrong values, wherever the database's source accepts them.
 Bytes DamagedRace::DamageDatabase()
 {
     Bytes bytes;
@@ -160,7 +160,7 @@ Bytes DamagedRace::Damage(const std::string& file)
     }
     else
     {
-        // Its numbers stand in front.
+        // Its numbers are at the front.
         const size_t head = random_() % 2 ? std::min<size_t>(bytes.size(), 256) : bytes.size();
         Bytes front(bytes.begin(), bytes.begin() + static_cast<ptrdiff_t>(head));
         Garble(front, random_);
@@ -169,7 +169,7 @@ Bytes DamagedRace::Damage(const std::string& file)
     return bytes;
 }
 
-// With its place, or with its car.
+// On the file's track, or with its car.
 PreRace DamagedRace::EventWith(const std::string& file, const GameFlow& flow)
 {
     const ScriptState& scripts = *GetScriptHost()->GetState();
@@ -188,10 +188,10 @@ PreRace DamagedRace::EventWith(const std::string& file, const GameFlow& flow)
     return event;
 }
 
-// In a process of its own, up to ten seconds after the start.
+// In a process of its own, up to ten seconds into the race.
 void DamagedRace::Race(const std::string& file)
 {
-    alarm(900); // what never ends, waiting or working
+    alarm(900); // ends a hang, whether it waits or loops
     const rlimit seconds = {120, 120};
     setrlimit(RLIMIT_CPU, &seconds);
     const int before = CountFailures();
@@ -247,7 +247,7 @@ End DamagedRace::Try(const std::string& file, const Bytes& damaged)
         {
             Race(file);
         }
-        catch (const std::exception& error) // no memory
+        catch (const std::exception& error) // out of memory
         {
             std::fprintf(stderr, "%s\n", error.what());
             _exit(End::FAILED);
@@ -274,7 +274,8 @@ TEST_F(DamagedRace, RunsOrSaysWhatIsWrong)
         const std::string file = ChooseFile();
         const End end = Try(file, Damage(file));
         EXPECT_NE(end.kind, End::FAILED) << "damage " << number << ", " << file << ":\n" << end.said;
-        // Or what it should have: a table, a picture, a part of a car, what another script asks it for.
+        // Or something that the file should have defined: a table, a texture, a part of a car, a value
+        // another script needs.
         const auto names = [&](const char* what) { return Contains(end.said, what); };
         const bool isNamed = Contains(NormalizePath(end.said, PathForm::Archive), file) ||
                              names("PropertyDb") || names("Data.") || names("Cannot find") ||

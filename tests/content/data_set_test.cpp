@@ -18,14 +18,14 @@
 
 namespace
 {
-// The game with its real data, as the build packed it.
+// The game's real data, as packed by the build.
 class DataSetTest : public testing::Test
 {
 protected:
     const MountedArchive archive_;
 };
 
-// Without one of these the game ends when it starts or opens its menus.
+// If one of these is missing, the game ends at startup or when it opens its menus.
 const std::vector<std::string> kRequiredFiles = {
     "data/Database/Rallion2.db",
     "data/language/version.ini",
@@ -133,7 +133,7 @@ std::vector<std::string> Lines(const std::string& text)
     return lines;
 }
 
-// What a function of a script's globals adds to its list, in lines.
+// The lines that a script function adds to its list from the script's globals.
 std::vector<std::string> Collect(const ScriptState& state, const std::string& body)
 {
     return Lines(scripts::Evaluate(state, "(function() local list = {} local function add(x) "
@@ -171,7 +171,7 @@ TEST_F(DataSetTest, HasTheFilesThatItsScriptsName)
     }
 }
 
-// A cup outside all subclasses never opens, and a race without a level never starts.
+// A cup outside all subclasses never unlocks, and a race without a level never starts.
 TEST_F(DataSetTest, CareerCanBeFinished)
 {
     ScriptState state;
@@ -197,7 +197,7 @@ TEST_F(DataSetTest, CareerCanBeFinished)
     EXPECT_THAT(faults, testing::IsEmpty());
 }
 
-// A car that starts over nothing falls for ever.
+// A car that starts over a hole falls forever.
 TEST_F(DataSetTest, EveryCarStartsAboveTheGround)
 {
     std::array<PhysicsSurface, 64> surfaces;
@@ -226,7 +226,7 @@ TEST_F(DataSetTest, EveryCarStartsAboveTheGround)
     }
 }
 
-// Whoever chooses an event sees where it is held.
+// Choosing an event shows where it takes place.
 TEST_F(DataSetTest, EveryLevelHasItsPictures)
 {
     ScriptState script;
@@ -243,7 +243,7 @@ TEST_F(DataSetTest, EveryLevelHasItsPictures)
     }
 }
 
-// Cars stand in the same light as their ground, and no road leaves its map.
+// Cars are lit like the ground below them, and no track leaves its map.
 TEST_F(DataSetTest, PlacesAgreeWithTheirTables)
 {
     const TestDatabase database(TestDatabase::FromArchive{});
@@ -272,7 +272,7 @@ TEST_F(DataSetTest, PlacesAgreeWithTheirTables)
     }
 }
 
-// The garage compares cars by six values: what is equal for all cars would show as nothing.
+// The garage compares cars by six values: one that is equal for all cars would show nothing.
 TEST_F(DataSetTest, CarsDifferAndUpgradesHelp)
 {
     const TestDatabase database(TestDatabase::FromArchive{});

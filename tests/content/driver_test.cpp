@@ -65,7 +65,7 @@ protected:
     PhysicsWorld world_;
 };
 
-// Something to lie on or to be hit by.
+// Something to lie on, or to be hit by.
 struct Block
 {
     Block(const Vector3& half, float mass, const Vector3& place)
@@ -85,11 +85,11 @@ struct Block
 
 struct JointState
 {
-    float gap = 0.0f;       // m between the two bodies' ends
+    float gap = 0.0f;       // m between the joint's two anchors
     float overshoot = 0.0f; // rad beyond a limit
 };
 
-// The worst of all joints.
+// The worst values over all joints.
 JointState WorstJoint(Ragdoll& driver)
 {
     JointState worst;
@@ -153,7 +153,7 @@ TEST_F(Drivers, HoldTheWheelHoweverItIsTurned)
             const Vector3 left = gripOf(LOWER_ARM_L), right = gripOf(LOWER_ARM_R);
             EXPECT_NEAR(Length(left - wheel.middle), wheel.radius, 0.01f) << name << steering;
             EXPECT_NEAR(Length(right - wheel.middle), wheel.radius, 0.01f) << name << steering;
-            // Turned to the right by a quarter, the right hand has gone down.
+            // Turned a quarter to the right, the right hand is lower.
             const float turn = std::atan2(left.y - right.y, right.x - left.x);
             EXPECT_NEAR(turn, steering * 1.5f, 0.1f) << name;
         }
@@ -174,7 +174,7 @@ TEST_F(Drivers, FallWithoutComingApartAndLieStill)
             Run(0.01f);
             worst.gap = std::max(worst.gap, WorstJoint(*driver).gap);
         }
-        // He lands at 10 m/s: a tenth of a metre in each step.
+        // They land at 10 m/s: a tenth of a metre each step.
         EXPECT_LT(worst.gap, 0.3f) << seed;
         EXPECT_LT(WorstJoint(*driver).gap, 0.03f) << seed;
         EXPECT_LT(WorstJoint(*driver).overshoot, 0.1f) << seed;
@@ -185,7 +185,7 @@ TEST_F(Drivers, FallWithoutComingApartAndLieStill)
     }
 }
 
-// Whoever lies still has nothing in the air: with his weight back, no part of him sinks.
+// A driver at rest has no limb in the air: with gravity back on, none of them sinks.
 TEST_F(Drivers, LieWithoutALegInTheAir)
 {
     const CountingDevice device;
@@ -259,7 +259,7 @@ TEST_F(Drivers, FallWhenWhatTheyLieOnGoes)
         const auto driver = MakeDriver("male");
         driver->SetSleepWhenResting();
         Throw(*driver, 2, {0, 2, 0}, {});
-        for (int second = 0; second < 6; ++second) // he could fall asleep after each
+        for (int second = 0; second < 6; ++second) // they could fall asleep after each
             Run(1.0f);
         EXPECT_NEAR(driver->Body(SEGMENT_UPPER_TORSO).Position().y, 1.1f, 0.15f);
 
@@ -293,7 +293,7 @@ TEST_F(Drivers, AreSeenInTheirSeats)
 
 TEST_F(Drivers, AreSeenFlyingAndLanding)
 {
-    // Seconds from one picture to the next; the first one is taken in the seat.
+    // Seconds between the images; the first one is taken in the seat.
     const float pauses[] = {0.05f, 0.4f, 0.4f, 0.35f, 0.06f, 0.06f, 0.08f, 0.1f, 0.3f, 0.5f, 2.0f};
     FilmStrip film(static_cast<int>(std::size(pauses)) + 1, 240, 300);
     const auto driver = MakeDriver("male");

@@ -13,7 +13,7 @@
 
 #include <filesystem>
 
-// What is seen of cars that drive, for a person to look at.
+// Screenshots of cars in motion, to look at.
 
 namespace
 {

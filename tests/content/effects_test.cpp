@@ -20,7 +20,7 @@
 
 namespace
 {
-// The effects of the data set on a meadow, with a camera behind a car. Leaves pictures to look at.
+// The effects of the data set on a meadow, with a camera behind a car. Leaves screenshots to look at.
 class EffectScene : public testing::Test
 {
 protected:
@@ -97,7 +97,7 @@ protected:
             device_.SavePng("pictures/effects_" + picture + ".png");
     }
 
-    // In steps of 10 ms, with a picture for every fourth.
+    // In steps of 10 ms, with a frame every fourth.
     void Run(
         float seconds, const std::function<void()>& step = [] {})
     {
@@ -227,8 +227,7 @@ TEST_F(EffectScene, ExhaustFlamesAndTheRest)
     ParticleManager::Reset();
     LookFrom({10, 3, 0}, {20, 0, 10});
     Draw();
-    // Whoever falls into the lake splashes where he meets the water, and only then and once: spray and a
-    // ring around him.
+    // Whatever falls into the lake splashes as it meets the water, and only once: spray, and a ripple.
     const int splash = 2 * Effects().waterSplash.numParticles;
     world_->track.hasWater = true;
     body_.linearVelocity = {0, -8, 0};

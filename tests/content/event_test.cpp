@@ -11,7 +11,7 @@
 
 namespace
 {
-// The whole game with its own data, as its player has it, but without a window.
+// The whole game with its own data, as players have it, but without a window.
 struct EventTest : testing::Test
 {
     CountingDevice device;
@@ -30,12 +30,12 @@ struct EventTest : testing::Test
     void Enter(const PreRace& event)
     {
         world.Next() = event;
-        SharedRandom().Seed(1); // draws the grid
+        SharedRandom().Seed(1); // for the grid's random order
         world.EnterRace();
     }
 
-    // From the start box to the results, or until that time in ms; gives the state in which everybody
-    // is then.
+    // From the start box to the results, or until that time in ms; returns the state that everybody is in by
+    // then.
     uint64_t Race(int until = 300'000)
     {
         Run(20);
@@ -80,7 +80,7 @@ TEST_F(EventTest, TheSameKeysMakeTheSameRace)
 {
     const PreRace event{.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1};
     Enter(event);
-    constexpr int kUntil = 20'000; // all have hit somebody by then
+    constexpr int kUntil = 20'000; // by then everybody has hit somebody
     const uint64_t first = Race(kUntil);
     world.Post({.id = EVENT_RACE_RESTART});
     Run(1);
@@ -100,7 +100,7 @@ TEST_F(EventTest, OtherRulesEndByThemselves)
         const char* what;
         PreRace event;
         int players;
-        int endsAfter; // s, at most; 0 never
+        int endsAfter; // s, at the latest; 0 if it never ends
     } cases[] = {
         {"derby", {.mode = GM_SINGLE_RACE, .level = GameWorld::kDerby}, 8, 130},
         {"last man standing",
@@ -155,7 +155,7 @@ TEST_F(EventTest, TheComputerDrivesForThosePlayersWhoOnlyWatch)
                                           .type = i < players ? PLAYERTYPE_LOCAL : PLAYERTYPE_UNKNOWN};
         Enter(event);
         Run(20);
-        PressPause(); // no controller is asked for
+        PressPause(); // does not ask for a controller
         Run(300 + 1500);
         ASSERT_EQ(flow.race->session.GetNumLocalPlayers(), players);
         for (int i = 0; i < players; ++i)

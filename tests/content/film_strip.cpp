@@ -39,7 +39,7 @@ void FilmStrip::Take(std::span<SceneNode* const> nodes, const Vector3& eye, cons
 
 void FilmStrip::Submit(SceneNode& node, const CameraNode& camera, RenderQueue& queue)
 {
-    node.drawParameter = 0xFFFF0001; // all of the light
+    node.drawParameter = 0xFFFF0001; // full light
     node.Submit(camera, 0, queue);
     for (SceneNode* child = node.FirstChild(); child; child = child->NextSibling())
         Submit(*child, camera, queue);

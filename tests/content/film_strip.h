@@ -7,21 +7,21 @@
 #include <span>
 #include <string>
 
-// Pictures of the same thing side by side, for a person to look at.
+// Images of the same thing side by side, to look at.
 class FilmStrip
 {
 public:
     FilmStrip(int pictures, int width, int height);
 
-    // Takes the next picture: the node on a ground of squares of a metre, from the eye to the target.
+    // Takes the next image: the node on a ground of squares of one metre, from the eye to the target.
     void Take(SceneNode& node, const Vector3& eye, const Vector3& target)
     {
         SceneNode* const nodes[] = {&node};
         Take(nodes, eye, target);
     }
-    // Of several, each with all that hangs on it.
+    // Of several nodes, each with its whole subtree.
     void Take(std::span<SceneNode* const> nodes, const Vector3& eye, const Vector3& target);
-    // How many colours the last picture has: few when the node was not seen.
+    // How many colours the last image has: only a few if the node was not visible.
     size_t ColoursOfLast();
     void Save(const std::string& name) { device_.SavePng("pictures/" + name + ".png"); }
 

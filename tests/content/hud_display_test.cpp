@@ -17,13 +17,13 @@
 
 namespace
 {
-// The data set's displays without pixels: what is drawn is told by its place in the sheets.
+// The HUD of the data set without pixels: sprites are identified by their position in the sheets.
 class Displays : public testing::Test
 {
 protected:
     const MountedArchive archive_;
 
-    // In the last picture
+    // In the last frame
     int CountOf(const SpriteSheet* picture)
     {
         const SpriteSheet::Frame& frame = picture->Current();
@@ -56,7 +56,7 @@ TEST_F(Displays, WriteTimes)
         EXPECT_EQ(std::u16string_view(text), expected);
 }
 
-// Three bonuses in one picture: the last one stays, the others make room.
+// Three bonuses in one frame: the last one stays, the others make room.
 TEST_F(Displays, ShowOneCrashBonusAfterTheOther)
 {
     HudScene scene(GR_RACE, 1);
@@ -85,7 +85,7 @@ TEST_F(Displays, KeepAnOpponentInSightForAMoment)
     Run(scene, 400);
     EXPECT_EQ(CountOf(assets.damage.faces[racers[2].face]), 1);
 
-    // He is still there when another one comes nearer, and then gives way.
+    // The opponent stays on show when another one comes closer, and then gives way.
     place(3, 0, 10);
     Run(scene, 400);
     EXPECT_EQ(CountOf(assets.damage.faces[racers[2].face]), 1);
@@ -93,7 +93,7 @@ TEST_F(Displays, KeepAnOpponentInSightForAMoment)
     EXPECT_EQ(CountOf(assets.damage.faces[racers[2].face]), 0);
     EXPECT_EQ(CountOf(assets.damage.faces[racers[3].face]), 1);
 
-    // Whoever is hit is shown at once, and pieces fly off his bar.
+    // An opponent that was hit is shown at once, and pieces fly off the damage bar.
     racers[0].strongestGiven = 12;
     racers[0].hitRacer = 5;
     Run(scene, 20);
@@ -138,11 +138,11 @@ TEST_F(Displays, LoseTheirOldestParticlesWhenTheyAreTooMany)
     particles.Update(1210); // flares are gone after 200 ms
     EXPECT_GT(particles.Count(), 20);
     EXPECT_LT(particles.Count(), 100);
-    particles.Update(500); // the race begins anew
+    particles.Update(500); // the race restarts
     EXPECT_EQ(particles.Count(), 0);
 }
 
-// The map turns with the car: whoever is ahead stands above the middle.
+// The map turns with the car: cars ahead are shown above the centre.
 TEST_F(Displays, TurnTheMapWithTheCar)
 {
     HudScene scene(GR_RACE, 1);
@@ -150,7 +150,7 @@ TEST_F(Displays, TurnTheMapWithTheCar)
     std::vector<HudRacer>& racers = scene.race.racers;
     racers.resize(4);
     for (HudRacer& racer : racers)
-        MatrixRotationY(racer.car.pose, 1.5707964f); // its third row looks along x
+        MatrixRotationY(racer.car.pose, 1.5707964f); // the third row now points along x
     const float sign = racers[0].car.pose.Row(2).x;
     racers[0].car.pose.SetTranslation({0, 0, 0});
     racers[1].car.pose.SetTranslation({50 * sign, 0, 0});
@@ -171,7 +171,7 @@ TEST_F(Displays, TurnTheMapWithTheCar)
     EXPECT_LT(device_.quads[1][0].colour >> 24, 100u);
     EXPECT_NEAR(middleOf(device_.quads[2]).y, 150, 0.01f);
 
-    // A square one keeps whoever is farther away at its edge, with his whole arrow.
+    // A square map keeps cars that are farther away at its edge, with the whole arrow visible.
     device_.quads.clear();
     racers[1].car.pose.SetTranslation({300 * sign, 0, 0});
     {
@@ -187,7 +187,7 @@ TEST_F(Displays, TurnTheMapWithTheCar)
     EXPECT_EQ(device_.quads.size(), 4u);
 }
 
-// Once it helps him, and until he has tried it.
+// Once nitro is useful, and until the player has tried it.
 TEST_F(Displays, TellANewcomerWhichKeyIsNitro)
 {
     for (const bool triesIt : {false, true})

@@ -15,7 +15,7 @@ constexpr float kPi = std::numbers::pi_v<float>;
 constexpr const char16_t* kNames[] = {u"Jenny Piston", u"Rusty Nelson", u"Dee Railer", u"Max Impact",
                                       u"Greta Gravel", u"Otto Wreck",   u"Ivy Skid",   u"Chip Fender"};
 
-// The road, the woods and the sky that displays must be readable on.
+// The track, woods and sky that the HUD must be readable on.
 void DrawGround()
 {
     RenderDevice& device = *GetRenderDevice();
@@ -118,7 +118,7 @@ HudScene::HudScene(int rules, int views, int language) : data_(language)
         car.gear = 4;
         car.velocity = {0, 0, 47};
         car.damage = 0.1f * static_cast<float>(i);
-        // On the circuit's long straight, or around the arena's middle.
+        // On the circuit's long straight, or around the centre of the arena.
         MatrixRotationY(car.pose, kPi / 2 + 0.1f * static_cast<float>(i % 3));
         const float angle = static_cast<float>(i) * 0.8f;
         car.pose.SetTranslation(rules == GR_DERBY

@@ -16,7 +16,7 @@
 #include <string>
 #include <vector>
 
-// What displays take from the data set, while it lives. Device and archive must be open.
+// Everything that the HUD reads from the data set, for as long as it lives. Device and archive must be open.
 class HudData
 {
 public:
@@ -29,17 +29,17 @@ private:
     ScriptState scripts_;
 };
 
-// Made-up racers with the data set's own displays.
+// Made-up racers with the data set's own HUD.
 class HudScene
 {
 public:
     HudScene(int rules, int views, int language = 0);
     ~HudScene();
 
-    // Lets so much time go by, and leaves the last picture.
+    // Advances by this much time, and leaves the last frame.
     void Run(int ms, int pictureMs = 20);
     PlayerHud& Hud(int view = 0) { return *huds_[view]; }
-    // The parts of the screen, as a race divides it.
+    // The viewports, as a race arranges them.
     static std::vector<ScreenPart> Views(int count);
 
 private:
@@ -52,7 +52,7 @@ public:
     std::unique_ptr<HudParticles> particles;
     TextEffectList effects;
 
-    // Of the present moment, without the picture below.
+    // As it is now, without the ground below.
     void DrawDisplays();
 
 private:

@@ -22,7 +22,7 @@ struct Screen
     float across, down;
 };
 
-// Pictures to look at: displays at their fullest, on both kinds of screens, in turns in each language.
+// Screenshots to look at: the HUD at its fullest, on both screen shapes, alternating between the languages.
 class HudPictures : public testing::TestWithParam<Screen>
 {
 protected:

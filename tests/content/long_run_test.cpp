@@ -27,15 +27,15 @@
 #include <string>
 #include <unistd.h>
 
-// Evenings of events in the whole game, from menu to menu, played by people who press any key at any
-// time. `HOURS=8 test_content --gtest_filter=LongRun*` plays so many hours of race time and tells what
-// it saw; FIRST=300 begins with that event, to see a fault again.
+// Evenings of events in the whole game, from menu to menu, by players who press any key at any time. `HOURS=8
+// test_content --gtest_filter=LongRun*` plays that many hours of race time and reports what happened;
+// FIRST=300 starts with that event, to reproduce a fault.
 
 using enum platform::VirtualKey;
 
 namespace
 {
-// The sounds are mixed as fast as the race runs.
+// Mixes the sounds in step with the race.
 struct MixedSound
 {
     static constexpr int kRate = 22050;
@@ -44,7 +44,7 @@ struct MixedSound
     ~MixedSound() { SoundSystem::Shutdown(); }
 };
 
-// What one of the friends does with his controller, for a while.
+// What one of the friends does with their controller, for a while.
 enum Habit
 {
     SLEEPS,
@@ -52,11 +52,11 @@ enum Habit
     DRIVES, // with the keyboard
 };
 
-// From the start of the program to its end.
+// From program start to exit.
 class Evening
 {
 public:
-    // On one screen or another, in one language or another.
+    // Screen size and language depend on the number.
     Evening(int number, int64_t mostRaceMs)
         : mostRaceMs_(mostRaceMs), device_(faults_, kScreens[number % 4][0], kScreens[number % 4][1])
     {
@@ -64,17 +64,17 @@ public:
         world_.Listen(~0u);
         if (number % 2 == 0)
             return;
-        // This evening's pads are the machine's: they come and go.
+        // On these evenings the system's gamepads are used: they come and go.
         world_.pads.clear();
         GetInputManager()->Init();
         ChangePads();
     }
 
-    // The last of an evening ends with the program, in the middle of the race.
+    // An evening's last event ends in mid-race, together with the program.
     void PlayEvent(int number, bool goesOn);
 
     int64_t raceMs = 0;
-    std::map<int, int> seen; // events of the game, by their ids
+    std::map<int, int> seen; // game events by id
 
 private:
     struct Event
@@ -82,7 +82,7 @@ private:
         const char* kind;
         PreRace race;
         int players, others;
-        void (Evening::*begin)() = nullptr; // where no race is told
+        void (Evening::*begin)() = nullptr; // for events that do not start from a race record
     };
 
     Event ChooseEvent(int number);
@@ -110,7 +110,7 @@ private:
     bool OneIn(int count) { return Below(count) == 0; }
 
     static constexpr int kScreens[4][2] = {{640, 480}, {1920, 1080}, {1280, 1024}, {2560, 1440}};
-    const int64_t mostRaceMs_; // of an event
+    const int64_t mostRaceMs_; // for each event
     Faults faults_;
     MixedSound sound_;
     WatchfulDevice device_;
@@ -137,7 +137,7 @@ size_t ResidentBytes()
 
 constexpr int kKinds = 10; // of events
 
-// Through all that the menu offers, with one player more each time round.
+// Everything that the menu offers, with one more player each time round.
 Evening::Event Evening::ChooseEvent(int number)
 {
     const int round = number / kKinds;
@@ -226,7 +226,7 @@ void Evening::Begin(const Event& event)
     RunUntil(GameFlow::STATE_RACE);
 }
 
-// Any keys, until some race begins.
+// Presses any keys until some race starts.
 void Evening::WalkThroughMenus()
 {
     constexpr int kMostKeys = 1000;
@@ -235,7 +235,7 @@ void Evening::WalkThroughMenus()
          keys < kMostKeys && flow_.GetState() == GameFlow::STATE_FRONT_END && walker.Fault().empty(); ++keys)
         walker.Press();
     EXPECT_EQ(walker.Fault(), "");
-    if (flow_.GetState() == GameFlow::STATE_NONE) // he has left the game, and starts it again
+    if (flow_.GetState() == GameFlow::STATE_NONE) // the player has quit, and starts the game again
         world_.Post({.id = EVENT_MENU_BEGIN});
 }
 
@@ -255,7 +255,7 @@ void Evening::Race(int ms)
             if (OneIn(20))
                 habit = static_cast<Habit>(Below(3));
         pictureMs_ = 10 * (OneIn(10) ? Below(50) + 1 : Below(4) + 1);
-        device_.active = !OneIn(100); // or the window is minimised
+        device_.active = !OneIn(100); // the window may be minimised
         if (OneIn(200))
             world_.Post({.id = EVENT_RACE_RESTART});
         if (status.phase == PHASE_READY && OneIn(3))
@@ -274,7 +274,7 @@ void Evening::Leave()
     device_.active = true;
     if (flow_.race && OneIn(3) && !flow_.race->status.replay)
         SaveReplay(flow_.race->event, flow_.race->session);
-    if (flow_.race) // a career's cup ends only with its results
+    if (flow_.race) // a career cup only ends through its results
         world_.Post(
             {.id = GetRaceStatus().mode != GM_CAREER && OneIn(4) ? EVENT_MENU_BEGIN : EVENT_RACE_LEAVE});
     RunUntil(GameFlow::STATE_FRONT_END);
@@ -282,14 +282,14 @@ void Evening::Leave()
 
 void Evening::PlayEvent(int number, bool goesOn)
 {
-    alarm(1800); // what never ends
+    alarm(1800); // ends a hang
     random_.seed(static_cast<uint32_t>(number));
     const Event event = ChooseEvent(number);
     ChangeOptions();
     Begin(event);
     const std::string place = GetRaceStatus().place;
     const int64_t start = raceMs;
-    // Some leave in the countdown, some stay to the end, and one forgets that he plays.
+    // Some leave during the countdown, some stay to the end, and some fall asleep at the wheel.
     const int seconds = OneIn(4) ? Below(5) : OneIn(2) ? Below(60) : OneIn(30) ? 1800 : 60 + Below(300);
     Race(static_cast<int>(std::min<int64_t>(1000 * seconds, mostRaceMs_)));
     if (goesOn)
@@ -396,7 +396,7 @@ void Evening::ChangePads()
         machinePads_.erase(machinePads_.begin() + Below(static_cast<int>(machinePads_.size())));
 }
 
-// Who only sleeps never would.
+// Players who only sleep never would.
 void Evening::PressStart()
 {
     Type(KEY_RETURN);
@@ -462,13 +462,13 @@ void Evening::LookAtRace()
 
 TEST(LongRun, NothingCrashesHangsGrowsOrLeavesTheNumbers)
 {
-    constexpr int kEvents = 2 * kKinds;       // of an evening
-    const char* hours = std::getenv("HOURS"); // or parts of one
+    constexpr int kEvents = 2 * kKinds;       // each evening
+    const char* hours = std::getenv("HOURS"); // fractions are fine
     const auto wanted = static_cast<int64_t>(hours ? std::atof(hours) * 3.6e6 : 0);
     int64_t raceMs = 0;
     int number = Asked("FIRST", 0);
     std::map<int, int> seen;
-    std::vector<size_t> left; // bytes in use when the program has ended
+    std::vector<size_t> left; // bytes in use after each exit
     do
     {
         {
@@ -490,7 +490,7 @@ TEST(LongRun, NothingCrashesHangsGrowsOrLeavesTheNumbers)
     if (!hours || raceMs < 3'600'000)
         return;
 
-    // An hour meets all that can happen.
+    // An hour covers everything that can happen.
     constexpr std::pair<EventId, const char*> kHappenings[] = {
         {EVENT_RACE_RESTART, "starts"},
         {EVENT_RACE_OVER, "ends"},

@@ -9,8 +9,8 @@
 
 using enum platform::VirtualKey;
 
-// How many keys it takes from the first screen to everything that players often want. These fail when a
-// screen gets in the way.
+// How many keys it takes from the first screen to everything that players often want. These fail if a screen
+// gets in the way.
 namespace
 {
 class Evening
@@ -34,7 +34,7 @@ public:
     GameWorld world;
 
 private:
-    // What a key has asked for is there: another menu, or the race.
+    // Waits for what the key has asked for: another menu, or the race.
     void WaitForMenus()
     {
         constexpr int kLeast = 35, kMost = 500;

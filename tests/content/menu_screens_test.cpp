@@ -27,7 +27,7 @@ protected:
 };
 } // namespace
 
-// Screens that a career has, with a car and some money.
+// Career screens, with a car and some money.
 TEST_P(MenuScreens, OfACareer)
 {
     PlayerProfile& profile = world_->flow->profile;

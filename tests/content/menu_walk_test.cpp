@@ -8,8 +8,8 @@
 
 #include <cstdio>
 
-// Thousands of random keys through all menus. `WALKS=50 test_content --gtest_filter=*MenuWalk*` tries so many
-// orders of them; FIRST=30 begins with that one, to see a fault again.
+// Thousands of random keys through all menus. `WALKS=50 test_content --gtest_filter=*MenuWalk*` tries that
+// many sequences; FIRST=30 starts with that one, to reproduce a fault.
 struct MenuWalk : testing::TestWithParam<CareerStage>
 {
     MenuWalk() { AviPlayer::SetReady(true); }

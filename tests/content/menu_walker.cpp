@@ -120,14 +120,14 @@ void MenuWalker::Press()
         PressPad();
     else if (Below(10) == 0)
         Tap('A' + Below(26));
-    else // more arrows than others, and seldom back
+    else // mostly arrows, and seldom back
         Tap(kMenuKeys[Below(20) == 0 ? 5 : Below(20) == 0 ? 6 : Below(5)].first);
-    // Some are quick, and one in a while looks at what he has done, or forgets that he plays.
+    // Some keys come quickly, but now and then the player stops to look, or forgets the game.
     Wait(Below(1000) == 0 ? 70'000 : Below(5) == 0 ? 1500 : Below(400));
     if (!std::exchange(isWanted_, false) || !fault_.empty())
         return;
     keys_.push_back("(race)");
-    scripts::Execute(*GetScriptHost()->GetState(), "Career.ChooseCup()"); // as menus begin after a race
+    scripts::Execute(*GetScriptHost()->GetState(), "Career.ChooseCup()"); // as the menus do after a race
     GameWorld::Post({.id = EVENT_MENU_ENTERMENU, .text = "Home"});
     Wait(1500);
 }

@@ -7,11 +7,11 @@
 #include <string>
 #include <vector>
 
-// Somebody who presses any key in the menus, without a look at them.
+// Somebody who presses any key in the menus, without looking.
 class MenuWalker
 {
 public:
-    // A race that is held back does not begin, nor does the game end: he goes on from home.
+    // A race that is held back does not start, nor does the game end: the walk goes on from the first screen.
     enum Races
     {
         HELD_BACK,
@@ -22,12 +22,12 @@ public:
     MenuWalker(const MenuWalker&) = delete;
     MenuWalker& operator=(const MenuWalker&) = delete;
 
-    // One key, and a moment until the next.
+    // One key, and a pause before the next.
     void Press();
-    // With Escape alone; false when that does not lead there.
+    // With Escape alone; false if that does not lead there.
     bool GoHome();
 
-    // What went wrong first: a mistake in a script, or menus that no longer answer; and what he did before.
+    // What went wrong first: a script error, or menus that stopped responding; and the keys before it.
     const std::string& Fault() const { return fault_; }
     const std::set<std::string>& Visited() const { return visited_; }
 
@@ -46,10 +46,10 @@ private:
     GameWorld& world_;
     std::mt19937 random_;
     const Races races_;
-    std::string menu_; // that was entered last
+    std::string menu_; // entered last
     std::set<std::string> visited_;
-    std::vector<std::string> keys_; // since he was at home
-    double deafMs_ = 0;             // for which nobody has heard keys
+    std::vector<std::string> keys_; // since the first screen
+    double deafMs_ = 0;             // without anything that hears keys
     bool isWanted_ = false;         // a race, or the end of the game
     std::string fault_;
 };

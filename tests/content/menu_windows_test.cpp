@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <string>
 
-// What windows look like, at both shapes of the screen. The pictures lie in pictures/menu_*.png.
+// What windows look like on both screen shapes. Screenshots are in pictures/menu_*.png.
 namespace
 {
 struct Screen
@@ -23,7 +23,7 @@ struct Screen
 
 constexpr uint32_t kBlack = 0xFF000000;
 
-// The menus of the whole game, over black, with the picture in which they stand.
+// The game's menu windows over black, and the pixels of the last frame.
 class MenuWindows : public testing::TestWithParam<Screen>
 {
 protected:
@@ -33,14 +33,14 @@ protected:
     {
         device_.LoadShaders();
         world_.emplace(GameWorld::WHOLE);
-        // The first screen would stand between.
+        // The first screen would be in the way.
         while (!GetWindowManager()->GetRoot().GetChildren().empty())
             GetWindowManager()->Deactivate(*GetWindowManager()->GetRoot().GetChildren().front());
     }
 
     static void Run(const std::string& script) { scripts::Execute(*GetScriptHost()->GetState(), script); }
 
-    // The windows alone.
+    // Only the windows.
     void Draw()
     {
         GetWindowManager()->Update(0);
@@ -63,7 +63,7 @@ protected:
         float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f; // units
         Vector2 Middle() const { return {(left + right) / 2, (top + bottom) / 2}; }
     };
-    // Where something has that colour channel inside a part of the screen, in units.
+    // The bounds of everything with this colour channel inside an area of the screen, in units.
     Box Find(uint32_t channel, const ScreenRect& part) const
     {
         Box found;
@@ -120,7 +120,7 @@ TEST_P(MenuWindows, KeepTitlesInTheMiddleAndInside)
     Save("titles");
 }
 
-// All controls beside each other, and the keyboard: to look at.
+// All controls side by side, and the keyboard: to look at.
 TEST_P(MenuWindows, BelongTogether)
 {
     Run(R"(
@@ -188,7 +188,7 @@ TEST_P(MenuWindows, BelongTogether)
     Save("keyboard");
 }
 
-// Rows that let the ground through would show each overlap as a darker line, and each gap as a black one.
+// On translucent rows, each overlap would show as a brighter line and each gap as a black one.
 TEST_P(MenuWindows, MeetWithoutSeams)
 {
     Run(R"(
@@ -204,7 +204,7 @@ TEST_P(MenuWindows, MeetWithoutSeams)
 
 namespace
 {
-// A square picture in a wide window.
+// A square image in a wide window.
 struct Fitted : Window
 {
     Fitted() : Window(FRAME)
@@ -233,12 +233,12 @@ struct Sampler : Window
         painter.Fill({140, 30, 90, 60}, {kSun, kSignal, kLagoon, 0xFF202030});
         painter.FillQuad({{{265, 30}, {340, 30}, {325, 90}, {250, 90}}}, {kSun, kSignal, kSignal, kSun});
         painter.DrawBorders({360, 30, 90, 60});
-        painter.DrawBorders({480, 30, 32, 32}); // as small as can be
+        painter.DrawBorders({480, 30, 32, 32}); // the smallest possible size
 
         painter.DrawPicture(picture, {30, 120, 160, 90});
         painter.DrawPicture(picture, {210, 120, 160, 90}, kSun);
         painter.DrawPicture(picture, {390, 120, 90, 90}, {}, {0.25f, 0.25f, 0.5f, 0.5f});
-        picture->fadeStart = painter.seconds - 0.6f; // at its brightest
+        picture->fadeStart = painter.seconds - 0.6f; // at full brightness
         painter.DrawPicture(picture, {500, 120, 110, 90});
         picture->fadeStart.reset();
 
@@ -265,7 +265,7 @@ TEST_P(MenuWindows, HaveAllThatTheyDrawWith)
     Draw();
     Save("primitives");
 
-    // Pictures that are fitted keep their shape, whatever the screen has.
+    // Fitted images keep their proportions, whatever the screen's shape.
     const Box shown = Find(0xFF, {fitted.position.x, fitted.position.y, fitted.size.x, fitted.size.y});
     const float width = (shown.right - shown.left) * unit_.x, height = (shown.bottom - shown.top) * unit_.y;
     EXPECT_NEAR(width / height, 1, 0.05f);
@@ -297,7 +297,7 @@ TEST_P(MenuWindows, MakeAPanelOfTenLines)
     EXPECT_TRUE(std::ranges::all_of(pixels_, [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0; }));
 }
 
-// Cards keep their shape, and lie beside each other in the middle.
+// Cards keep their proportions, and lie side by side in the middle.
 TEST_P(MenuWindows, ShowARowOfChoices)
 {
     Run(R"(

@@ -19,7 +19,7 @@ protected:
         device_.LoadShaders();
         device_.FillPictures(false);
         world_.emplace(GameWorld::WHOLE);
-        world_->flow->profile.block.money = 0; // else a part is chosen first, and not the car
+        world_->flow->profile.block.money = 0; // otherwise an upgrade is selected first, not the car
         for (const int car : {0, 5, 6})
             Cars().SetCarPurchased(car, true);
     }
@@ -38,7 +38,7 @@ protected:
     }
     int Number(const std::string& expression) { return std::atoi(world_->Evaluate(expression).c_str()); }
 
-    // Every second point of the screen
+    // Every second pixel of the screen
     std::vector<uint32_t> Look()
     {
         device_.FillPictures(true);
@@ -52,7 +52,7 @@ protected:
     }
     std::vector<uint32_t> LookCalmlyAt(int car, int skin)
     {
-        world_->Menu("Home"); // where no car stands
+        world_->Menu("Home"); // a screen without a car
         Run(1000);
         Choose(car, skin);
         world_->Menu("Workshop");
@@ -65,7 +65,7 @@ protected:
     std::optional<GameWorld> world_;
 };
 
-// Of the three colours together, on average
+// Averaged over the three channels
 double Difference(const std::vector<uint32_t>& a, const std::vector<uint32_t>& b)
 {
     int sum = 0;
@@ -79,7 +79,7 @@ double Difference(const std::vector<uint32_t>& a, const std::vector<uint32_t>& b
 // Through cars and paints, out and in again, ten keys a second for a minute
 TEST_F(NervousPlayer, SeesAtLastWhatHeHasChosen)
 {
-    // Pictures can only be compared when no car turns.
+    // Screenshots can only be compared while no car turns.
     scripts::Execute(*GetScriptHost()->GetState(), R"(
         local show = Workshop.ShowCar
         Workshop.ShowCar = function(sheet) show(sheet) GUI:SetCarRotate(0) end)");

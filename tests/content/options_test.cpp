@@ -18,15 +18,15 @@
 
 using enum platform::VirtualKey;
 
-// Each row of the options changes something that a player sees, hears or feels, and does so at the next start
-// too.
+// Each row of the options changes something that a player sees, hears or feels, and still does after a
+// restart.
 namespace
 {
 class Screen : public CountingDevice
 {
 public:
     void SetTextureQuality(int quality) override { textureQuality = quality; }
-    int TLayer(int) const override { return BUCKET_CUTOUTS; } // of scenery
+    int TLayer(int) const override { return BUCKET_CUTOUTS; } // for scenery
 
     int textureQuality = -1;
 };
@@ -35,8 +35,7 @@ struct Row
 {
     const char *sheet, *label, *option;
     int key;
-    // What the option is for, as a number: of a race, or of what is drawn over one. Sounds have their own
-    // tests.
+    // The effect of the option as a number, measured in a race or on the HUD. Sounds have their own tests.
     std::function<double(GameWorld&, Screen&)> inRace = {};
     std::function<double(HudScene&, Screen&)> overRace = {};
 };
@@ -52,7 +51,7 @@ bool ThrowOut(GameWorld& world, Screen&)
     return You(world).car->driver.isOut;
 }
 
-// Of a wheel that is turned by a third
+// With the stick at a third
 float Steer(GameWorld& world, Screen&)
 {
     world.pads[0]->state.axes[0] = 3300;
@@ -114,7 +113,7 @@ class OptionsTest : public testing::Test
 protected:
     ~OptionsTest() override { std::filesystem::remove_all(saves_); }
 
-    // Changes one row of a game that starts for the first time, and leaves by the way that a player takes.
+    // Changes one row on the game's first start, and leaves the menu as a player does.
     void Change(const Row& row)
     {
         Screen screen;
@@ -145,7 +144,7 @@ protected:
         std::string value;
         double effect = 0.0;
     };
-    // At the next start
+    // After a restart
     static Found Look(const Row& row, const std::filesystem::path& saves)
     {
         Found found;

@@ -2,18 +2,18 @@
 
 #include "core/maths.h"
 
-// The road of Pine Hollow, for those who can't know how it was shaped.
+// The track of Pine Hollow, for tests that cannot include its design.
 namespace pine_hollow
 {
 struct Place
 {
     Vector3 middle, forward, right, up;
-    float radius; // of the bend
+    float radius; // of the corner
 };
 
 struct Nearest
 {
-    float distance; // along the road
+    float distance; // along the track
     float away;     // from its middle
 };
 

@@ -18,7 +18,7 @@
 
 namespace
 {
-// The props of the data set's stages, and a box of the weight of a car that is sent through them.
+// The props of the data set's stages, and a box as heavy as a car that is sent through them.
 class PropsOnStages : public testing::Test
 {
 protected:
@@ -37,7 +37,7 @@ protected:
         car_.category = 8;
         car_.collideMask = 29;
         car_.flags |= BodyFlags::NeverSleeps;
-        // It has no wheels, and glides over the ground.
+        // It has no wheels, and slides over the ground.
         car_.flags &= ~BodyFlags::TrackCollision;
     }
     ~PropsOnStages() override
@@ -130,7 +130,7 @@ TEST_F(PropsOnStages, ACarGoesThroughTheSoupBowl)
     Take("bowl-pile", {20, 1.8f, 12}, {14, 0.8f, 6.5f});
     Run(1, eye, middle);
     EXPECT_TRUE(world_.SimulatedBodies().empty()) << "all of them lie still where they were put";
-    // Through cones, crates and a drum into one with fuel, and on into the fire in the middle.
+    // Through cones, crates and an empty drum into one with fuel, and on into the fire in the middle.
     const Vector3 away{0.3827f, 0, -0.9239f};
     Drive(away * 33 + Vector3{0, 0.6f, 0}, away * -20);
     for (int i = 0; i < 5; ++i)
@@ -171,7 +171,7 @@ TEST_F(PropsOnStages, APoleOfPineHollowTakesItsWireDown)
     EXPECT_TRUE(std::ranges::any_of(Props().Wires(), [](const auto& wire)
                                     { return wire->first.isLoose || wire->second.isLoose; }));
 
-    // What stands in the bends.
+    // The props in the corners.
     int number = 0;
     for (const auto& prop : Props().Objects())
         if (prop->placement.kind == "Board" && number < 3)

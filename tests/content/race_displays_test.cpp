@@ -17,7 +17,7 @@
 
 namespace
 {
-// Two players on one screen, without cars: each display shows what happens to its own.
+// Two players in split screen, without cars: each HUD shows what happens to its own player.
 class RaceDisplaysTest : public testing::Test
 {
 protected:
@@ -55,7 +55,7 @@ protected:
             displays_->Draw();
         }
     }
-    // Letters between the bars of a view, where its messages stand.
+    // Text between the bars of a viewport, where messages appear.
     bool HasMessage(int view) const
     {
         const float top = 240.0f * static_cast<float>(view) + 10;
@@ -63,7 +63,7 @@ protected:
             device_.quads, [&](const auto& quad)
             { return quad[0].x > 150 && quad[2].x < 500 && quad[0].y >= top - 5 && quad[2].y <= top + 80; });
     }
-    // Letters in the middle of its lower edge, where he reads what he waits for.
+    // Text at the middle of the lower edge, which tells the player what they are waiting for.
     bool Waits(int view) const
     {
         const float bottom = 240.0f * static_cast<float>(view + 1);
@@ -74,7 +74,7 @@ protected:
                                    });
     }
 
-    const MountedArchive archive_; // while the rest lives
+    const MountedArchive archive_; // outlives the rest
     CountingDevice device_{640, 480};
     HudData data_;
     struct Managers
@@ -114,7 +114,7 @@ TEST_F(RaceDisplaysTest, WarnOnlyWhomItConcerns)
 
 TEST_F(RaceDisplaysTest, OnlyWhoIsOutReadsWhatHeWaitsFor)
 {
-    session_->GetPlayer(0)->out = Player::WRECKED; // he may come back
+    session_->GetPlayer(0)->out = Player::WRECKED; // may come back
     Draw(20);
     EXPECT_FALSE(Waits(0) || Waits(1));
     GetEventManager()->SendEvent({.id = EVENT_PLAYER_OUT, .arg = 1});
@@ -132,7 +132,7 @@ TEST_F(RaceDisplaysTest, TellEverybodyAboutAWreck)
     EXPECT_TRUE(HasMessage(0));
     EXPECT_TRUE(HasMessage(1));
 
-    // It stays the wreck's last message until the next start.
+    // It stays the last message for a wreck until the next start.
     Draw(3000);
     displays_->Find(1)->ShowMessage(u"", u"X");
     Draw(400);

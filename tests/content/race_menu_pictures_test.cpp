@@ -21,7 +21,7 @@
 
 namespace
 {
-// Two of three rounds of a high jump are over.
+// A high jump after two of its three rounds.
 class HighJump : public RaceMode
 {
 public:
@@ -80,13 +80,13 @@ public:
     }
     ~MenuScene() { GetEventManager()->RemoveListener(OnEvent); }
 
-    // Sends them one after the other, and lets each be seen.
+    // Sends the events one by one, and shows the result of each.
     void Show(std::initializer_list<GameEvent> events)
     {
         for (const GameEvent& event : events)
         {
             GetEventManager()->SendEvent(event);
-            constexpr int kStepMs = 150; // all of them are slower
+            constexpr int kStepMs = 150; // shorter than any animation
             for (int ms = 0; ms < 1500; ms += kStepMs)
             {
                 GetRenderDevice()->Clear(0xFF7C9A50, 1, CLEAR_COLOUR | CLEAR_DEPTH);
@@ -131,7 +131,7 @@ struct Screen
     float across, down;
 };
 
-// Pictures to look at, on both kinds of screens and in both languages.
+// Screenshots to look at, on both screen shapes and in both languages.
 class RaceMenuPictures : public testing::TestWithParam<Screen>
 {
 protected:
@@ -156,7 +156,7 @@ protected:
         return TestDevice(GetParam().width, GetParam().height);
     }
 
-    // Whether the bar there is that of the player's own row; units of the screen.
+    // Whether the bar there has the colour of the player's own row; in screen units.
     bool IsOwnRow(float x, float y)
     {
         return device_.Pixel(static_cast<int>(x / 640 * static_cast<float>(GetParam().width)),

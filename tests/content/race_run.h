@@ -22,7 +22,7 @@ inline LevelLists Levels()
     return levels;
 }
 
-// A player, who starts last, and the seven computer drivers on any places.
+// A player who starts last, and the seven computer drivers in random order.
 struct RaceRun
 {
     struct Plan
@@ -30,7 +30,7 @@ struct RaceRun
         int level = 1;
         uint32_t seed = 1;
         int rules = 0;
-        float playersTrust = 1.25f; // in the grip, of what Rusty has: how well he drives
+        float playersTrust = 1.25f; // in the grip, relative to Rusty's: how well the player drives
     };
     explicit RaceRun(const Plan& plan)
         : race({.level = plan.level, .rules = plan.rules, .derbyType = DERBY_LMS, .seed = plan.seed})
@@ -56,10 +56,11 @@ struct RaceRun
     void Step()
     {
         race.Frame();
-        // Drivers roll out once the player is over the line. Here all go on, to be seen as far as it.
+        // Drivers coast to a stop once the player has finished. Here they all race on, so that each can be
+        // watched to the line.
         if (race.status.phase == PHASE_OVER)
             race.status.phase = PHASE_RACING;
-        // The player presses his reset key when he is told to.
+        // Presses the reset key when the game offers it.
         if (drivers[0]->wayBack.isOffered)
             drivers[0]->Respawn(true);
     }

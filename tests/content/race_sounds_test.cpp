@@ -1,5 +1,4 @@
-// Races as they are heard. What the mixer played lies in pictures/ as WAV files, for whoever wants
-// to listen.
+// What races sound like. The mixer's output is in pictures/ as WAV files, to listen to.
 #include "ai/ai_player.h"
 #include "app/settings.h"
 #include "audio/arena_sounds.h"
@@ -32,9 +31,9 @@
 
 namespace
 {
-constexpr int kPictureMs = 20, kFrames = 882; // of sound
+constexpr int kPictureMs = 20, kFrames = 882; // ms and samples of sound in each frame
 
-// Everything that was played, and how loud it was from picture to picture.
+// Everything that was played, and how loud each frame was.
 class Recording
 {
 public:
@@ -51,7 +50,7 @@ public:
             .write(reinterpret_cast<const char*>(wav.data()), static_cast<std::streamsize>(wav.size()));
     }
     size_t Pictures() const { return loudness_.size(); }
-    // Of the pictures from one to before the other, as a share of full scale.
+    // RMS of the frames from `from` up to `to`, as a share of full scale.
     float Loudness(size_t from, size_t to) const
     {
         float power = 0.0f;
@@ -60,7 +59,7 @@ public:
         return std::sqrt(power / static_cast<float>(to - from));
     }
     float Peak() const { return PeakOf(sound_.samples); }
-    // How much louder the loudest picture is than the quietest.
+    // How much louder the loudest frame is than the quietest.
     float Flutter(size_t from, size_t to) const
     {
         const auto [least, most] = std::minmax_element(loudness_.begin() + from, loudness_.begin() + to);
@@ -93,7 +92,7 @@ protected:
     {
         EffectsRandom().Seed(1);
         SoundSystem::Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, 44100, false);
-        SoundSystem::GetMixer().SetEffectsVolume(204); // the usual setting
+        SoundSystem::GetMixer().SetEffectsVolume(204); // the default setting
     }
     ~RaceSoundsTest() override { SoundSystem::Shutdown(); }
 };
@@ -106,7 +105,7 @@ protected:
     const TestDatabase database_{TestDatabase::FromArchive()};
 };
 
-// How strong a tone is, as a share of full scale.
+// The amplitude of a tone, as a share of full scale.
 float ToneOf(const std::vector<float>& wave, size_t from, size_t count, float hertz)
 {
     double re = 0.0, im = 0.0;
@@ -120,7 +119,7 @@ float ToneOf(const std::vector<float>& wave, size_t from, size_t count, float he
     return static_cast<float>(2.0 * std::hypot(re, im) / static_cast<double>(count));
 }
 
-// Four cylinders idle, pull through four gears, lift, and cough when they are broken.
+// Four cylinders idle, pull through four gears, lift off, and cough when damaged.
 TEST_F(SoundsTest, AnEnginePullsThroughItsGears)
 {
     const RaceSounds sounds(false);
@@ -128,7 +127,7 @@ TEST_F(SoundsTest, AnEnginePullsThroughItsGears)
     engine.Load("Data.Parts.EngineSounds.Four", false);
     SoundSystem::LoadSampleBank();
     engine.Start();
-    SoundSystem::SetListener({}, {0, 0, 5}, {}); // he drives it
+    SoundSystem::SetListener({}, {0, 0, 5}, {}); // the player's own car
 
     Recording recording;
     const auto run = [&](float seconds, float fromRpm, float toRpm, float throttle)
@@ -186,14 +185,14 @@ TEST_F(SoundsTest, AnEnginePullsThroughItsGears)
     EXPECT_LT(recording.Flutter(steady - 50, steady), 1.5f);
     EXPECT_GT(recording.Flutter(limited - 25, limited), 1.5f) << "the limiter is heard";
 
-    // At 4000 rpm four cylinders fire 133.3 times a second.
+    // At 4000 rpm, four cylinders fire 133.3 times a second.
     const size_t from = (steady - 50) * kFrames;
     const float firing = ToneOf(recording.Left(), from, 44100, 4000 / 30.0f);
     for (const float other : {120.0f, 150.0f, 185.0f})
         EXPECT_GT(firing, 3 * ToneOf(recording.Left(), from, 44100, other)) << other;
 }
 
-// A race, or a derby, as the player hears it; or only his own sounds, or only those of the others.
+// A race or a derby as the player hears it; or only the player's own sounds, or only those of the others.
 class HeardRace
 {
 public:
@@ -241,7 +240,7 @@ public:
     std::set<int> environments;
 
 private:
-    // The computer drives for him too.
+    // The player is driven by the computer, too.
     struct Listener : AIPlayer
     {
         using AIPlayer::AIPlayer;
@@ -252,7 +251,7 @@ private:
     RaceSounds sounds_;
 };
 
-// By half seconds, as a curve to look at.
+// Loudness every half second, as a curve to look at.
 void Print(const char* name, const Recording& recording)
 {
     std::printf("%-8s", name);
@@ -282,24 +281,24 @@ TEST_F(RaceSoundsTest, EightCarsDriveIntoTheFirstBend)
 
     EXPECT_EQ(races.size(), 1) << "who listens changes no race";
 
-    // On the grid others may rev louder.
+    // On the grid, others may rev louder.
     int drowned = 0, all = 0;
     for (size_t i = 200; i + 25 <= heard[0].Pictures(); i += 25, ++all)
         drowned += heard[HeardRace::OTHERS].Loudness(i, i + 25) > heard[HeardRace::OWN].Loudness(i, i + 25);
     EXPECT_LT(drowned, all / 20) << "one hears his own car first";
 }
 
-// The loudest fifth of a second after each hit, beside the middle one of the race.
+// The fifth of a second after each hit, compared with the median of the race.
 TEST_F(RaceSoundsTest, ACrashStandsOutFromEnginesAndMusic)
 {
     static uint64_t now;
     now = 0;
-    Timer::SetClock([] { return now += kPictureMs * 1'000'000; }); // asked once a picture, by the music
+    Timer::SetClock([] { return now += kPictureMs * 1'000'000; }); // called once a frame, by the music
     HeardRace race(1);
     SoundSystem::MusicInit();
     MusicPlayer::LoadPlaylists();
     MusicPlayer::Play(MusicPlayer::PLAYLIST_INGAME, false);
-    constexpr size_t kWindow = 10; // pictures
+    constexpr size_t kWindow = 10; // frames
     std::vector<size_t> hits;
     for (const float pause : {12.0f, 6.0f})
     {
@@ -335,7 +334,7 @@ TEST_F(RaceSoundsTest, ADerbyIsLoudButClean)
     EXPECT_LT(tooLoud, static_cast<ptrdiff_t>(left.size() / 2000)) << "the mixer limits few moments";
 }
 
-// What the mixer plays in the next picture, after so many ms of the collision sounds alone.
+// The peak of the next frame, after this many ms of collision sounds alone.
 float HearCollisions(int ms)
 {
     float peak = 0.0f;
@@ -519,7 +518,7 @@ TEST_F(SoundsTest, TheStartIsCountedDown)
     EXPECT_EQ(countBeeps(), 0);
 }
 
-// Everything that any car, stage or game may play is there: a missing file ends the program.
+// Every sample that any car, stage or stunt may play is there: a missing file ends the program.
 TEST_F(SoundsTest, NoSampleIsMissing)
 {
     for (const bool isStunt : {false, true})

@@ -6,7 +6,7 @@
 
 #include <map>
 
-// What a player has reached stands where the menus tell it, for each kind of event.
+// A player's records appear where the menus show them, for each kind of event.
 TEST(Records, TellWhatWasReachedAtEachPlace)
 {
     const CountingDevice device;

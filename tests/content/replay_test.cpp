@@ -13,7 +13,7 @@
 #include <memory>
 #include <vector>
 
-// Eight cars are recorded, and then driven by their recordings: everybody is where he was.
+// Eight cars are recorded, then driven by their recordings, and must be where they were.
 
 namespace
 {
@@ -77,7 +77,7 @@ struct RecordedRace
         }
     }
 
-    // Calls `compare` with both, for each car at each step.
+    // Calls `compare` for each car at each step.
     void Play(const std::function<void(const Moment& live, const Moment& replayed)>& compare)
     {
         const int32_t end = race.session->recorder.EndTime() - 300;
@@ -156,7 +156,7 @@ TEST(Replay, DrivesEverybodyWhereHeWas)
     throughFile.Check();
 }
 
-// In a race they seldom happen, so each is asked for.
+// Rare in a race, so the test triggers each of them.
 TEST(Replay, RepeatsWhatHappensToCars)
 {
     RecordedRace recorded(1);

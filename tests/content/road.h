@@ -2,6 +2,6 @@
 
 #include "core/maths.h"
 
-// The middle of Pine Hollow's road. The shapes' headers and the game's can't be read together.
+// The centre line of Pine Hollow. The headers of shapes/ and the game's cannot be included together.
 float RoadLength();
-Matrix4 RoadAt(float distance); // rows: right, up, ahead, the place
+Matrix4 RoadAt(float distance); // rows: right, up, forward, position

@@ -41,7 +41,7 @@ Colour ColourOf(Ground ground)
     }
 }
 
-// What lies flat, and what stands as its footprint.
+// The ground, and the footprint of everything upright.
 void DrawGround(Canvas& canvas, std::span<const Patch> ground, const Vector3& min, const Vector3& max)
 {
     for (const Patch& patch : ground)

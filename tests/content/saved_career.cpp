@@ -30,7 +30,7 @@ void PlayEverything(GameWorld& world)
 
 namespace
 {
-// The career's next race, which is kept and saves the career.
+// Plays the career's next race, keeps its replay and saves the career.
 void RaceOnce(GameWorld& world)
 {
     world.Menu("NextRace");

@@ -6,11 +6,11 @@
 
 #include <filesystem>
 
-// Careers that somebody else has played.
+// Careers that somebody has already played.
 
-// On the podium of the first class, and in the middle of its last cup.
+// On the podium in the whole first class, and in the middle of its last cup.
 void PlayFirstClass(GameWorld& world);
-// All is won.
+// Everything is won.
 void PlayEverything(GameWorld& world);
 
 enum CareerStage
@@ -29,7 +29,7 @@ inline std::string NameOfStage(const testing::TestParamInfo<CareerStage>& info)
 }
 
 // What earlier evenings have left on the disk: one of these careers. The two that have begun have money, a
-// second one beside them, and the recording of their last race.
+// second career beside them, and a replay of their last race.
 class SavedCareer
 {
 public:

@@ -9,7 +9,7 @@
 #include <optional>
 #include <string>
 
-// What the menus look like: at both shapes of the screen, on the narrower one with the longer texts.
+// Screenshots of the menus on both screen shapes; the narrower one has the longer texts.
 struct ScreenLook
 {
     const char* name;
@@ -24,7 +24,7 @@ inline std::string NameOfShape(const testing::TestParamInfo<ScreenLook>& info)
     return std::string("At") + info.param.name;
 }
 
-// The whole game, whose screens can be kept as pictures/KIND_name_4x3.png.
+// The whole game; saves its screens as pictures/KIND_name_4x3.png.
 class ScreenPictures : public testing::TestWithParam<ScreenLook>
 {
 protected:
@@ -37,7 +37,7 @@ protected:
         Translator::Open(GetParam().language);
     }
 
-    // Once everything on it has come to rest.
+    // Waits until nothing on the screen moves.
     void Save(const std::string& name)
     {
         Run(115);

@@ -64,7 +64,7 @@ public:
             GetEventManager()->Dispatch(10);
         }
     }
-    // A file that the system has not read yet takes its time.
+    // A file that is not in the system's cache takes a while.
     template <typename Condition> void PassUntil(Condition isDone)
     {
         for (int passes = 0; passes < 1000 && !isDone(); ++passes)
@@ -75,7 +75,7 @@ public:
         const int before = arrivals;
         PassUntil([&] { return arrivals > before; });
     }
-    // The next car, in full view.
+    // Waits until the next car is in full view.
     void Show(int car, int skin = 1)
     {
         showroom->LoadCar(car, skin);
@@ -118,7 +118,7 @@ private:
 };
 } // namespace
 
-// Large pictures lie in the archive as they are, those of the places are compressed.
+// Large images are stored uncompressed in the archive, those of the tracks are compressed.
 TEST(MenuBackgrounds, ComeHoweverTheyArePacked)
 {
     ShowroomWorld menu;
@@ -133,7 +133,7 @@ TEST(MenuBackgrounds, ComeHoweverTheyArePacked)
     }
 }
 
-// To look at: every car on both kinds of screens.
+// To look at: every car on both screen shapes.
 TEST(Showroom, ShowsEveryCar)
 {
     for (const Screen& screen : {Screen{"4x3", 960, 720}, Screen{"16x9", 1280, 720}})
@@ -169,7 +169,7 @@ TEST(Showroom, ExchangesCarsBehindTheBackground)
     const std::vector<uint32_t> pebble = menu.Picture();
     EXPECT_NE(pebble, empty);
 
-    // Another menu with the same car.
+    // As when another menu shows the same car.
     showroom.LoadCar(1, 1);
     EXPECT_EQ(showroom.Cover(), 0.0f);
     menu.Pass(10);
@@ -183,7 +183,7 @@ TEST(Showroom, ExchangesCarsBehindTheBackground)
     menu.Pass(10);
     EXPECT_EQ(menu.Picture(), pebble);
 
-    // Leafing on does not wait for the car that just comes, and turns the fade round.
+    // Moving on does not wait for the car that is arriving, and reverses the fade.
     showroom.LoadCar(2, 1);
     menu.PassUntilArrival();
     menu.Pass(200 + 100);

@@ -9,7 +9,7 @@
 
 namespace
 {
-// How long racers take from a fork to the place where both ways meet again.
+// Measures how long racers take from a fork to where both routes meet again.
 class ForkWatch
 {
 public:
@@ -38,8 +38,8 @@ public:
         together = std::max(together, onSideRoad);
     }
 
-    Way ways[2];      // the road and the side road
-    int together = 0; // at most, on the side road
+    Way ways[2];      // main track and side road
+    int together = 0; // most cars on the side road at once
 
 private:
     struct Seen
@@ -65,8 +65,8 @@ private:
 };
 } // namespace
 
-// A side road is taken by some, never by all at once. It saves next to nothing, and their laps count like all
-// others.
+// Some take the side road, but never all at once. It saves next to nothing, and laps through it count like
+// any other.
 TEST(SideRoad, IsTakenBySome)
 {
     for (const int level : Levels().races)
@@ -97,7 +97,8 @@ TEST(SideRoad, IsTakenBySome)
     }
 }
 
-// Nobody tells the game that a human turns off: he is found there, counts on, and is put back there.
+// Nothing announces that a human turns off: their position is found there, progress counts on, and resets put
+// them back there.
 TEST(SideRoad, HumansKeepTheirPlace)
 {
     for (const int level : Levels().races)

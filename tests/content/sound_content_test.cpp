@@ -38,7 +38,7 @@ TEST(SoundContent, MenusAndMusicAreHeard)
     ReleaseScriptHost();
 }
 
-// A second one right after it would be heard as a stumble.
+// A second one right after it would sound like a stumble.
 TEST(SoundContent, TheMenusBeginOneSong)
 {
     CountingDevice device;

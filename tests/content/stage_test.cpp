@@ -53,7 +53,7 @@ public:
     TestDevice device{1280, 720};
 };
 
-// The stages of the data set as a race loads and draws them.
+// The stages of the data set, as a race loads and draws them.
 class StagePictures : public testing::TestWithParam<int>
 {
 protected:
@@ -116,7 +116,7 @@ protected:
         Take("side-road-above", middle.place + up * 110 - middle.forward * 60, middle.place);
     }
 
-    // Each game from its start, from before its edge and from above, and from the cameras at its goal.
+    // Each stunt from its start, from just before its edge, from above, and from the cameras at its target.
     void ShowGames()
     {
         const GroundFinder ground(stage_.shape());
@@ -159,7 +159,7 @@ TEST_P(StagePictures, ShowTheGridAndTheWholeStage)
         ShowSideRoad(*stage_.sideRoad);
     if (stage_.edge)
         ShowGames();
-    track_.reset(); // before the world
+    track_.reset(); // before the physics world
 }
 
 class ArenaPictures : public StagePictures
@@ -180,7 +180,7 @@ TEST_P(ArenaPictures, HaveTheEdgesThatThePlayerLikes)
     EXPECT_TRUE(look(true) != hard) << "of the crowd";
 }
 
-// Whoever stands between walls sees the same with less.
+// Between walls, the view is the same with fewer objects drawn.
 TEST_P(StagePictures, AreTheSameWithoutWhatIsHidden)
 {
     const auto countVisible = [this]
@@ -198,7 +198,7 @@ TEST_P(StagePictures, AreTheSameWithoutWhatIsHidden)
         Take("hidden", eye, eye + Vector3{std::sin(angle), 0.1f, std::cos(angle)});
         return device_->ReadBackBuffer();
     };
-    std::map<float, std::vector<uint32_t>> pictures; // from where something may be hidden
+    std::map<float, std::vector<uint32_t>> pictures; // by view angle, where objects may be hidden
     for (const float angle : {0.0f, 1.0f, 2.0f, 3.0f, 4.0f, 5.0f})
         if (track_->scene.visibility.From(eyeAt(angle)).row)
             pictures[angle] = look(angle);
@@ -220,11 +220,11 @@ TEST_P(StagePictures, LeaveNoMemoryBehind)
         return static_cast<double>(memory.uordblks + memory.hblkhd);
     };
     const double before = usedAfter(1);
-    constexpr double kNoise = 2e6; // the allocator's and the driver's; five stages take far more
+    constexpr double kNoise = 2e6; // of the allocator and the driver; leaking five stages would take far more
     EXPECT_LT(usedAfter(5), before + kNoise);
 }
 
-// The weather's own values go before those of its settings; a stage's before the track's.
+// A weather's own values override its settings, and a stage's override the track's.
 TEST(TrackSettings, ComeFromTheNearestTable)
 {
     const GameFiles files;
@@ -265,7 +265,7 @@ TEST(TrackSettings, ComeFromTheNearestTable)
                  "Data.Track.Forest.Forest1.C");
 }
 
-// The other way round a place looks the same.
+// A track looks the same in either direction.
 std::vector<int> StagesWithTheirOwnGround()
 {
     std::vector<int> stages;

@@ -29,7 +29,7 @@ RigidBody& Hips(StuntRun& run)
     return run.Thrower().car->driver.Body(SEGMENT_LOWER_TORSO);
 }
 
-// Steers like somebody who sees where he flies: towards a place across the lane, until the round is scored.
+// Steers like a player who sees the flight, towards a point across the lane, until the round is scored.
 template <typename Aim> void SteerUntilScored(StuntRun& run, Aim aim)
 {
     run.RunUntil(
@@ -52,7 +52,7 @@ float MiddleOfPins(StuntRun& run)
     return sum / std::max(count, 1.0f);
 }
 
-// A throw that could not be better: he is in the air just before a thing, and flies into it.
+// A perfect throw: the driver appears right in front of the target, and flies into it.
 void ThrowAt(StuntRun& run, const DynamicObject& target)
 {
     run.Launch({.power = 0.3f});
@@ -110,9 +110,9 @@ TEST(StuntContacts, ADartCountsInTheRingOfItsRound)
                                          "xiv", "xv",   "xvi", "xvii", "xviii", "xix", "xx"};
     const struct
     {
-        const char* ring; // null: the bull
+        const char* ring; // null for the bull's eye
         const char* half;
-        bool isAsked; // the field that the round asks for, or its neighbour by number
+        bool isAsked; // the field that the round asks for, or the one with the next number
         int times;
     } cases[] = {{"single", "b", true, 25}, {"double", "", false, 2},  {"double", "", true, 0},
                  {"triple", "", true, 75},  {"single", "b", false, 1}, {nullptr, "", true, 50}};
@@ -135,7 +135,7 @@ TEST(StuntContacts, EachThrowBringsACardThatIsNotDealtAgain)
     StuntRun run({.mode = GM_SINGLE_RACE, .level = kCards});
     const auto wall = [&run]
     {
-        constexpr float kBehind = -120; // z between the wall and what is not dealt
+        constexpr float kBehind = -120; // z of a line between the wall and the undealt cards
         auto cards = FindProps(run, "dyn_");
         std::erase_if(
             cards, [](const DynamicObject* prop)
@@ -191,7 +191,7 @@ TEST(StuntContacts, TheBatThrowsHimBackOverTheField)
     EXPECT_EQ(run.Throw({.power = 0.94f}), 0) << "over the bat";
 }
 
-// What a game has moved stands where it stood, and the throw does not count again.
+// Props that a game has moved are replayed in the same places, and the throw does not count twice.
 TEST(StuntContacts, ARecordingHasTheirThings)
 {
     CountingDevice device;
@@ -217,7 +217,7 @@ TEST(StuntContacts, ARecordingHasTheirThings)
     }
 }
 
-// To look at: the best moment of each game, and the table of results where it has columns of its own.
+// To look at: the best moment of each stunt, and the results table if it has columns of its own.
 TEST(StuntContacts, LeavePicturesOfTheirBestMoments)
 {
     const struct

@@ -35,7 +35,7 @@ float StuntPlayer::Throw()
 
 StuntRun::Hands StuntPlayer::Hands()
 {
-    constexpr float kEdge = 118, kRise = 12; // m: to the edge, and while the needle rises
+    constexpr float kEdge = 118, kRise = 12; // m, to the edge, and while the needle rises
     const float toEdge = std::max(kEdge, plan_.runUp + kRise);
     if (!skill_.hasPractised)
     {
@@ -81,15 +81,15 @@ void StuntPlayer::Steer(const Glimpse& seen, int pass)
     HoldKey(CONTROL_FLY_DOWN, miss.y > kGoodEnough);
 }
 
-// Presses right before his next touch of the water.
+// Presses the key just before the driver next touches the water.
 void StuntPlayer::PressForSkip()
 {
-    constexpr float kStep = 10.0f; // ms from the key to the flight
+    constexpr float kStep = 10.0f; // ms from the key press to its effect
     Ragdoll& driver = run_.Thrower().car->driver;
     const RigidBody &upper = driver.Body(SEGMENT_UPPER_TORSO), &lower = driver.Body(SEGMENT_LOWER_TORSO);
     const float height = std::min(upper.Position().y, lower.Position().y), fall = -lower.linearVelocity.y;
     const bool presses = height > 0.0f && height < fall * 0.001f * (skill_.timing + early_ + kStep);
-    if (!presses && fall < 0.0f) // the next one
+    if (!presses && fall < 0.0f) // ready for the next touch
         early_ = random_.Gaussian(0, skill_.timing);
     HoldKey(CONTROL_NITRO, presses);
 }
@@ -102,7 +102,7 @@ Vector3 StuntPlayer::Target() const
     return PlaceOfMark(targets[round % targets.size()]) + plan_.beside;
 }
 
-// To the right of the target and behind it, by the way he sees himself go.
+// How far right of the target and beyond it the driver will land, judging by the flight so far.
 Vector2 StuntPlayer::MissBy(const Glimpse& seen, const Vector3& target) const
 {
     const auto& [place, velocity] = seen;
@@ -116,7 +116,7 @@ Vector2 StuntPlayer::MissBy(const Glimpse& seen, const Vector3& target) const
     {
         time = velocity.z > 1.0f ? std::max(target.z - place.z, 0.0f) / velocity.z : 0.0f;
         const float height = place.y + velocity.y * time - kGravity / 2 * time * time;
-        const float fall = kGravity * time - velocity.y; // who is there sooner has fallen less
+        const float fall = kGravity * time - velocity.y; // arriving sooner means falling less
         const float left = std::max(target.z - place.z, 0.0f);
         return {place.x + velocity.x * time - target.x + left * eye_.x,
                 (height - target.y + left * eye_.y) * (fall > 0 ? 1.0f : -1.0f)};

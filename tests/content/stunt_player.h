@@ -8,39 +8,39 @@
 struct StuntSkill
 {
     const char* name;
-    bool hasPractised = true; // else he lets go anywhere, and does not know that he can steer
-    float needle = 0.0f;      // how far off he lets go, of the meter's range
-    float place = 0.0f;       // m he presses too early or too late
-    float eye = 0.0f;         // m he is wrong about where he gets, for each on the way there
-    float steers = 0.0f;      // part of the time in which he does
-    float timing = 0.0f;      // ms he is off where it counts when he presses
-    bool isBold = false;      // aims at what is worth most
+    bool hasPractised = true; // otherwise releases the key anywhere, and does not know about steering
+    float needle = 0.0f;      // error of the release, as a share of the meter's range
+    float place = 0.0f;       // m, error of the place to press at
+    float eye = 0.0f;         // m of misjudgement for each metre still to fly
+    float steers = 0.0f;      // share of the time spent steering
+    float timing = 0.0f;      // ms, error where timing counts
+    bool isBold = false;      // aims for the highest score
 };
 
-// What a good throw of a game is like, to who has found it out.
+// What makes a good throw in a stunt, for players who have found out.
 struct StuntPlan
 {
     enum Aim
     {
-        NOTHING, // he does not steer
-        GROUND,  // where he comes down at the height of the target, and slides to
-        PLANE,   // where he flies through it upright
-        PEAK,    // where he is highest
-        WATER,   // no steering: he presses right before the touch
+        NOTHING, // no steering
+        GROUND,  // the landing point at the target's height, plus the slide
+        PLANE,   // where the flight crosses the target's upright plane
+        PEAK,    // the highest point of the flight
+        WATER,   // no steering: press just before the touch
     };
-    const char* stunt; // of its table of launch values
+    const char* stunt; // name of its table of launch values
     int level;
-    float runUp = 103.0f; // m from the start, where he presses
-    float power = 0.5f;   // of the meter
-    int nudge = -1;       // ms in the air, at which he presses again; -1 never
+    float runUp = 103.0f; // m from the start, where the key is pressed
+    float power = 0.5f;   // share of the meter
+    int nudge = -1;       // ms in the air, for a second press; -1 never
     Aim aim = NOTHING;
-    // Marks of the place, one for each round or one for all, and from there
+    // Marks on the stage, one for each round or one for all, and an offset from there
     std::vector<std::string> targets = {}, boldTargets = {};
     Vector3 beside = {};
-    float braking = 0.0f; // m/s² of the ground he slides on; 0 where he sticks
+    float braking = 0.0f; // m/s² while sliding on the ground; 0 where the driver sticks
 };
 
-// Throws with real keys, and sees what a person sees: himself and the target, a fifth of a second late.
+// Throws with real keys, and sees what a human sees: driver and target, a fifth of a second late.
 class StuntPlayer
 {
 public:
@@ -48,7 +48,7 @@ public:
         : run_(run), plan_(plan), skill_(skill), random_(random)
     {
     }
-    // One throw from the start box to its points.
+    // One throw, from the start box to its score.
     float Throw();
 
 private:

@@ -19,10 +19,10 @@ struct StuntRun
 {
     struct Hands
     {
-        float power = 0.5f;                 // of the meter, at which he lets go
-        float runUp = 103.0f;               // m from the start, where he presses
+        float power = 0.5f;                 // share of the meter, where the key is released
+        float runUp = 103.0f;               // m from the start, where the key is pressed
         int held[2] = {-1, -1};             // DrivingControl, in the air
-        std::function<void()> pressed = {}; // the needle moves
+        std::function<void()> pressed = {}; // called while the needle moves
     };
 
     enum Lesson
@@ -39,11 +39,11 @@ struct StuntRun
             world.flow->records.playerInfo[i] = {.car = 3, .type = PLAYERTYPE_LOCAL};
         world.Next() = event;
         SharedRandom().Seed(1);
-        EffectsRandom().Seed(1); // draws what every run of a stunt has for itself
+        EffectsRandom().Seed(1); // every run of a stunt draws its own random numbers
         world.EnterRace();
         Run(20);
     }
-    // The one that somebody's menus have just begun
+    // One that the menus of another game have just started
     explicit StuntRun(GameWorld& begun) : world(begun) { Run(20); }
     ~StuntRun()
     {
@@ -85,7 +85,7 @@ struct StuntRun
             if (control >= 0)
                 HoldKey(control, true);
     }
-    // Until the round is scored, with its points.
+    // Until the round is scored; returns its score.
     float Throw(const Hands& hands)
     {
         Launch(hands);
@@ -93,13 +93,13 @@ struct StuntRun
         LetGo();
         return Score();
     }
-    // Over the results to the next throw's start box, or to the end.
+    // Past the results to the start box of the next throw, or to the end.
     void GoOn()
     {
         RunUntil([&] { return Race().menu.IsMenuOpen(); });
         if (GetRaceStatus().phase == PHASE_OVER)
             return;
-        Run(100); // it opens
+        Run(100); // the menu opens
         Confirm();
         Run(20);
     }

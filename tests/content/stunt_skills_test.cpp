@@ -23,7 +23,7 @@ const StuntSkill kFirst{.name = "first", .hasPractised = false},
 struct Game
 {
     StuntPlan plan;
-    // Points or metres of a throw that an expert reaches and a first throw does not; 0 where the fastest wins
+    // Points or metres that an expert reaches, but a first throw does not; 0 if the fastest wins
     float good;
 };
 const Game kGames[] = {
@@ -125,7 +125,7 @@ class StuntSkills : public testing::TestWithParam<Game>
 };
 } // namespace
 
-// Whole events against the seven others. EVENTS=10 tells the means exactly, for each skill in a few seconds.
+// Whole events against the seven rivals. EVENTS=10 gives exact averages, in a few seconds for each skill.
 TEST_P(StuntSkills, LieApart)
 {
     const char* wanted = std::getenv("EVENTS");

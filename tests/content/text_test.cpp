@@ -19,7 +19,7 @@ struct Screen
     int width, height;
 };
 
-// The game's own fonts as the build packed them.
+// The game's own fonts, as packed by the build.
 class TextTest : public testing::TestWithParam<Screen>
 {
 protected:
@@ -47,8 +47,8 @@ protected:
     ScriptState scripts_;
 };
 
-// The upright of a 'T' has a sharp left side. Three letters of the same pixels have no more than
-// one grey: any that is enlarged, shrunk or moved by a part of a pixel has greys.
+// The stem of a 'T' has a sharp left edge. Three letters drawn pixel for pixel have at most one shade of
+// grey; scaling them, or moving them by part of a pixel, adds more.
 TEST_P(TextTest, IsSharp)
 {
     const float scaleX = device_->screenWidth / 640.0f, scaleY = device_->screenHeight / 480.0f;

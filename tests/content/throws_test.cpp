@@ -16,7 +16,7 @@
 
 namespace
 {
-// Where a stunt is played: its level, and its lane at one of the fairs.
+// Where a stunt takes place: its level, and its lane at one of the fairs.
 struct Place
 {
     int level;
@@ -33,7 +33,7 @@ Place PlaceOf(StuntType stunt)
     return {kLevels[game], *stage, static_cast<size_t>(isFirst ? game : game - kAtFirstFair)};
 }
 
-// First rounds of a stunt, each thrown from the same start, as fast as the processor allows.
+// First rounds of a stunt, each from the same start, as fast as the CPU allows.
 class ThrowingRange
 {
 public:
@@ -51,7 +51,7 @@ public:
     struct Result
     {
         float score = 0.0f;
-        float carBelow = 0.0f; // m under the road
+        float carBelow = 0.0f; // m below the ramp
         float carDamage = 0.0f;
     };
     Result Throw(const Thrower::Throw& next)
@@ -78,8 +78,8 @@ float Mean(const std::vector<float>& values)
 }
 } // namespace
 
-// What throws are worth to somebody who just presses, and to somebody who has practised; nobody steers in the
-// air, and stones do not skip. After a change of the physics or of a place, THROWS=100 tells it exactly.
+// What throws are worth to somebody who just presses the key, and to somebody with practice; nobody steers in
+// the air, and stones do not skip. After changing the physics or a stage, THROWS=100 gives exact numbers.
 TEST(Throws, BringPointsAndMetres)
 {
     const char* wanted = std::getenv("THROWS");
@@ -98,13 +98,13 @@ TEST(Throws, BringPointsAndMetres)
             const Thrower::Throw next{.power = (static_cast<float>(i / 2) + 0.5f) / kAngles,
                                       .nudges = i % 2 == 1};
             const ThrowingRange::Result result = range.Throw(next);
-            // Else it would roll through what the next one aims at.
+            // Otherwise it would roll through the next player's targets.
             EXPECT_GT(result.carBelow, 3.0f) << stunt->name << " leaves the car on the field";
             EXPECT_LT(result.carDamage, 0.5f) << stunt->name;
             if (isBetter(result.score, best))
                 best = result.score, bestThrow = next;
         }
-        if (stunt->type == STUNT_HIGHJUMP) // the others have no rules yet
+        if (stunt->type == STUNT_HIGHJUMP) // the others are only printed
         {
             EXPECT_NEAR(best, 70, 8) << "metres";
         }
