@@ -85,21 +85,19 @@ private:
                     *quit = nullptr;
     };
 
-    void OnRaceEvent(const GameEvent& event);
-    void OnMenuEvent(const GameEvent& event);
+    struct Handlers; // a row for each event (in_game_menu_events.cpp)
 
     void LoadPictures();
     void CreateScreens();
     InGameScreen& Screen() const { return *screens_[screen_]; }
     void SetScreen(int number);
+    void SetScreenLocked(bool locked);
     void ClearScreens();
     void UpdateScreens();
 
     void OpenBox(Box box, const char* name);
     void CloseBox();
     void ShowStartBox();
-    void AnswerStartBox();
-    void AnswerControllerBox();
     void ChooseOption();
 
     // The pause menu (pause_menu.cpp)
@@ -120,7 +118,6 @@ private:
     static void DrawLesson(uint32_t elapsedMs, void* menu);
 
     // Online races (in_game_menu_online.cpp)
-    void OnOnlineEvent(const GameEvent& event);
     void ShowMessage(int phrase, bool offerQuit);
     void ShowPendingMessage();
     void WatchRace();
@@ -132,12 +129,10 @@ private:
     void OnPlayerDone(int player);
     void ForgetFinishes();
     void Restart();
-    void OnFadedOut();
     void LeaveToMenus();
 
     static void DrawOverlay(uint32_t elapsedMs, void* menu);
     void Draw(int elapsedMs);
-    void DrawControllerBox(MenuCanvas& canvas) const;
 
     MenuRace race_;
     std::u16string stuntGoal_; // empty in races

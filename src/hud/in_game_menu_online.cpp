@@ -15,39 +15,6 @@
 
 // What the menus over a race do in online races alone.
 
-void InGameMenu::OnOnlineEvent(const GameEvent& event)
-{
-    switch (event.id)
-    {
-    case EVENT_ONLINE_WAIT:
-        waitPending_ = box_ == ONLINE_MESSAGE;
-        if (!waitPending_)
-            Post(EVENT_ONLINE_MESSAGE, PHRASE_WAITING_FOR_OTHERS, event.arg != 0);
-        break;
-    case EVENT_ONLINE_MESSAGE:
-        ShowMessage(event.arg, event.data != 0);
-        break;
-    case EVENT_VIEW_RACE:
-        WatchRace();
-        break;
-    case EVENT_VIEW_RACE_CLOSED:
-        StopWatching();
-        break;
-    case EVENT_ONLINE_QUIT_ASK:
-        SetScreen(ONLINE_QUIT_QUESTION);
-        Screen().locked = true;
-        break;
-    case EVENT_ONLINE_QUIT_ANSWER:
-        if (event.arg == 1)
-            Post(EVENT_ONLINE_MENU_CLOSED);
-        else
-            ShowSelectedScreen();
-        break;
-    default:
-        break;
-    }
-}
-
 void InGameMenu::ShowMessage(int phrase, bool offerQuit)
 {
     const bool isBusy = box_ == ONLINE_MESSAGE;
@@ -88,8 +55,7 @@ void InGameMenu::ShowSelectedScreen()
     if (!messageBox_.Selected())
         return;
     SetScreen(messageBox_.Selected()->screen);
-    if (screen_)
-        Screen().locked = false;
+    SetScreenLocked(false);
 }
 
 // When the one whom the picture follows is done, it goes on with somebody else.

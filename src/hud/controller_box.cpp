@@ -1,0 +1,121 @@
+#include "hud/controller_box.h"
+
+#include "app/button_text.h"
+#include "app/event_ids.h"
+#include "app/event_manager.h"
+#include "app/race_status.h"
+#include "app/translator.h"
+#include "audio/sound_system.h"
+#include "core/controller.h"
+#include "core/input_manager.h"
+#include "hud/event_goal.h"
+#include "hud/in_game_screen.h"
+#include "hud/start_box.h"
+#include "race/game_mode.h"
+#include "race/race_session.h"
+#include "ui/menu_keys.h"
+#include "vehicle/player.h"
+
+#include <algorithm>
+
+namespace
+{
+// The player who is asked for a controller next; `players` when all have one.
+size_t NextToClaim(size_t players)
+{
+    size_t next = 0;
+    while (next < players && GetRaceStatus().HasClaimed(next))
+        ++next;
+    return next;
+}
+
+// Which controller the player will probably pick up: the one from the last race, else the free one that was
+// used last, else a free gamepad.
+int GuessController(size_t player)
+{
+    const InputManager& input = *GetInputManager();
+    const auto isFree = [&input](int i)
+    {
+        const Controller* controller = input.GetController(i);
+        return controller && controller->IsConnected() &&
+               std::ranges::count(GetRaceStatus().claimedControllers, i) == 0;
+    };
+    for (const int likely : {GetRaceStatus().UsualController(player), input.lastAnsweringController})
+        if (isFree(likely))
+            return likely;
+    for (int i = 1; i < input.GetControllerCount(); ++i)
+        if (isFree(i))
+            return i;
+    return 0;
+}
+
+// Whose viewport this is, and whether they are ready.
+void DrawFriend(MenuCanvas& canvas, const RaceView& view, bool isReady)
+{
+    constexpr float kNameAbove = 66.0f, kReadyAbove = 36.0f; // the lower edge
+    if (!view.player)
+        return;
+    const float x = (static_cast<float>(view.x) + static_cast<float>(view.width) / 2) / canvas.unit.x,
+                bottom = static_cast<float>(view.y + view.height) / canvas.unit.y;
+    canvas.Write({FONT_LARGE, view.player->colour, TEXT_CENTRED}, x, bottom - kNameAbove, view.player->name);
+    if (isReady)
+        canvas.Write({FONT_SMALL, 0xFFFFFFFF, TEXT_CENTRED}, x, bottom - kReadyAbove,
+                     Translator::Lookup(PHRASE_READY));
+}
+
+InGameMessageBox::Message DescribeClaim(const MenuRace& race, size_t player, int controller)
+{
+    const std::span<const RaceView> views = race.session.Views();
+    InGameMessageBox::Message message;
+    if (views[player].player)
+        message.title = views[player].player->name;
+    const auto ready =
+        std::ranges::count_if(GetRaceStatus().claimedControllers, [](int taken) { return taken >= 0; });
+    if (ready >= GetInputManager()->activePlayerCount)
+    {
+        message.lines = Translator::Lookup(PHRASE_CONTROLLER_NEEDED);
+        message.keys = u"#BACK#" + Translator::Lookup(PHRASE_LEAVE);
+        return message;
+    }
+    const bool isLast = ready + 1 == std::ssize(views);
+    message.lines = DescribeGoal(race.mode.laps);
+    message.controls = DescribeControls(controller);
+    message.keys = DescribeStartKeys(isLast ? GetRaceRules().startPhrase : PHRASE_READY);
+    return message;
+}
+} // namespace
+
+// Several may press in the same frame. Going back returns one's own controller first; only a player without
+// one leaves the race.
+void AnswerControllerBox()
+{
+    const InputManager& input = *GetInputManager();
+    const bool goesBack = IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK);
+    const bool isReady = IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT);
+    for (int i = 0; (goesBack || isReady) && i < input.GetControllerCount(); ++i)
+        if (input.GetController(i)->IsMenuActionPressed(CONTROLLER_BUTTON_SELECT))
+        {
+            const bool hasClaimed = std::ranges::count(GetRaceStatus().claimedControllers, i) > 0;
+            Post(hasClaimed ? EVENT_RETURN_CONTROLLER : EVENT_RACE_LEAVE, i);
+        }
+        else if (input.GetController(i)->IsMenuActionPressed(CONTROLLER_BUTTON_START))
+            Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, i);
+}
+
+void DrawControllerBox(MenuCanvas& canvas, const InGameMessageBox& frame, const MenuRace& race)
+{
+    const std::span<const RaceView> views = race.session.Views();
+    const size_t next = NextToClaim(views.size());
+    for (size_t i = 0; i < views.size(); ++i)
+        if (i != next)
+            DrawFriend(canvas, views[i], GetRaceStatus().HasClaimed(i));
+    if (next >= views.size())
+        return;
+    const RaceView& view = views[next];
+    const float x = static_cast<float>(view.x) + static_cast<float>(view.width) / 2,
+                y = static_cast<float>(view.y) + static_cast<float>(view.height) / 2;
+    const int controller = GuessController(next);
+    ShowPadButtons(controller > 0);
+    frame.DrawMessage(canvas, {x / canvas.unit.x / canvas.width * kVirtualWidth, y / canvas.unit.y},
+                      DescribeClaim(race, next, controller));
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+class InGameMessageBox;
+class MenuCanvas;
+struct MenuRace;
+
+// The start box on a split screen. Each player claims a controller by pressing a key on it; the box moves
+// on to the viewport of the next player until everybody has one.
+void AnswerControllerBox();
+void DrawControllerBox(MenuCanvas& canvas, const InGameMessageBox& frame, const MenuRace& race);
