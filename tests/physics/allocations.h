@@ -2,5 +2,5 @@
 
 #include <cstddef>
 
-// How often this program has allocated.
+// Number of allocations in this program so far.
 size_t Allocations();

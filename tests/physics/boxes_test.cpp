@@ -35,7 +35,7 @@ TEST(Boxes, TouchExactlyWhenTheyOverlapAndPushApart)
         if (count == 0)
             continue;
         ++touching;
-        // Every point asks for its depth along one normal; none asks for more than the way out.
+        // All points push along the same normal; none pushes farther than needed to separate the boxes.
         float depth = 0.0f;
         for (int i = 0; i < count; ++i)
         {
@@ -51,7 +51,7 @@ TEST(Boxes, TouchExactlyWhenTheyOverlapAndPushApart)
     EXPECT_GT(touching, 1000);
 }
 
-// Parallel edges have no direction in common but noise, which must not look like a gap.
+// The cross product of parallel edges is only noise, which must not pass for a separating axis.
 TEST(Boxes, NearlyAlignedCratesNeverComeApart)
 {
     Random random(2);
@@ -77,7 +77,7 @@ TEST(Boxes, KeepTheContactsThatHold)
 {
     SceneBody floor({5.0f, 0.5f, 5.0f}, 1.0f, {}), crate({1.0f, 0.5f, 1.0f}, 1.0f, {0.0f, 0.98f, 0.0f});
     Matrix4 tilted;
-    MatrixRotationZ(tilted, -0.01f); // its side at +x lies deepest
+    MatrixRotationZ(tilted, -0.01f); // its +x side is deepest
     tilted.SetTranslation(crate.body.Position());
     crate.body.SetPose(tilted);
 
@@ -87,7 +87,7 @@ TEST(Boxes, KeepTheContactsThatHold)
     EXPECT_GT(contacts[0].position.x, 0.9f);
     EXPECT_GT(contacts[0].normal.y, 0.99f); // towards the first
 
-    // Two halves collide on their own, each with its share of the budget.
+    // The two halves collide separately, each with its share of the contact budget.
     const Box halves[2] = {{{-0.5f, 0.0f, 0.0f}, {0.5f, 0.5f, 1.0f}},
                            {{0.5f, 0.0f, 0.0f}, {0.5f, 0.5f, 1.0f}}};
     crate.shape.subBoxes = halves;
@@ -106,13 +106,13 @@ TEST(Boxes, ChooseContactsAllAround)
     CullContactPoints(square, 0, chosen);
     EXPECT_EQ(std::vector<int>(chosen, chosen + 4), (std::vector{0, 2, 3, 5}));
 
-    // Without an area there is still a middle.
+    // A sliver without an area still has a centre.
     CullContactPoints(sliver, 2, chosen);
     std::sort(chosen, chosen + 4);
     EXPECT_EQ(std::unique(chosen, chosen + 4), chosen + 4);
     EXPECT_LT(chosen[3], 5);
 
-    // Bodies that were thrown out of all numbers
+    // Bodies whose positions overflowed
     const float lost = std::numeric_limits<float>::infinity();
     const Vector2 nowhere[] = {{lost, 0}, {-lost, 0}, {0, lost}, {0, -lost}, {lost, lost}};
     CullContactPoints(nowhere, 1, chosen);

@@ -12,7 +12,7 @@
 
 namespace
 {
-using Pairs = std::set<std::pair<int, int>>; // numbers of bodies
+using Pairs = std::set<std::pair<int, int>>; // body indices
 
 Pairs PairsOf(Broadphase& broadphase, const std::vector<std::unique_ptr<SceneBody>>& bodies)
 {
@@ -56,14 +56,14 @@ TEST(Broadphase, KnowsAllPairsWhateverMoves)
 {
     Random random(1);
     Broadphase broadphase;
-    Matrix4 frame; // of a track that lies beside the world's middle
+    Matrix4 frame; // of a track that is not centred on the origin
     frame.SetTranslation({300, 0, -200});
     broadphase.SetFrame(frame);
     std::vector<std::unique_ptr<SceneBody>> bodies;
     std::vector<RigidBody*> moving;
     for (int i = 0; i < 120; ++i)
     {
-        // Some are as wide as a bridge, and some start within others.
+        // Some are as wide as a bridge, and some start inside others.
         const float size = i % 20 == 0 ? 25.0f : random.Between(0.1f, 3.0f);
         bodies.push_back(
             std::make_unique<SceneBody>(Vector3{size, 0.5f, random.Between(0.1f, size)}, 1.0f, Vector3{}));
@@ -92,7 +92,7 @@ TEST(Broadphase, KnowsAllPairsWhateverMoves)
         }
         broadphase.UpdateAll(moving);
 
-        // What touches within the rounding may be either way.
+        // Contacts within the rounding error may go either way.
         const Pairs found = PairsOf(broadphase, bodies);
         const Pairs certain = NearPairs(bodies, -0.005f), possible = NearPairs(bodies, 0.005f);
         ASSERT_TRUE(std::ranges::includes(found, certain)) << step;

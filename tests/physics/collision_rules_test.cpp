@@ -9,7 +9,7 @@ namespace
 {
 const Vector3 kHalf{0.5f, 0.5f, 0.5f};
 
-// A resting prop on nothing, and a car that comes along x.
+// A resting prop in mid-air, and a car that approaches along x.
 class Hit : public ::testing::Test
 {
 protected:
@@ -54,7 +54,7 @@ TEST_F(Hit, FreesARestingPropWhenItIsHardEnough)
         EXPECT_FALSE(prop.body.Has(BodyFlags::Woken));
         EXPECT_EQ(woken, isFreed);
         EXPECT_EQ(prop.body.wakeThreshold, isFreed ? 0.2f : 1.25f);
-        // What does not give way is a wall.
+        // A prop that does not give way acts as a wall.
         EXPECT_EQ(prop.body.linearVelocity.x > 0.1f, isFreed);
         EXPECT_EQ(car.body.linearVelocity.x < 0.0f, !isFreed);
     }
@@ -113,7 +113,7 @@ TEST_F(Hit, PassesTriggersAndReportsThem)
     EXPECT_NEAR(car.body.linearVelocity.x, 10.0f, 0.1f);
 }
 
-// A car feels a fifth of what lies about, all of what is fixed, and all of what is light anyway.
+// A car feels a fifth of a loose prop, and all of a fixed or a light one.
 TEST_F(Hit, CarsKeepTheirSpeedAgainstLooseProps)
 {
     const auto speedLostTo = [](float mass, bool isJointed, float contactMassScale)
@@ -151,7 +151,7 @@ TEST_F(Hit, LeavesRecordsOnBothSides)
         body->body.collisionRecords = hits;
     }
     scene.world.Step();
-    scene.Run(0.1f); // the lists are full and must not grow
+    scene.Run(0.1f); // by now the lists are full, and must not grow
     ASSERT_EQ(carHits.size(), 1u);
     ASSERT_EQ(propHits.size(), 1u);
     const CollisionContact &byCar = carHits[0], &byProp = propHits[0];
@@ -159,10 +159,10 @@ TEST_F(Hit, LeavesRecordsOnBothSides)
     EXPECT_EQ(byProp.other, &car.body);
     EXPECT_NEAR(byCar.impulse, 500.0f * 1500.0f / 2000.0f * 10.0f, 10.0f);
     EXPECT_FLOAT_EQ(byProp.impulse, byCar.impulse);
-    // The car brought all the speed.
+    // All of the speed was the car's.
     EXPECT_FLOAT_EQ(byCar.share, 0.0f);
     EXPECT_FLOAT_EQ(byProp.share, 2.0f);
-    EXPECT_NEAR(byCar.normal.x, -1.0f, 1e-4f); // towards each
+    EXPECT_NEAR(byCar.normal.x, -1.0f, 1e-4f); // towards each body
     EXPECT_NEAR(byProp.normal.x, 1.0f, 1e-4f);
     EXPECT_NEAR(byCar.position.x, 0.5f, 0.02f); // in its own frame
     EXPECT_NEAR(byProp.position.x, -0.5f, 0.02f);
@@ -183,7 +183,7 @@ TEST_F(Hit, IsHeardFromTheTrackAndFromBodies)
     {
         SceneBody& crate = scene.Add(kHalf, 10.0f, {3.0f * (i % 6) + 1.0f, 0.52f, 3.0f * (i / 6) + 1.0f});
         crate.body.collisionSound = i % 2 ? 7 : 0;
-        crate.body.linearVelocity.y = i == 1 ? -2.9f : -6.0f; // the second too softly
+        crate.body.linearVelocity.y = i == 1 ? -2.9f : -6.0f; // the second one hits too softly
     }
     scene.Run(0.02f);
     EXPECT_EQ(heard.size(), 14u); // those with a sound
@@ -238,7 +238,7 @@ TEST(World, ListsAndCallbacksFollowTheBodies)
     scene.world.DisableBody(bodies[0]->body);
     scene.world.UpdateBodyBounds(bodies[0]->body);
     scene.world.RunMovedCallbacks();
-    EXPECT_EQ(moved, 2); // it stands where it stood
+    EXPECT_EQ(moved, 2); // it has not moved
     bodies[0]->body.flags |= BodyFlags::PoseChanged;
     scene.world.UpdateBodyBounds(bodies[0]->body);
     scene.world.RunMovedCallbacks();
@@ -248,7 +248,7 @@ TEST(World, ListsAndCallbacksFollowTheBodies)
     EXPECT_TRUE(scene.world.SimulatedBodies().empty());
 }
 
-// As a car does where a wheel's spring is at its end.
+// As a car does when a wheel's spring bottoms out.
 TEST(World, OwnersMayHoldTheirBodiesWithContactsOfTheirOwn)
 {
     for (const float restitution : {0.0f, 0.5f})
@@ -282,7 +282,7 @@ TEST(World, BodiesRestByThemselves)
         const char* name;
         uint32_t flags;
         float speed;
-        int steps; // until it rests; 0: never
+        int steps; // until it rests; 0 for never
     } cases[] = {
         {"quiet", BodyFlags::MaySleep, 0.1f, 13},
         {"never quiet", BodyFlags::MaySleep, 0.3f, 2001},
@@ -316,7 +316,7 @@ TEST(World, BodiesAndJointsMayEndInAnyOrder)
     EXPECT_TRUE(second->body.jointNodes.empty());
 }
 
-// Also a spin that is not a number: the pose stays one.
+// Even if the spin is NaN, the pose stays valid.
 TEST(World, SpinIsLimited)
 {
     for (const float y : {-25.0f, std::numeric_limits<float>::quiet_NaN()})

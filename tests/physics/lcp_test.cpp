@@ -6,7 +6,7 @@
 
 #include <limits>
 
-// The result must meet the definition of the problem; there is only one that does.
+// The result must satisfy the definition of the problem; only one does.
 TEST(Lcp, EveryRowIsFreeOrHeldByItsBound)
 {
     constexpr float infinity = std::numeric_limits<float>::infinity();

@@ -19,7 +19,7 @@ TEST(Motion, FallsByGravityAndDamping)
     PhysicsScene scene;
     const RigidBody& body = scene.Add(kCrate, 20.0f, {0.0f, 0.0f, 0.0f}).body;
     scene.Run(3.0f);
-    // dv/dt = g - c v; a step moves by its end speed, half a step ahead of the formula.
+    // dv/dt = g - c v; a step moves with its final speed, half a step ahead of the formula.
     const double c = 0.01, t = 3.0, speed = kGravity / c * (1.0 - std::exp(-c * t));
     EXPECT_NEAR(-body.linearVelocity.y, speed, 0.01);
     EXPECT_NEAR(-body.Position().y, (kGravity * t - speed) / c + speed * 0.005, 0.02);
@@ -32,7 +32,7 @@ TEST(Motion, SlidesAsFarAsFrictionLets)
     SceneBody& crate = scene.Add({0.6f, 0.2f, 0.6f}, 80.0f, {3.0f, 0.2f, 2.0f});
     crate.body.linearVelocity.x = 7.0f;
     scene.Run(4.0f);
-    // Its contacts come and go while it settles, so the way is a little longer.
+    // Contacts come and go while it settles, so it slides a little farther.
     const float way = 7.0f * 7.0f / (2.0f * 0.6f * kGravity);
     EXPECT_NEAR(crate.body.Position().x - 3.0f, way, 0.07f * way);
     EXPECT_FALSE(crate.body.Has(BodyFlags::Simulated));
@@ -44,7 +44,7 @@ TEST(Motion, BouncesToTheSquareOfTheRestitution)
     scene.SetFlatGround();
     for (PhysicsSurface& surface : scene.surfaces)
         surface.stiffness = 1.0f;
-    // Contacts are a little soft, which a light body does not feel.
+    // Contacts are slightly soft, which does not affect a light body.
     SceneBody& crate = scene.Add(kCrate, 1.0f, {3.0f, 2.5f, 2.0f});
     crate.body.restitution = 0.8f;
     scene.Run(0.7f);

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// Lines in space as a camera sees them, for a person to look at.
+// Draws lines in 3D as a camera sees them, to look at.
 class Picture
 {
 public:
@@ -21,6 +21,6 @@ private:
     Vector3 ToCamera(const Vector3& point) const;
 
     int width_, height_;
-    Matrix4 camera_; // its axes and place
+    Matrix4 camera_; // its axes and position
     std::vector<uint32_t> pixels_;
 };

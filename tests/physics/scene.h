@@ -8,12 +8,12 @@
 #include <string>
 #include <vector>
 
-// A box with the weight that every owner gives its bodies.
+// A box that applies its own weight, as every owner of a body does.
 struct SceneBody
 {
     RigidBody body;
     BodyShape shape;
-    Vector3 push; // N, in every step
+    Vector3 push; // N, applied at every step
 
     SceneBody(const Vector3& half, float mass, const Vector3& position);
 };
@@ -25,7 +25,7 @@ public:
     PhysicsScene();
     ~PhysicsScene();
 
-    // A simulated crate that meets the ground and the others, and may sleep.
+    // A simulated crate that collides with the ground and other bodies, and may sleep.
     SceneBody& Add(const Vector3& half, float mass, const Vector3& position);
     template <typename J> J& Join(RigidBody& body1, RigidBody* body2)
     {
@@ -37,7 +37,7 @@ public:
     }
 
     void SetGround(const CollisionMeshSource& source);
-    // Squares of two triangles each, `side` of them along x and z around the origin.
+    // Squares of two triangles each, `side` of them along x and z, centred on the origin.
     void SetGround(int side, float squareSize, const std::function<float(float x, float z)>& height);
     void SetGroundOf(const PhysicsScene& other);
     void SetFlatGround()

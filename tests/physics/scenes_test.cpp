@@ -77,7 +77,7 @@ void JoinAtRandom(PhysicsScene& scene, Random& random, RigidBody& body, RigidBod
     }
 }
 
-// Bodies of all sizes, some within each other, some joined, thrown together.
+// Bodies of all sizes, thrown together, some inside each other and some joined.
 void Fill(PhysicsScene& scene, uint32_t seed)
 {
     Random random(seed);
@@ -103,8 +103,8 @@ void Fill(PhysicsScene& scene, uint32_t seed)
     }
 }
 
-// A driver of eleven bones, standing at the place: neck, waist, shoulders and hips
-// are balls, elbows and knees are hinges.
+// A driver of eleven bones, standing at this point: neck, waist, shoulders and hips are ball joints, elbows
+// and knees are hinges.
 void AddDriver(PhysicsScene& scene, const Vector3& feet)
 {
     const size_t first = scene.Bodies().size();
@@ -259,10 +259,10 @@ TEST(Scenes, LevelGroundHasNoSeams)
         scene.world.Step();
         ASSERT_LT(std::fabs(car.body.linearVelocity.y), 0.15f) << step;
     }
-    EXPECT_NEAR(car.body.linearVelocity.z, 20.0f * std::exp(-0.09f), 0.02f); // nothing but damping
+    EXPECT_NEAR(car.body.linearVelocity.z, 20.0f * std::exp(-0.09f), 0.02f); // only damping slows it
 }
 
-// There are contacts enough for each to carry those above, and to be carried by the ground.
+// There are enough contacts for each body to carry those above and to be carried by the ground.
 TEST(Scenes, AHeapNeitherFallsThroughTheGroundNorIntoItself)
 {
     PhysicsScene scene;

@@ -69,7 +69,7 @@ TEST_F(BitmapFontTest, WrapsBetweenWords)
         std::vector<std::string> lines;
     } rows[] = {
         {u"aa bb cc", {"5,0 aa bb", "7,12 cc"}},
-        {u"aa bbb", {"5,0 aa", "7,12 bbb"}}, // as wide as the room is too wide
+        {u"aa bbb", {"5,0 aa", "7,12 bbb"}}, // a line that fills the width exactly is too wide
         {u"abcdefgh a", {"5,0 abcdefgh", "7,12 a"}},
         {u"a abcdefgh", {"5,0 a", "7,12 abcdefgh"}},
         {u"a\nb\n\nc  ", {"5,0 a", "7,12 b", "11,36 c"}},
@@ -121,7 +121,7 @@ TEST_F(BitmapFontTest, FollowsItsScales)
     BitmapFont::globalScale = 1;
 }
 
-// A third of a unit is not a whole number, but a letter's place is one.
+// A third of a unit is not a whole number of pixels, but letter positions are.
 TEST_F(BitmapFontTest, KeepsLettersEquallyFarApart)
 {
     BitmapFont::globalScale = 1.0f / 3;
@@ -170,7 +170,7 @@ TEST_F(BitmapFontTest, RefusesFilesThatItCannotRead)
     source.glyphs.clear();
     file = WriteFont(source);
     constexpr size_t kMap = 22, kCount = kMap + 2;
-    file[kMap] = std::byte{200}; // a letter that is not there
+    file[kMap] = std::byte{200}; // a glyph that does not exist
     const auto font = LoadLetters(file);
     font->DrawText(std::u16string(1, u'\0'), 0, 0);
     EXPECT_THAT(Lines(), ElementsAre("0,0 ?"));

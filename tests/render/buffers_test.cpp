@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-// Without a device the bytes lie in plain memory, and the places are counted alike.
+// Without a device, the data is in plain memory and offsets work the same.
 TEST(Buffers, AppendBehindEachOtherAndWrap)
 {
     VertexBuffer buffer(0, 16, 10, USAGE_DYNAMIC, POOL_DEFAULT);
@@ -31,7 +31,7 @@ TEST(Buffers, ChangeTheirStrideAtTheNextWholeVertex)
     EXPECT_EQ(buffer.elementsLeft, 1);
     buffer.AppendLock(48);
     buffer.Unlock();
-    buffer.SetStride(150); // the next whole vertex would begin at 300 of 200 bytes
+    buffer.SetStride(150); // the next whole vertex would start at byte 300 of 200
     EXPECT_EQ(buffer.bytesLeft, 0);
     EXPECT_EQ(buffer.elementsLeft, 0);
     buffer.AppendLock(150);
@@ -61,14 +61,14 @@ TEST(Buffers, ComeBackAfterAReset)
     Fill(*device, material, 0xFFABCDEF);
     EXPECT_EQ(device.Pixel(1, 1), 0xFFABCDEF);
 
-    // The render target is there again, and black until its owner draws into it.
+    // The render target exists again, and is black until its owner draws into it.
     material.shader = nullptr;
     material.textures[0] = target.get();
     Fill(*device, material, 0xFFFFFFFF, 0.4f);
     EXPECT_EQ(device.Pixel(1, 1), 0xFF000000);
 }
 
-// What a surface keeps in memory goes into its buffer when it changed.
+// Vertices that a surface keeps in memory are uploaded when they change.
 TEST(Buffers, TakeASurfacesChangedVertices)
 {
     TestDevice device;

@@ -14,7 +14,7 @@ protected:
         device_.LoadShaders();
         device_->Clear(kBefore, 1.0f, CLEAR_COLOUR | CLEAR_DEPTH);
         device_->BeginScene(0);
-        material_.shader = device_->GetShader(16); // the vertices' colour alone
+        material_.shader = device_->GetShader(16); // vertex colour only
         material_.flags = MATERIAL_TWO_SIDED;
     }
 
@@ -63,7 +63,7 @@ TEST_F(DrawState, AlphaTestDropsWhatIsNotGreater)
 {
     material_.flags |= MATERIAL_ALPHA_TEST;
     material_.alphaReference = 100;
-    Fill(*device_, material_, 0x64FFFFFF); // 100
+    Fill(*device_, material_, 0x64FFFFFF); // alpha 100
     EXPECT_EQ(Result(), kBefore);
     Fill(*device_, material_, 0x65FFFFFF);
     EXPECT_EQ(Result(), 0xFFFFFFFF);
@@ -105,7 +105,7 @@ TEST_F(DrawState, NearerThingsHideFartherOnes)
     EXPECT_EQ(Result(), 0xFFFF0000);
     device_->SetRenderOption(RO_ZFUNC, 4);
 
-    // The depth is cleared also after a material that writes none.
+    // Clearing the depth works even after a material that does not write it.
     material_.flags |= MATERIAL_NO_DEPTH_WRITE;
     Fill(*device_, material_, 0xFF00FF00, 0.1f);
     device_->Clear(0, 1.0f, CLEAR_DEPTH);

@@ -23,7 +23,7 @@ protected:
         device_->BeginScene(2.0f);
     }
 
-    // The value (0 to 1) of a vertex register while a surface is drawn with a shader of that class.
+    // The value (0 to 1) of a vertex shader register while a surface is drawn with a shader of this class.
     uint32_t RegisterInDraw(const std::string& shaderClass, int number, uint32_t drawWord)
     {
         const std::string name = shaderClass + std::to_string(number) + ".sha";
@@ -130,7 +130,7 @@ TEST_F(Effects, KeepTheConstantsOfEarlierDraws)
 
 TEST_F(Effects, CarryABodyByItsBones)
 {
-    // Bone 2 moves by a quarter of the screen to the right.
+    // Bone 2 moves a quarter of the screen to the right.
     Matrix4 bones[3];
     bones[2].SetTranslation({0.5f, 0, 0});
     const BonePalette palette{3, bones};
@@ -140,7 +140,7 @@ TEST_F(Effects, CarryABodyByItsBones)
         uint32_t bonesAndWeights;
         float uv[2];
     };
-    constexpr uint32_t allBone2 = 0x0002FF00; // red: the bone, green: its weight
+    constexpr uint32_t allBone2 = 0x0002FF00; // red is the bone, green its weight
     const Vertex corners[] = {{{-0.25f, 1, 0.5f}, {0, 0, -1}, allBone2, {}},
                               {{0.25f, 1, 0.5f}, {0, 0, -1}, allBone2, {}},
                               {{-0.25f, -1, 0.5f}, {0, 0, -1}, allBone2, {}},
@@ -206,7 +206,7 @@ TEST_F(Effects, ThatAreBrokenEndWithTheirLine)
     EXPECT_FATAL(create("technique T { pass P {"), "ends too early");
 }
 
-// A number or some bytes of a good one are wrong. DAMAGES=1000 tries so many.
+// Changes a number or some bytes of a valid effect. DAMAGES=1000 tries that many.
 TEST_F(Effects, ThatAreDamagedAreRefusedOrDraw)
 {
     std::vector<std::filesystem::path> files;
@@ -219,7 +219,7 @@ TEST_F(Effects, ThatAreDamagedAreRefusedOrDraw)
     for (int number = 0; number < damages; ++number)
     {
         const std::string path = files[static_cast<size_t>(number) % files.size()];
-        // The device keeps each file that it knows.
+        // The device caches every file it knows.
         const std::string name = "damaged" + std::to_string(number) + ".sha";
         SCOPED_TRACE(path + ", damage " + std::to_string(number));
         Bytes bytes = KCORE::File::ReadAll(path);
@@ -253,7 +253,7 @@ TEST_F(Effects, AListOfThemThatCannotServeIsRefused)
     EXPECT_FATAL(load("16", ""), "list.ini: expected 17 to 48 shaders, found 16");
     EXPECT_FATAL(load("49", ""), "found 49");
     EXPECT_FATAL(load("17", "Shaders[3].EffectFile = nil"), "shader 2 lacks");
-    for (const char* layer : {"-1", "10", "17", "20"}) // trees and drivers have theirs for themselves
+    for (const char* layer : {"-1", "10", "17", "20"}) // trees and drivers have their own
         EXPECT_FATAL(load("17", std::string("Shaders[3].TLayer = ") + layer),
                      std::string("shader 2 names layer ") + layer);
     load("17", "");

@@ -38,7 +38,7 @@ TEST(Frustum, HoldsWhatTheProjectionPutsOnTheScreen)
     {
         const Vector3 inView{side(random), side(random), depth(random)};
         const float scale = kProjection.nearPlane / inView.z;
-        // How far inside it is, against the nearest edge.
+        // How far inside it is, measured from the nearest edge.
         const float margin =
             std::min({inView.z - 1, 50 - inView.z, inView.x * scale + 0.8f, 0.8f - inView.x * scale,
                       inView.y * scale + 0.5f, 0.7f - inView.y * scale});
@@ -64,7 +64,7 @@ TEST(Frustum, BoxesMayReachBeyondAPlane)
         Vector3 centre;
         float half;
         bool isSeen;
-        uint32_t mask; // planes that cut it
+        uint32_t mask; // planes that it intersects
     };
     for (const Case& c : {Case{{0, 0, 20}, 1, true, 0},
                           {{0, 0, 1}, 0.1f, true, 1},                   // near
@@ -72,7 +72,7 @@ TEST(Frustum, BoxesMayReachBeyondAPlane)
                           {{-8, 0, 10}, 1, true, 4},                    // left
                           {{8, 7, 10}, 1, true, 8 | 16},                // right and top
                           {{0, -5, 10}, 1, true, 32},                   // bottom
-                          {{0, 0, 25}, 100, true, FrustumPlanes::kAll}, // the view is inside the box
+                          {{0, 0, 25}, 100, true, FrustumPlanes::kAll}, // the view frustum is inside the box
                           {{-12, 0, 10}, 1, false, 0},
                           {{0, 0, -5}, 1, false, 0}})
     {

@@ -15,7 +15,7 @@
 
 namespace
 {
-// Colours that 5 bits for each channel keep, with one clear corner.
+// Colours that survive 5 bits per channel, with one transparent corner.
 std::vector<uint32_t> Sample(int width, int height)
 {
     std::vector<uint32_t> argb;
@@ -63,7 +63,7 @@ TEST(Tga, IsReadInEveryKindThatOtherProgramsWrite)
         EXPECT_EQ(image.ToARGB32(), expected) << kind.options;
     }
 
-    // Other programs choose the grey kind by themselves when a picture has no colours.
+    // Other programs pick the greyscale format themselves if an image has no colours.
     for (const char* compression : {"none", "RLE"})
     {
         Execute("convert -size 1x256 gradient: -orient TopLeft -compress " + std::string(compression) +
@@ -76,7 +76,7 @@ TEST(Tga, IsReadInEveryKindThatOtherProgramsWrite)
         EXPECT_EQ(argb.back(), 0xFF000000) << compression;
     }
 
-    // A palette that true colours don't need is passed over.
+    // True-colour images skip a palette that they don't need.
     Bytes withPalette = WriteTga(3, 3, Sample(3, 3));
     withPalette[1] = std::byte{1};
     withPalette[5] = std::byte{2}, withPalette[7] = std::byte{24};
@@ -126,7 +126,7 @@ TEST(Tga, RefusesWhatIsBroken)
         EXPECT_TRUE(image.pixels.empty());
     }
 
-    // A palette that would begin at 200 and have 100 entries.
+    // A palette that would start at entry 200 but has only 100.
     Bytes palette = whole;
     palette[1] = palette[2] = std::byte{1};
     palette[3] = std::byte{200}, palette[5] = std::byte{100}, palette[7] = std::byte{24};
@@ -136,7 +136,7 @@ TEST(Tga, RefusesWhatIsBroken)
 
 TEST(Image, ConvertsThroughEveryFormat)
 {
-    const uint32_t colour = 0xFF84C608; // 5 and 6 bits repeat their top bits: this one comes back
+    const uint32_t colour = 0xFF84C608; // 5 and 6 bits repeat their top bits: this colour is unchanged
     struct Case
     {
         int format;
@@ -187,7 +187,7 @@ TEST(Dds, IsReadAsOtherProgramsWriteIt)
 {
     const WorkFolder folder;
     constexpr int width = 16, height = 8;
-    // 4 x 4 blocks of one colour lose nothing.
+    // 4 x 4 blocks of a single colour lose nothing.
     std::vector<uint32_t> expected;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)

@@ -36,7 +36,7 @@ std::vector<Vertex> Triangle(float size)
     return {{{0, 0, 0}, {0, 0, -1}, {}}, {{0, size, 0}, {0, 0, -1}, {}}, {{size, 0, 0}, {0, 0, -1}, {}}};
 }
 
-// One of everything, number for number as the files have it, so that any of them can be wrong.
+// One of everything, value for value as in the file, so that a test can break any of them.
 struct SmallFile
 {
     uint32_t version = 0x20000;

@@ -9,12 +9,12 @@
 
 namespace
 {
-constexpr int kSize = 256; // as the textures in which pictures are blurred
+constexpr int kSize = 256; // the size of the blur textures
 constexpr uint32_t kGround = 0xFF406080;
 constexpr uint32_t kLamp = 0xFFFFFFFF;
 const Vector4 kWhite{1, 1, 1, 1};
 
-// A lamp in a plain picture, which then goes through the post-processor.
+// A lamp in a plain frame, which then goes through post-processing.
 class PostProcess : public ::testing::Test
 {
 protected:
@@ -30,7 +30,7 @@ protected:
     {
         device_->SetViewport(0, 0, kSize, kSize);
         device_->Clear(kGround, 1.0f, CLEAR_COLOUR | CLEAR_DEPTH);
-        device_->SetViewport(lampX - 8, lampY - 8, 16, 16); // stays set, like the last of several views
+        device_->SetViewport(lampX - 8, lampY - 8, 16, 16); // left set, as after the last of several views
         device_->Clear(kLamp, 1.0f, CLEAR_COLOUR);
         device_->RunPostProcess();
     }
@@ -76,7 +76,7 @@ TEST_F(PostProcess, WhatIsBrighterThanTheThresholdGlows)
         EXPECT_NEAR(Green(137, 128) - 0x60, glow, 3) << "as much on the other side";
         EXPECT_THAT(device_.Pixel(10, 10), IsColour(kGround)) << "nothing far away";
 
-        device_->SetGlow(true, 0.6f, 1.0f, {0, 1, 0, 1}, 0.5f); // half, and green alone
+        device_->SetGlow(true, 0.6f, 1.0f, {0, 1, 0, 1}, 0.5f); // half strength, green only
         Draw();
         EXPECT_EQ(Red(118, 128), 0x40);
         EXPECT_NEAR(Green(118, 128) - 0x60, glow / 2, 1);

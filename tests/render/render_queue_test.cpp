@@ -15,8 +15,8 @@ constexpr uint32_t kRed = 0xFFFF0000, kGreen = 0xFF00FF00, kBlue = 0xFF0000FF;
 constexpr uint32_t kHalfRed = 0x80FF0000, kHalfBlue = 0x800000FF;
 constexpr int kBucket = 3;
 
-// Upright rectangles of one colour, seen by a camera that looks along z, where one unit is
-// one pixel and y runs upwards.
+// Upright rectangles of one colour, seen by a camera that looks along z, where one unit is one pixel and y
+// points up.
 class DrawnQueue : public ::testing::Test
 {
 protected:
@@ -32,7 +32,7 @@ protected:
     Material& NewMaterial(uint32_t blendMode)
     {
         Material& material = materials_.emplace_back();
-        material.shader = device_->GetShader(16); // the vertices' colour alone
+        material.shader = device_->GetShader(16); // vertex colour only
         material.flags = MATERIAL_TWO_SIDED;
         material.blendMode = blendMode;
         return material;
@@ -66,7 +66,7 @@ TEST_F(DrawnQueue, BlendedSurfacesLieOverEachOtherOnce)
     Material &red = NewMaterial(1), &blue = NewMaterial(1);
     red.flags |= MATERIAL_NO_DEPTH_WRITE;
     blue.flags |= MATERIAL_NO_DEPTH_WRITE;
-    Add(blue, 0, 40, 10, kHalfBlue); // the nearer one comes first
+    Add(blue, 0, 40, 10, kHalfBlue); // the nearer one is added first
     Add(red, 20, 64, 50, kHalfRed);
     queue_.FlushBackToFront(kBucket);
     EXPECT_THAT(device_.Pixel(10, 10), IsColour(0xFF000080));
@@ -77,7 +77,7 @@ TEST_F(DrawnQueue, BlendedSurfacesLieOverEachOtherOnce)
 
 TEST_F(DrawnQueue, SolidPartsHideAndSoftEdgesBlend)
 {
-    // Two leaves of one material, each solid on its left and soft on its right.
+    // Two leaves of one material, each opaque on its left and translucent on its right.
     Material& leaves = NewMaterial(1);
     Add(leaves, 0, 30, 10, kBlue);
     Add(leaves, 30, 40, 10, kHalfBlue);
@@ -128,7 +128,7 @@ TEST_F(DrawnQueue, TreesTurnToTheCameraAndFadeIntoEachOther)
     billboards.back() = {{32, 32, 20}, 16, 8, {0, 0, 16, 16}, 0x0000FF00};
     for (const Billboard& billboard : billboards)
         queue_.Add(BUCKET_TREE_BILLBOARDS, {nullptr, &billboard, billboard.centre.z, 0xFF000000});
-    Matrix4 camera; // it looks to the right now, and the trees with it
+    Matrix4 camera; // the camera now looks to the right, and the trees turn with it
     MatrixRotationY(camera, 0.5f);
     camera.SetTranslation(Vector3{32, 32, 20} - TransformDirection({32, 32, 20}, camera));
     device_->SetCamera(camera);
@@ -177,7 +177,7 @@ TEST_F(DrawnQueue, NearTreesHaveLeavesOfTheirOwnAndHideTheSun)
     };
 
     CameraNode camera;
-    camera.lodScale = 0.1f; // near by
+    camera.lodScale = 0.1f; // close up
     Material& material = NewMaterial(1);
     device_->Clear(kBlue, 1.0f, CLEAR_COLOUR | CLEAR_DEPTH);
     tree.Submit(camera, 0, queue_);
@@ -208,7 +208,7 @@ TEST(RenderQueue, SortsByStateAndDrawsEachMaterialOnce)
     early.sequenceNumber = 1;
     late.sequenceNumber = 2;
     Material materials[4];
-    materials[0].shader = device.GetShader(5); // the device's shaders have their index as priority
+    materials[0].shader = device.GetShader(5); // the device's shaders use their index as priority
     materials[1].shader = device.GetShader(4);
     materials[1].textures[0] = &late;
     materials[2].shader = device.GetShader(4);
@@ -225,7 +225,7 @@ TEST(RenderQueue, SortsByStateAndDrawsEachMaterialOnce)
         float depth;
         const Matrix4* world;
     };
-    // In the order in which they must come out.
+    // In the expected order.
     const Entry expected[] = {{3, 0, 0, 9, nullptr},       {2, 0, 0, 5, &moved},  {2, 0, 0, 6, &moved},
                               {2, 0, 0x20001, 1, nullptr}, {2, 1, 0, 0, nullptr}, {1, 0, 0, 0, nullptr},
                               {0, 0, 0, -3, nullptr},      {0, 0, 0, 2, nullptr}, {0, 0, 0, 2, &moved}};
@@ -235,7 +235,7 @@ TEST(RenderQueue, SortsByStateAndDrawsEachMaterialOnce)
     {
         surfaces[i].material = &materials[expected[i].material];
         surfaces[i].vertexBuffer = buffers[expected[i].buffer];
-        // The bits between are not the light's.
+        // The bits in between do not belong to the light.
         queue.Add(0, {&surfaces[i], expected[i].world, expected[i].depth, expected[i].parameter | 0xFFF0});
     }
     queue.FlushSorted(0);
@@ -322,7 +322,7 @@ TEST(TrackLodObject, FadesFromItsPartsIntoABillboard)
     struct Case
     {
         int level, lodClass;
-        float distance; // with the camera's scale
+        float distance; // scaled by the camera
         int nearAlpha, farAlpha;
     };
     for (const Case& c : {Case{2, 0, 120, 255, 0},

@@ -8,7 +8,7 @@
 
 namespace
 {
-// Stands for a place in the track's index: nodes only ask whether they have one.
+// Stands in for an entry of the track's quadtree: nodes only check whether they have one.
 QuadtreeEntry* const kSomePlace = reinterpret_cast<QuadtreeEntry*>(16);
 
 Matrix4 At(float x, float y = 0, float z = 0)
@@ -55,7 +55,7 @@ TEST(SceneNode, ChildrenFollowTheirParent)
     root.UpdateWorldMatrices();
     EXPECT_EQ(TakeMoved().size(), 4) << "each one once";
 
-    // Only what lies below, and not the neighbours.
+    // Only the subtree, not its neighbours.
     body.local = At(20);
     wheel.local = At(200);
     wheel.UpdateWorldMatrices();
@@ -120,12 +120,12 @@ TEST(MeshNode, DrawsTheMeshForItsDistance)
             const RenderQueueEntry& entry = queue.Entries(c.drawn->Bucket())[0];
             EXPECT_EQ(entry.surface, c.drawn);
             EXPECT_EQ(entry.context, &node.world);
-            EXPECT_EQ(entry.depth, c.distance); // the details' scale does not change it
+            EXPECT_EQ(entry.depth, c.distance); // not affected by the LOD scale
             EXPECT_EQ(entry.parameter, node.drawParameter);
         }
     }
 
-    // With bones, all surfaces go to one bucket.
+    // With bones, all surfaces go into one bucket.
     const Matrix4 bone;
     node.bones = {1, &bone};
     node.hidden = false;

@@ -9,7 +9,7 @@ namespace
 {
 using Mode = SkeletalAnimation::SampleMode;
 
-// A bone that stands at its keys' numbers.
+// A bone whose x at each key is the key's time.
 AnimationSource::Bone BoneWithKeys(std::vector<int32_t> times, int parent = -1)
 {
     AnimationSource::Bone bone{.parent = parent, .bind = {}, .keys = {}};
@@ -72,7 +72,7 @@ TEST(SkeletalAnimation, ShowsTheLastKeyOfEachTime)
 
 TEST(SkeletalAnimation, CarriesTheSkinFromItsBindPose)
 {
-    // A lower arm that the file names before its upper arm, which is turned by a quarter.
+    // A lower arm that precedes its upper arm in the file; the upper arm is turned by 90 degrees.
     AnimationSource source{.end = 1, .bones = {BoneWithKeys({0}, 1), BoneWithKeys({0})}};
     Quaternion& turn = source.bones[1].keys[0].rotation;
     QuaternionFromAxisAngle({0, 0, 1}, turn, 1.5707964f);

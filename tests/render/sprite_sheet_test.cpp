@@ -19,7 +19,7 @@ void WriteText(const std::string& path, std::string_view text)
     EXPECT_TRUE(KCORE::WriteWholeFile(path, std::as_bytes(std::span(text))));
 }
 
-// A white sheet, and the registry while it is in use.
+// A white sheet, registered while it lives.
 struct Sheet
 {
     Sheet()
@@ -68,7 +68,7 @@ TEST(SpriteSheet, StandsOnTheVirtualScreen)
     EXPECT_FLOAT_EQ(last().u0, 80.5f / 256);
     EXPECT_FLOAT_EQ(last().v1, 4.5f / 128);
 
-    sheet.lamp->DrawFaded(100, 100, 1); // pixels
+    sheet.lamp->DrawFaded(100, 100, 1); // in pixels
     EXPECT_EQ(last().x0, 100);
     EXPECT_EQ(last().x1, 132);
 
@@ -80,10 +80,10 @@ TEST(SpriteSheet, StandsOnTheVirtualScreen)
     EXPECT_EQ(device.sprites.size(), 1u);
 }
 
-// Every pixel is asked whether it lies in the sector. Those at the border may go either way.
+// Checks every pixel against the sector. Those on the border may go either way.
 TEST(SpriteSheet, FillsGaugesLikeAClock)
 {
-    TestDevice device(640, 480); // a unit is a pixel
+    TestDevice device(640, 480); // one unit is one pixel
     device.LoadShaders();
     device->BeginScene(0);
     const Sheet sheet;

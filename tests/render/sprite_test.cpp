@@ -68,8 +68,8 @@ TEST(AntialiasedSprites, HaveSharpEdges)
         EXPECT_EQ(device.Pixel(x, y), kGround) << x << ", " << y;
 }
 
-// The screen's pixels stay where they are when the viewport shows a part of them, as in a
-// split screen, and when something sets matrices in between.
+// Screen pixels keep their place when the viewport shows only part of them, as in split screen, and when
+// something sets matrices in between.
 TEST_F(Sprites, KeepTheirPlaceInAPartOfTheScreen)
 {
     device_->SetViewport(48, 0, 48, 64);
@@ -117,14 +117,14 @@ TEST_F(Sprites, TakeOneDrawForEachMaterial)
     device_->End2D();
     EXPECT_EQ(device_->GetStat(0), 20);
     EXPECT_EQ(device_->GetStat(1), 1000);
-    EXPECT_LE(device_->GetStat(2), 5); // the first draw's, since all materials are alike
+    EXPECT_LE(device_->GetStat(2), 5); // those of the first draw, since all materials are alike
 }
 
 TEST_F(Sprites, LinesAreDrawnInTheirColours)
 {
-    device_->SetProjection({0, 96, 64, 0, 0, 1, true}); // pixels
+    device_->SetProjection({0, 96, 64, 0, 0, 1, true}); // in pixels
     device_->SetCamera(Matrix4());
-    // More than fit into one draw; the last one shows.
+    // More than fit into one draw; the last one must show.
     for (int i = 0; i < 2500; ++i)
         device_->AddLine({0, 10, 0.5f}, {50, 10, 0.5f}, 0xFFFF0000);
     device_->AddLineColours({0, 30, 0.5f}, 0xFF000000, {90, 30, 0.5f}, 0xFF0000FF);

@@ -19,7 +19,7 @@ protected:
         bool operator==(const Drawn&) const = default;
     };
 
-    // Draws "ab" after so many seconds of an effect that takes 2: a second for each letter.
+    // Draws "ab" this many seconds into an effect that takes 2: one second for each letter.
     std::vector<Drawn> At(float seconds, TextEffect effect, uint32_t alignment = TEXT_LEFT)
     {
         const int id = list_.Add();
@@ -48,7 +48,7 @@ protected:
 TEST_F(TextEffects, TypeLetterAfterLetter)
 {
     EXPECT_THAT(At(0, TextEffect::TypeIn), IsEmpty());
-    // Half-way through its turn a letter is 1.75 times as large, around its own middle.
+    // Halfway through its animation, a letter is 1.75 times as large, around its own centre.
     EXPECT_THAT(At(0.5f, TextEffect::TypeIn), ElementsAre(Drawn{96, 18, 128}));
     EXPECT_THAT(At(1.5f, TextEffect::TypeIn), ElementsAre(Drawn{100, 10, 255}, Drawn{106, 18, 128}));
     EXPECT_FALSE(isOver_);
@@ -66,7 +66,7 @@ TEST_F(TextEffects, ZoomAroundTheMiddle)
         EXPECT_THAT(At(2, TextEffect::ZoomIn, alignment),
                     ElementsAre(Drawn{left, 10, 255}, Drawn{left + 10, 10, 255}));
     }
-    // Half-way both are 1.75 times as large; one comes and one goes.
+    // Halfway through, both are 1.75 times as large; one fades in and the other out.
     EXPECT_THAT(At(1, TextEffect::ZoomIn, TEXT_CENTRED),
                 ElementsAre(Drawn{83, 18, 128}, Drawn{100, 18, 128}));
     EXPECT_THAT(At(1, TextEffect::ZoomOut, TEXT_CENTRED),
@@ -89,7 +89,7 @@ TEST_F(TextEffects, StayAtTheirEndUntilTheyStop)
     EXPECT_FALSE(list_.DrawText(first, 0, 0, u"a", *font_));
     EXPECT_NE(list_.Add(), first);
 
-    // Without a duration, and without a text, nothing happens, safely.
+    // Without a duration or a text, nothing happens.
     list_.Restart(second, TextEffect::TypeIn, 0);
     device_.quads.clear();
     EXPECT_FALSE(list_.DrawText(second, 0, 0, u"ab", *font_));

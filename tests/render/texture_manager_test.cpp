@@ -10,7 +10,7 @@
 
 namespace
 {
-// Remembers what it was asked to load, and cannot read what is called "broken".
+// Records what it is asked to load, and fails to load anything called "broken".
 class LoadingDevice : public CountingDevice
 {
 public:
@@ -50,7 +50,7 @@ TEST_F(TextureManagerTest, LooksIntoItsFoldersFirst)
     manager_.SetSearchDir("Cars/Red");
     manager_.SetSecondarySearchDir("cars\\");
     EXPECT_EQ(NameOf("Shared/BODY.tga"), "cars/red/body.tga");
-    EXPECT_EQ(NameOf("glass.tga"), "cars\\glass.tga"); // its twin is there
+    EXPECT_EQ(NameOf("glass.tga"), "cars\\glass.tga"); // exists as glass.dds
     EXPECT_EQ(NameOf("Shared/Tire.tga"), "shared/tire.tga");
     manager_.SetSearchDir("");
     EXPECT_EQ(NameOf("shared/body.tga"), "cars\\body.tga");

@@ -21,7 +21,7 @@ protected:
         material_.flags = MATERIAL_TWO_SIDED;
     }
 
-    // What the middle of the picture shows when the texture fills it.
+    // The colour at the centre of the screen when the texture fills it.
     uint32_t Look(const TextureRef& texture)
     {
         material_.textures[0] = texture.get();
@@ -53,16 +53,16 @@ TEST_F(Textures, FitTheirSizeToQualityAndLimits)
         uint32_t flags;
         int fitWidth, fitHeight;
     };
-    for (const Case& c : {Case{4, 300, 200, 2, 2, 512, 256}, // a power of two, up
-                          {4, 300, 200, 3, 2, 256, 128},     // down
-                          {4, 300, 200, 2, 0x802, 300, 200}, // kept
+    for (const Case& c : {Case{4, 300, 200, 2, 2, 512, 256}, // rounded up to a power of two
+                          {4, 300, 200, 3, 2, 256, 128},     // rounded down
+                          {4, 300, 200, 2, 0x802, 300, 200}, // unchanged
                           {4, 300, 200, 0, 0, 300, 200},
                           {0, 1024, 512, 2, 1, 256, 128},
                           {0, 512, 512, 2, 0, 256, 256},
                           {1, 2048, 512, 2, 0, 512, 512},
                           {2, 512, 512, 0, 1, 256, 256},
                           {3, 4096, 64, 0, 3, 1024, 64},
-                          {0, 2, 2, 0, 1, 1, 1}}) // never nothing
+                          {0, 2, 2, 0, 1, 1, 1}}) // at least 1
     {
         int width = c.width, height = c.height;
         device_->SetTextureQuality(c.quality);
@@ -81,7 +81,7 @@ TEST_F(Textures, ChooseTheFirstFormatThatMayBe)
         uint32_t usage, flags;
         int chosen;
     };
-    for (const Case& c : {Case{18, 0, 0, 13}, // compressed, when nothing forbids it
+    for (const Case& c : {Case{18, 0, 0, 13}, // compressed, if nothing forbids it
                           {18, 0, 0x8, 18},
                           {18, 0, 0x10, 17},
                           {18, 0, 0x28, 13},
@@ -107,7 +107,7 @@ TEST_F(Textures, AreLoadedWhenTheyAreFirstDrawn)
 TEST_F(Textures, PreferTheDdsTwinAndItsLevels)
 {
     Save("twin.tga", WriteTga(2, 2, Plain(2, 0xFFFF0000)));
-    // 150 pixels: rows of blocks that the second level no longer divides evenly.
+    // 150 pixels: from the second mip level on, the blocks no longer divide evenly.
     for (DdsFormat format : {DdsFormat::Dxt1, DdsFormat::Dxt5, DdsFormat::Argb})
     {
         Save("twin.dds", WriteDds(150, 150, {Plain(150, 0xFF0000FF)}, format));
@@ -115,20 +115,20 @@ TEST_F(Textures, PreferTheDdsTwinAndItsLevels)
             device_->LoadTexture(nullptr, "twin.tga", TEXTURE_32_BIT | TEXTURE_ANY_SIZE);
         ASSERT_TRUE(texture);
         EXPECT_EQ(texture->levels, 8);
-        EXPECT_EQ(Look(texture), 0xFF0000FF); // 64 pixels show a lower level
+        EXPECT_EQ(Look(texture), 0xFF0000FF); // 64 pixels show a smaller mip level
     }
     Save("twin.dds", WriteTga(2, 2, Plain(2, 0xFFFF0000)));
     EXPECT_FALSE(device_->LoadTexture(nullptr, "twin.tga", 0));
 }
 
-// 24 bits and six pixels make rows of 18 bytes. Some programs fill them up to 20.
+// With 24 bits, six pixels make rows of 18 bytes. Some programs pad them to 20.
 TEST_F(Textures, TakeDdsRowsOfEitherLength)
 {
     for (const size_t filling : {0, 2})
     {
         Bytes dds = WriteDds(6, 4, {std::vector<uint32_t>(24)}, DdsFormat::Argb);
         dds.resize(128);
-        dds[28] = std::byte{1}; // level
+        dds[28] = std::byte{1}; // mip level
         dds[80] = std::byte{0x40}, dds[88] = std::byte{24};
         for (int y = 0; y < 4; ++y)
         {
@@ -166,7 +166,7 @@ TEST_F(Textures, SkipLevelsThatAreTooLargeOnEveryFace)
     }
 }
 
-// Only the width is over the limit here, so no level of the file fits as it is.
+// Only the width exceeds the limit here, so no mip level of the file fits as it is.
 TEST_F(Textures, MayLoseOneSideAlone)
 {
     device_->SetTextureQuality(1);
@@ -196,7 +196,7 @@ TEST_F(Textures, TakePixelsByLockAndByConversion)
     EXPECT_TRUE(texture->LoadLevelFromMemory(0, 0, nullptr, green.data(), FORMAT_A8R8G8B8, 32, {0, 0, 8, 8}));
     EXPECT_EQ(Look(texture), 0xFF00FF00);
 
-    // A film's frames: written in plain memory, then copied.
+    // Frames of a film: written to plain memory, then copied.
     const TextureRef staging = device_->CreateCustomTexture(nullptr, 4, 4, 1, 0, FORMAT_X8R8G8B8, POOL_SYSTEM,
                                                             TEXTURE_ONE_LEVEL | TEXTURE_32_BIT | 2);
     const TextureRef film =
@@ -206,7 +206,7 @@ TEST_F(Textures, TakePixelsByLockAndByConversion)
     std::fill_n(reinterpret_cast<uint32_t*>(locked.pixels), 16, 0x000000FFu);
     staging->UnlockRect(0, 0);
     film->UpdateFrom(*staging);
-    EXPECT_EQ(Look(film), 0xFF0000FF); // without alpha it is opaque
+    EXPECT_EQ(Look(film), 0xFF0000FF); // opaque, as there is no alpha
 }
 
 TEST_F(Textures, CanBeDrawnInto)
@@ -220,7 +220,7 @@ TEST_F(Textures, CanBeDrawnInto)
     device_->PushRenderTarget();
     device_->SetRenderTarget(target.get());
     device_->Clear(0xFF00FF00, 1, CLEAR_COLOUR);
-    Fill(*device_, plain, 0xFFFF00FF, 0.9f); // no depth is tested
+    Fill(*device_, plain, 0xFFFF00FF, 0.9f); // without a depth test
     device_->PopRenderTarget();
 
     int x, y, width, height;

@@ -6,7 +6,7 @@
 
 namespace
 {
-// Dark at the left and bright at the right.
+// Dark on the left and bright on the right.
 Image Ramp(int width, int height)
 {
     Image image(width, height, FORMAT_X8R8G8B8);
@@ -16,7 +16,7 @@ Image Ramp(int width, int height)
     return image;
 }
 
-// Low texture quality allows 512 pixels, so that the picture takes two textures.
+// Low texture quality allows 512 pixels, so the image needs two textures.
 TEST(TiledPicture, ShowsNoSeams)
 {
     for (const int width : {700, 1400})

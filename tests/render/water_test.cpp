@@ -8,7 +8,7 @@
 
 namespace
 {
-// In x and z; either way round.
+// Seen from above; accepts either winding.
 bool IsInside(const WaterPlane::Corners& part, const Vector3& p)
 {
     const Vector3 corners[] = {part.a, part.b, part.c, part.d};
@@ -62,7 +62,7 @@ TEST(WaterPlane, CoversAllWaterThatTheViewShows)
                 }
             EXPECT_EQ(covered, seen) << "pitch " << pitch << ", roll " << roll;
             EXPECT_EQ(parts.empty(), seen == 0) << "pitch " << pitch << ", roll " << roll;
-            // The rows lie densest at the edge from c to d.
+            // The rows are densest at the edge from c to d.
             for (const WaterPlane::Corners& part : parts)
             {
                 const Vector3 eye = camera.world.Translation();
@@ -81,7 +81,7 @@ TEST(WaterPlane, ADriverAboveItIsMirrored)
     struct Case
     {
         float eye, driver;
-        uint32_t alpha; // 0: nothing is seen
+        uint32_t alpha; // 0 if nothing is visible
     };
     for (const Case& c : {Case{2, 2, 64}, {2, 0.5f, 128}, {2, -0.1f, 0}, {-1, 2, 0}})
     {
@@ -94,7 +94,7 @@ TEST(WaterPlane, ADriverAboveItIsMirrored)
         const DrawLog::Draw& draw = device.log[0];
         EXPECT_EQ(draw.colour, c.alpha << 24 | 0xFFFFFF);
         EXPECT_EQ(draw.material->textures[0], &picture);
-        // Light from the driver leaves the water as steeply as it came.
+        // The reflected ray leaves the water at the angle at which it arrived.
         EXPECT_NEAR(draw.place.y, 0, 1e-6f);
         EXPECT_NEAR(draw.place.x / c.eye, (8 - draw.place.x) / c.driver, 1e-5f);
         EXPECT_NEAR(draw.place.z, draw.place.x / 2, 1e-5f);

@@ -11,7 +11,7 @@
 
 namespace
 {
-// Numbers that mostly stand still, sometimes creep and sometimes jump, also far out of their ranges.
+// Values that mostly stay the same, sometimes creep and sometimes jump, even far out of range.
 struct RandomKeys
 {
     void Change(float& number, const NumberFormat& format)
@@ -57,7 +57,7 @@ struct RandomKeys
     std::mt19937 random{1};
 };
 
-// What a number may be off after it was recorded
+// The largest error of a recorded value
 float Step(const NumberFormat& format)
 {
     return (format.max - format.min) / static_cast<float>((1u << format.bits) - 1);
@@ -131,7 +131,7 @@ TYPED_TEST(KeyTapeTest, GivesBackWhatItTook)
     }
 }
 
-// What other programs would have to know to read a stream.
+// Everything that another program needs to know to read a stream.
 TEST(KeyChannels, TakeFewBitsForWhatHardlyChanges)
 {
     const NumberFormat place{-600, 600, 21, {9, 11, 12, 13, 14, 15}};

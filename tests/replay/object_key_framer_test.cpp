@@ -11,7 +11,7 @@
 
 namespace
 {
-// Balls without ground: one falls from the start, one is kicked off its place later, one stays.
+// Balls without ground: one falls from the start, one is kicked away later, one stays.
 struct FallingBalls
 {
     FallingBalls()
@@ -52,7 +52,7 @@ struct FallingBalls
         world.EnableBody(balls[0]);
     }
 
-    // Where they are at each of 200 steps
+    // Their positions at each of 200 steps
     template <typename Step> std::vector<std::array<Vector3, 3>> Run(Step step)
     {
         std::vector<std::array<Vector3, 3>> ways;
@@ -94,7 +94,7 @@ TEST(ObjectKeyFramer, MovesThingsAsTheyMoved)
     for (size_t step = 0; step < 180; ++step) // the last key is at 1800 ms
         for (size_t i = 0; i < 3; ++i)
         {
-            // Who was kicked between two keys comes to his place until the second.
+            // A ball kicked between two keys reaches its position by the second one.
             const float allowed = i == 1 && step >= 49 && step < 60 ? 0.5f : 0.02f;
             ASSERT_LT(Length(live[step][i] - replayed[step][i]), allowed)
                 << "ball " << i << ", step " << step;

@@ -40,7 +40,7 @@ template <typename T> void Add(Bytes& bytes, const T& value)
 
 constexpr size_t kKeysAt = 12 + 4 + sizeof(PreRace) + 4 + 3 * sizeof(PlayerInfo) + 4;
 
-// The file of one player with keys in another form: of his car, his driver and the things around.
+// A one-player file whose keys for the car, the driver and the props have another format.
 Bytes WithKeys(const std::function<void(Bytes&)>& addKeys)
 {
     SmallRecording recording;
@@ -137,7 +137,7 @@ TEST(ReplayFile, SaysWhatIsWrong)
     EXPECT_NE(MessageOf({}), "");
 }
 
-// Of a lesson's events only those that tell what happened to somebody.
+// From a lesson's recording, only the events that tell what happened to a player.
 TEST(ReplayFile, TellsOnlyOfPlayers)
 {
     SmallRecording recording;
@@ -168,7 +168,7 @@ TEST(ReplayFile, IsTheSameWhenItIsPacked)
     EXPECT_EQ(other.Write(), recording.Write());
 }
 
-// Bit for bit: files that were packed before still play.
+// Bit for bit: existing files must still play.
 TEST(ReplayFile, ReadsStoredStreams)
 {
     std::vector<uint8_t> room(1000);
@@ -189,7 +189,7 @@ TEST(ReplayFile, ReadsStoredStreams)
             for (uint32_t i = 0; i < stream.writePosition / 8 + 1; ++i)
                 Add(bytes, room[i]);
             for (const uint32_t word : {0x4242000Bu, 0u, 0u, 0x4242000Bu, 0u})
-                Add(bytes, word); // nothing of the driver, no things
+                Add(bytes, word); // no driver keys, no props
         }));
     EXPECT_EQ(read.time, 40);
     EXPECT_NEAR(read.motion.position.z, -300.0f, 0.001f);
@@ -197,7 +197,7 @@ TEST(ReplayFile, ReadsStoredStreams)
     EXPECT_EQ(read.marks[CarKeyFrame::VALID], 1);
 }
 
-// And before that as fixed-point numbers.
+// The format before that, with fixed-point numbers.
 TEST(ReplayFile, ReadsTheFirstKeys)
 {
     constexpr uint8_t kCar[] = {0x10, 0x27, 0,    0,                // 10,000 ms

@@ -24,7 +24,7 @@ TEST(Dialect, ExpressionsGiveTheirTexts)
         {"table.concat({string.byte('ab', 1, -1)}, ' ')", "97 98"},
         {"string.gfind == string.gmatch", "true"},
         {"print or require or module or io or os", "nil"},
-        {"select('#', unpack({}, 1, 2045))", "2045"}, // and its own three arguments
+        {"select('#', unpack({}, 1, 2045))", "2045"}, // plus its own three arguments
         {"(function(...) return arg.n end)(1, nil, 3)", "3"},
     };
     ScriptState state;

@@ -6,7 +6,7 @@ using namespace scripts;
 
 namespace
 {
-// A machine `m` whose states A, B and C write down what is called with which time.
+// A state machine `m` whose states A, B and C log which function is called with which time.
 class FsmTest : public testing::Test
 {
 protected:

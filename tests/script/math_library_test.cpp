@@ -9,7 +9,7 @@ namespace
 TEST(MathLibrary, FunctionsGiveTheirResults)
 {
     const std::pair<const char*, const char*> cases[] = {
-        {"math.sin(0)", "-4.3711e-08"}, // a cosine a quarter turn away
+        {"math.sin(0)", "-4.3711e-08"}, // computed as a cosine, shifted by a quarter turn
         {"math.sin(math.pi / 6)", "0.5"},
         {"math.acos(0.5) - math.rad(60)", "0"},
         {"math.deg(math.atan2(1, -1))", "135"},

@@ -99,7 +99,7 @@ TEST_F(PropertyDbBindTest, AssignmentsKeepThePropertysType)
     EXPECT_EQ(road->GetVector4("Plane").w, 4.0f);
     EXPECT_EQ(road->GetVector3("Path", 1), (Vector3{7, 8, 9}));
 
-    Execute(state, "road.Title = 'a'"); // half a unit of the screen's texts
+    Execute(state, "road.Title = 'a'"); // half a UTF-16 unit
     EXPECT_EQ(road->GetWString("Title"), u"");
     EXPECT_FATAL(Execute(state, "road.Drag = 1"), "could not found property 'Drag'");
 }

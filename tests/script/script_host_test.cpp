@@ -97,7 +97,7 @@ TEST_F(ScriptHostTest, EachInterpreterGetsWhatIsBound)
     };
     const ScriptBinding first(append("a"));
     std::optional<ScriptBinding> gone(append("b"));
-    EXPECT_EQ(Result("bound"), "ab"); // at once
+    EXPECT_EQ(Result("bound"), "ab"); // immediately
     gone.reset();
     GetScriptHost()->Close();
     const ScriptBinding duringARace(append("c"));

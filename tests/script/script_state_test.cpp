@@ -19,7 +19,7 @@ std::string FileWith(const std::string& text)
     return path;
 }
 
-// The loader of a small data file, as the game has dozens.
+// The loader of a small data file, like dozens in the game.
 struct Engine
 {
     std::string name;
@@ -112,7 +112,7 @@ TEST(ScriptState, ErrorsEndTheProgramWithFileAndLine)
     }
     EXPECT_FATAL(ScriptState().RunFile("no such file.ked"), "no such file.ked");
     ScriptState state;
-    EXPECT_FATAL(state.GetGlobal("missing").GetFieldInt("x"), "Runtime error"); // no protected call around it
+    EXPECT_FATAL(state.GetGlobal("missing").GetFieldInt("x"), "Runtime error"); // outside any protected call
     state.RunFile(FileWith("list = 5"));
     EXPECT_TRUE(ScriptValueRef::FromIndex(state.GetGlobal("list"), 1).IsNil());
     EXPECT_FATAL(state.GetGlobal("missing").GetFieldInt("x"), "read from data_script.ked");
@@ -131,7 +131,7 @@ TEST(ScriptState, WideTextsCrossWithTheirZeroUnit)
     EXPECT_EQ(Evaluate(state, "string.len(a) .. ConvertFromWString(a)"), "2642NIL STRING");
     state.GetGlobal("t").SetFieldWString("name", u"\u00c4\u20ac");
     EXPECT_EQ(state.GetGlobal("t").GetField("name").ToWideString(), u"\u00c4\u20ac");
-    lua_pushlstring(state.Interpreter(), "a\0b", 3); // half a unit at the end, no zero unit
+    lua_pushlstring(state.Interpreter(), "a\0b", 3); // ends in half a unit, without a terminating zero
     EXPECT_EQ(ToWideString(state.Interpreter(), -1), u"a");
 }
 
