@@ -14,23 +14,23 @@ namespace ArenaSounds
 {
 namespace
 {
-// The announcer's lines, in the order in which each state chooses from them.
+// The announcer's lines. Each state picks one from a range of them.
 constexpr std::array kLines = {"tannoy_1",        "tannoy_2", "tannoy_3",        "tannoy_excite_1",
                                "tannoy_excite_2", "tannoy_4", "tannoy_excite_3", "tannoy_disappointment_3",
                                "tannoy_homerun"};
 
-// What the stands do in a state. Their murmur is a share of its usual loudness, up to all of it.
+// What the crowd does in a state. `audience` scales its usual murmur, up to full volume.
 struct StateRule
 {
     float audience;
     bool cheers, boos;
-    int speaksAfterMs; // -1: never
+    int speaksAfterMs; // -1 for never
     int firstLine, lines;
-    bool insists;    // also while another line sounds
-    int endsAfterMs; // -1: it lasts until the next event
+    bool insists;    // even if another line is playing
+    int endsAfterMs; // -1 to last until the next event
     CrowdState next;
 
-    // What he says on his way into the next state needs no "announced".
+    // A line spoken just as the state ends can play every time; any other only once.
     bool SpeaksOnce() const { return speaksAfterMs < endsAfterMs; }
 };
 constexpr StateRule kRules[] = {
@@ -44,7 +44,7 @@ constexpr StateRule kRules[] = {
     {1.0f, false, true, -1, 0, 0, false, 5500, CROWD_IDLE},       // boo
     {0.0f, false, false, 2500, 7, 1, true, 4000, CROWD_IDLE},     // disappointed
 };
-constexpr float kHush = 16.0f / 255.0f; // when all are disappointed
+constexpr float kHush = 16.0f / 255.0f; // the murmur when everyone is disappointed
 constexpr float kUsual = 192.0f / 255.0f, kUnderMusic = 48.0f / 255.0f;
 
 struct Samples
@@ -57,7 +57,7 @@ struct Sounds
     Samples samples;
     KeptSound audience, cheer, boo, wind;
     int announcer = -1;
-    float shout = 0.0f; // how much louder he is than usual
+    float shout = 0.0f; // extra volume for the announcer
 };
 std::optional<Sounds> sounds;
 
@@ -68,7 +68,7 @@ int Alloc(const std::string& name, int type, int priority)
     return sample;
 }
 
-// Keeps a loop playing while it can be heard.
+// Plays the loop only while it is audible.
 void Keep(KeptSound& loop, int sample, float gain)
 {
     constexpr float kSilence = 0.5f / 255.0f;
@@ -84,7 +84,7 @@ bool IsAnnouncing()
     return SoundSystem::IsChannelPlaying(sounds->announcer);
 }
 
-// He shouts above the cheering.
+// The announcer shouts over the cheering.
 float AnnouncerGain(const Crowd& crowd)
 {
     return std::min(crowd.heightFade + sounds->shout, 1.0f);

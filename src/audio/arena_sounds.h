@@ -1,6 +1,6 @@
 #pragma once
 
-// The crowd of the stunt arena and its announcer.
+// The crowd of the stunt arena and its announcer
 namespace ArenaSounds
 {
 enum CrowdState
@@ -21,20 +21,20 @@ struct Crowd
     bool loaded = false;
     int state = CROWD_IDLE;
     int stateMs = 0;
-    bool announced = false;  // the announcer has had his say on this state
-    float heightFade = 1.0f; // 0 when the first listener flies high above the stands
-    // How loud the stands murmur, cheer and boo, from 0 to 1
+    bool announced = false;  // the announcer has commented on this state
+    float heightFade = 1.0f; // falls to 0 as the first listener flies high above the stands
+    // Volume of the crowd's murmur, cheers and boos, 0 to 1
     float audience = 0.0f, cheer = 0.0f, boo = 0.0f;
 };
 Crowd& GetCrowd();
 
-// With the collision sounds, which call all of these in the stunt arena.
+// The collision sounds call all of these, in the stunt arena only.
 void Load();
 void Free();
-void Start(); // anew
+void Start(); // restarts all loops
 void Update(int frameMs, bool musicPlays);
 
-// Nothing before the arena's sounds are loaded. `announce` lets the announcer speak again.
+// Does nothing until the arena's sounds are loaded. `announce` lets the announcer speak again.
 void SetCrowdState(CrowdState state, bool announce);
 void StopAll();
 } // namespace ArenaSounds

@@ -1,4 +1,4 @@
-// What events and scripts may ask of the sound system.
+// What events and scripts can tell the sound system to do
 
 #include "app/event_manager.h"
 #include "audio/arena_sounds.h"
@@ -92,8 +92,7 @@ void OnMusicEvent(const GameEvent& event)
     }
 }
 
-// The title's music goes on to its next track, and the effects are heard again: menus
-// are loaded in silence.
+// Plays the next track of the title music and unmutes the effects, which are silent while menus load.
 void PlayTitleMusic()
 {
     MusicPlayer::Play(MusicPlayer::PLAYLIST_TITLE, true);
@@ -107,8 +106,7 @@ void PlayMenuSoundForScript(Required<float> index)
 
 constexpr MethodTableEntry kFunctions[] = {
     Method<PlayMenuSoundForScript>("PlayMenuSound"), Method<PlayTitleMusic>("PlayTitleMusic"),
-    Method<MusicPlayer::Stop>("StopMusic"),
-    Method<[] {}>("ResetSpeakerMode"), // speakers are the launcher's choice
+    Method<MusicPlayer::Stop>("StopMusic"), Method<[] {}>("ResetSpeakerMode"), // set in the launcher
 };
 
 constexpr ScriptConstant kConstants[] = {

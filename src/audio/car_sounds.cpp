@@ -9,7 +9,7 @@
 
 namespace
 {
-// The tutorial shows a page, and the car behind it stands still.
+// The car stands still behind a page of the tutorial.
 bool IsTutorialPage()
 {
     return GetRaceStatus().tutorial && GetRaceStatus().paused;
@@ -72,7 +72,7 @@ void CarSounds::Update(const HeardCar& car, float nearby, int frameMs)
                     .isAtLimiter = car.isAtLimiter};
     const auto& effectBelow = SoundSystem::GetSurroundings().effectBelow;
     place_ = effectBelow ? effectBelow(engine.input.front, 6.0f) & 3 : 0;
-    // In a party all cars are others, but the game is about the one whose turn it is.
+    // When players take turns, no car counts as a player's own, but the sounds follow whoever's turn it is.
     if (set_.isOwn || GetRaceMode().sharesView)
         SoundSystem::SetStuntSoundPosition(CollisionSounds::IsStuntArena() && car.state.driverOut ? car.driver
                                                                                                   : position);
@@ -99,7 +99,7 @@ void CarSounds::UpdateOwn(const HeardCar& car, int frameMs)
         const int surface = car.surfaceSounds[i];
         chassis.touches[i] = wheel.inContact;
         chassis.spinRate += 0.25f * wheel.spinRate;
-        // In the air and on ground without a sound of its own the body hums a little all the same.
+        // The body still hums a little in the air, and on surfaces without a sound of their own.
         const float hum = surface != 0 ? surface_.GetResonance(surface) : wheel.inContact ? 0.25f : 0.125f;
         chassis.resonance += 0.25f * hum;
         if (surface != 0)
@@ -134,8 +134,8 @@ void CarSounds::UpdateEngine(const HeardCar& car, float nearby, int frameMs)
     if (engine.BurnNitro(BurnsNitro(car)))
         jolt_ = 255;
 
-    // The more cars are around, the quieter is each; and one that is under a bridge while the
-    // listener is not, or the other way round, is heard from afar.
+    // The more cars there are nearby, the quieter each one is. A car sounds distant if it is under a bridge
+    // and the listener is not, or the other way round.
     const float ofOthers = 180.0f / 255.0f / (0.5f + 0.4f * nearby);
     if (set_.isOwn)
         engine.volume = car.state.driverOut ? 0.0f : 1.0f;

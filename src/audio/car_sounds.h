@@ -9,38 +9,38 @@
 
 #include <string>
 
-// What a car's sounds need beside the state that everybody sees.
+// What a car's sounds need beyond its visible state
 struct HeardCar
 {
     CarState state;
-    int engagedGear = 0;                // at once, not when the clutch is closed
-    bool isAtLimiter = false;           // more throttle brings no more revs
-    std::array<int, 4> surfaceSounds{}; // below each wheel, from 1; 0: none
-    float suspension = 0.0f;            // N, the mean of the springs
-    float lowestWheel = 0.0f;           // height of its centre, m
-    float nitroLevel = 0.0f;            // share of the tank
-    bool scrapes = false;               // over something that gives sparks
-    Vector3 driver;                     // where he is
+    int engagedGear = 0;                // changes at once, not when the clutch closes
+    bool isAtLimiter = false;           // more throttle does not raise the revs
+    std::array<int, 4> surfaceSounds{}; // below each wheel, from 1; 0 for none
+    float suspension = 0.0f;            // N, average of the springs
+    float lowestWheel = 0.0f;           // height of the wheel's centre, in metres
+    float nitroLevel = 0.0f;            // 0 to 1, of a full tank
+    bool scrapes = false;               // against something that gives off sparks
+    Vector3 driver;                     // position of the driver
 };
 
-// All sounds of one car. A player's own has many; those of others have an engine.
+// All sounds of one car. A player's own car has many, other cars only an engine.
 class CarSounds
 {
 public:
     struct Set
     {
         bool isOwn = false;
-        bool wholeEngine = false; // with more than two views there are not channels enough
+        bool wholeEngine = false; // off with more than two views: there would not be enough channels
     };
 
-    // Before the bank is loaded. The table is the engine's.
+    // Call this before loading the sample bank. The table describes the engine.
     void Load(const std::string& engineTable, Set set);
-    void Start(); // of each run
+    void Start(); // with each start or restart of the race
     void Stop();
-    // Once a picture. `nearby` counts the cars around the listener, from 1 on.
+    // Once a frame. `nearby` counts the cars around the listener, at least 1.
     void Update(const HeardCar& car, float nearby, int frameMs);
 
-    // What the driver's hands shall feel, up to 255; once.
+    // A force-feedback jolt, up to 255; 0 until the next one.
     int TakeJolt() { return std::exchange(jolt_, 0); }
 
     EngineSound engine;
@@ -56,7 +56,7 @@ private:
     SurfaceSound surface_;
     ImpactSound impact_;
     int engagedGear_ = 0;
-    int place_ = 0; // what the effect map calls it
+    int place_ = 0; // from the effect map
     int jolt_ = 0;
     bool isLoaded_ = false;
 };

@@ -12,7 +12,7 @@
 namespace
 {
 constexpr int kMostEntries = 32, kMostWaves = 4;
-// Surfaces that mean something beyond their sound.
+// Surfaces with effects beyond their sound
 constexpr int kFlyingStones = 4, kShakesWheel = 13;
 
 float AtLeast(float value, float least)
@@ -20,7 +20,7 @@ float AtLeast(float value, float least)
     return std::max(value, least);
 }
 
-// Calls `read` with each entry of a list, of which the script tells the length.
+// Calls `read` for each entry of a list, whose length is a separate global.
 template <typename Read> void ForEach(ScriptState& state, const char* list, const char* count, Read read)
 {
     const ScriptStackGuard guard(state);
@@ -91,7 +91,7 @@ void ChassisSound::Load(const std::string& file)
             });
 }
 
-// Dry tracks hear the hum too, so it begins here.
+// The hum starts here, since a track without water never switches to it.
 void ChassisSound::Start()
 {
     run_ = {};
@@ -140,7 +140,7 @@ const ChassisSound::Impulse* ChassisSound::FindImpulse(int surface) const
     return surface >= 1 && surface <= static_cast<int>(impulses_.size()) ? &impulses_[surface - 1] : nullptr;
 }
 
-// What is not known is soft.
+// Unknown surfaces are soft.
 float ChassisSound::GetImpulseGain(int from, int to) const
 {
     const Impulse *left = FindImpulse(from), *entered = FindImpulse(to);

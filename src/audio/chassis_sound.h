@@ -7,8 +7,8 @@
 #include <utility>
 #include <vector>
 
-// The body of the player's car: it hums with the road, splashes into water, and knocks where the
-// ground under a tyre changes. Some grounds rattle all the time: stones, kerbs.
+// The body of the player's car: it hums with the road, splashes into water, and thuds when a tyre moves onto
+// another surface. Some surfaces, such as gravel and kerbs, rattle all the time.
 class ChassisSound
 {
 public:
@@ -17,12 +17,12 @@ public:
     struct Input
     {
         Vector3 position, velocity;
-        std::array<int, kWheels> surfaces{}; // below each wheel, from 1; 0: none
+        std::array<int, kWheels> surfaces{}; // below each wheel, from 1; 0 for none
         std::array<bool, kWheels> touches{};
-        float resonance = 0.0f;   // of the ground
-        float suspension = 0.0f;  // N, the mean of the springs
-        float spinRate = 0.0f;    // rad/s, the mean of the wheels
-        float waterHeight = 1.0f; // of the lowest wheel; below 0 it is wet
+        float resonance = 0.0f;   // of the surface
+        float suspension = 0.0f;  // N, average of the springs
+        float spinRate = 0.0f;    // rad/s, average of the wheels
+        float waterHeight = 1.0f; // clearance of the lowest wheel; wet below 0
     };
 
     void Load(const std::string& file);
@@ -31,9 +31,9 @@ public:
     void Update(const Input& input, int frameMs);
 
     bool IsInWater() const { return run_.inWater; }
-    // What the ground does to the driver's hands, up to 255; once.
+    // A force-feedback jolt from the ground, up to 255; 0 until the next one.
     int TakeJolt() { return std::exchange(run_.jolt, 0); }
-    // How hard a tyre knocks on its way between two surfaces.
+    // How loud the thud is when a tyre moves from one surface to the other
     float GetImpulseGain(int from, int to) const;
 
 private:
@@ -69,7 +69,7 @@ private:
     const Impulse* FindImpulse(int surface) const;
 
     int resonanceSample_ = 0, waterSample_ = 0, splashSample_ = 0;
-    float resonanceSpeed_ = 1.0f, splashSpeed_ = 1.0f; // m/s, for all of the volume
+    float resonanceSpeed_ = 1.0f, splashSpeed_ = 1.0f; // m/s at full volume
     float impulseSpeed_ = 1.0f;
     std::vector<Impulse> impulses_; // by surface, from 1
     std::vector<Rattle> rattles_;

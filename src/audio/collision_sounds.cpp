@@ -29,10 +29,10 @@ constexpr const char* kFile = "data/sound/collision_sounds.ked";
 constexpr int kHitters = 2; // cars, the track
 constexpr int kCar = 0, kTrack = 1, kSteel = 3;
 constexpr int kMostLevels = 4, kMostWaves = 3;
-constexpr int kVersionGermany = 2; // nobody cries there
+constexpr int kVersionGermany = 2; // German edition: nobody screams
 constexpr int kCryDelayMs = 200;
 
-// What one thing sounds like, by how hard it is hit.
+// The sounds of one kind of hit, by impact speed
 struct HitSound
 {
     struct Level
@@ -42,7 +42,7 @@ struct HitSound
         std::vector<int> samples;
     };
     std::vector<Level> levels;
-    int delayMs = 0; // before it sounds again
+    int delayMs = 0; // until it can play again
     float pitchRandom = 0.0f, gainRandom = 0.0f;
     std::vector<int> voices;
 
@@ -58,9 +58,9 @@ struct HitSound
 struct PendingHit
 {
     int holdMs = 0;
-    int level = -1; // nothing waits
+    int level = -1; // -1 while nothing is pending
     float ratio = 0.0f;
-    float distance = 0.0f; // to the nearest listener, less for what is loud
+    float distance = 0.0f; // to the nearest listener, shorter for louder sounds
     Vector3 position{};
 };
 
@@ -74,7 +74,7 @@ struct PendingShot
 
 struct CategoryTable
 {
-    const char* name; // null: nobody made it a sound
+    const char* name; // null if it has no sound
     int type;
 };
 constexpr CategoryTable kCategories[CATEGORY_COUNT] = {
@@ -96,7 +96,7 @@ constexpr CategoryTable kCategories[CATEGORY_COUNT] = {
     {"RagdollHit", SoundSystem::SAMPLE_3D},
 };
 
-// The loop that a player hears while he earns nitro.
+// The loop that plays while a player earns nitro
 struct NitroGain
 {
     enum State
@@ -155,7 +155,7 @@ HitSound ReadHitSound(const ScriptValueRef& table, int type)
     return sound;
 }
 
-// What happens when the hitter meets each of the types.
+// Reads what this hitter sounds like against each type.
 void ReadHits(const ScriptState& state, const std::string& hitter, std::vector<HitSound>& sounds)
 {
     const ScriptStackGuard guard(state);
@@ -228,7 +228,7 @@ float DistanceToListener(const Vector3& position)
     return nearest;
 }
 
-// A quiet sound counts as further away.
+// Quieter sounds count as further away.
 float WeightedDistance(const Vector3& position, float gain)
 {
     return (1.1f - gain) * DistanceToListener(position);
@@ -240,7 +240,7 @@ bool IsCarCrash(int hitter, int type)
     return hitter == kCar && (type == kCar || type == kTrack || type == kSteel);
 }
 
-// A player's own crash is not a moment for guitars.
+// The music makes way for the player's own crashes.
 void QuietenMusic(const Shot& crash)
 {
     constexpr float kLeastGain = 0.5f, kOwnCar = 5.0f; // m
@@ -409,7 +409,7 @@ int FindType(const std::string& name)
 
 void OnContact(const ImpactEvent& contact)
 {
-    constexpr float kHeard = 2500.0f, kDebrisHeard = 25.0f; // m² for each m/s
+    constexpr float kHeard = 2500.0f, kDebrisHeard = 25.0f; // m² per m/s
     if (!loaded || contact.sound1 == 0 || contact.sound2 == 0 ||
         !SoundSystem::IsNearListener(contact.position, contact.speed, kHeard))
         return;
@@ -433,7 +433,7 @@ void OnContact(const ImpactEvent& contact)
     }
     if (IsCarCrash(hitter, type) && loaded->contactCount < loaded->contacts.size() &&
         SoundSystem::IsNearListener(contact.position, contact.speed, kDebrisHeard))
-        // A hit on the track comes without a velocity: its debris takes the car's.
+        // A hit on the track has no velocity, so its debris moves with the car.
         loaded->contacts[loaded->contactCount++] = {
             contact.position, contact.body ? contact.body->linearVelocity : contact.velocity, contact.speed};
 }
@@ -457,7 +457,7 @@ void Trigger(Category category, const RigidBody& body, float strength)
         return;
     if (category == CRY_MAN || category == CRY_WOMAN)
     {
-        if (shot.level < 0) // or the cry would begin later and later
+        if (shot.level < 0) // or the cry would be put off again and again
             shot = {.level = SoundChance::Index(levels), .startMs = kCryDelayMs, .body = &body};
         return;
     }
@@ -471,7 +471,7 @@ void PlayCategory(int category, const Vector3& position, float gain)
     if (!loaded || loaded->categories.at(category).levels.empty())
         return;
     const HitSound& sound = loaded->categories[category];
-    // One explosion is not enough for an explosion.
+    // A single explosion sample is too weak.
     for (int times = category == EXPLOSION ? 2 : 1; times > 0; --times)
         PlayShot({.sample = AnyOf(sound.levels[0].samples),
                   .gain = gain,

@@ -8,19 +8,18 @@
 class RigidBody;
 struct ImpactEvent;
 
-// The sounds of what hits what, and the single shots that other parts of the game ask for.
-// data/sound/collision_sounds.ked says what sounds how. Types of things count from 1; what hits
-// is a car or the track.
+// The sounds of collisions, and one-shots for other parts of the game. data/sound/collision_sounds.ked lists
+// them. Types count from 1; the hitter is always a car or the track.
 namespace CollisionSounds
 {
-// Positions in that file's CollisionSoundTypes, from 1.
+// Indices into CollisionSoundTypes in that file, from 1
 enum Type
 {
     CAR = 1,
     STEEL = 4,
     TIN = 5,
     BARREL = 10,
-    POLE = 12, // from here to CART all are metal
+    POLE = 12, // from here to CART, everything is metal
     PANEL = 14,
     CART = 19,
 };
@@ -29,7 +28,7 @@ enum Category
 {
     WINDSCREEN = 0,
     BOTTOM_OUT = 3, // of the suspension
-    CRY_MAN = 4,    // of drivers who are thrown out
+    CRY_MAN = 4,    // from drivers thrown out of their cars
     CRY_WOMAN = 5,
     EXPLOSION = 6,
     SPLASH = 7,
@@ -44,28 +43,28 @@ enum Category
     CATEGORY_COUNT,
 };
 
-// Before the cars and the bank. The stunt arena has its crowd, and other categories.
+// Call this before loading the cars and the sample bank. The stunt arena has a crowd, and other categories.
 void Load(bool stuntArena);
 void Free();
-// For a new run: what waits is forgotten.
+// With each restart: drops pending sounds.
 void Reset();
 void Update(int frameMs);
 
 bool IsStuntArena();
-int FindType(const std::string& name); // 0: none, which is silent
+int FindType(const std::string& name); // 0 for none, which is silent
 
-// The physics' contactCallback. Of what happens in one picture the loudest is heard.
+// The contactCallback of the physics. Of all hits in a frame, the loudest plays.
 void OnContact(const ImpactEvent& contact);
-// Heard with the next update, where the body is then. Below 0 the strength is the highest.
+// Plays with the next update, at the body's position by then. A negative strength means the strongest.
 void Trigger(Category category, const RigidBody& body, float strength = -1.0f);
-// At once; nothing for a category without samples.
+// Plays at once; does nothing for a category without samples.
 void PlayCategory(int category, const Vector3& position, float gain);
-// "Ugh."
+// A grunt
 void PlayDriverVoice(bool isWoman, const Vector3& position);
-// A local player earns nitro: his loop is heard for so long. Players count from 1.
+// Plays the loop for nitro a local player is earning, for this long. Players count from 1.
 void Scrape(int player, int holdMs);
 
-// A hit of a car, for the debris.
+// A hit on a car, which scatters debris
 struct Hit
 {
     Vector3 position, velocity;

@@ -4,8 +4,8 @@
 #include <numbers>
 #include <span>
 
-// The range of rpm, or of load, in which a recording is heard. It fades in and out where that
-// overlaps the ranges of its neighbours.
+// The range of rpm, or of load, in which a recording plays. It fades in and out where its range overlaps its
+// neighbours'.
 struct CrossFader
 {
     float gain = 0.0f;
@@ -23,7 +23,7 @@ struct CrossFader
         return gain;
     }
 
-    // From their ranges alone, in rising order.
+    // Works out where fades begin and end, from ranges in rising order.
     static void Link(std::span<CrossFader> faders)
     {
         for (size_t i = 0; i < faders.size(); ++i)
@@ -34,7 +34,7 @@ struct CrossFader
     }
 
 private:
-    // 0.75 in the middle: two recordings of one engine have little in common.
+    // 0.75 in the middle: two recordings of an engine are hardly correlated, so their powers add up.
     static float Rise(float t)
     {
         const float fall = 0.5f * (1.0f + std::cos(std::numbers::pi_v<float> * t));

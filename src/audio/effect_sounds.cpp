@@ -12,7 +12,7 @@ constexpr int kPauseMs = 350;
 
 struct PendingSound
 {
-    int category = 0; // of the collision sounds
+    int category = 0; // from CollisionSounds
     bool isPending = false;
     float volume = 0.0f;
     Vector3 position{};
@@ -25,7 +25,7 @@ int sinceLastMs = kPauseMs;
 
 void Request(Kind kind, const Vector3& position, float volume)
 {
-    // One that still waits is heard where the newest happened.
+    // If one is already pending, it moves to the latest position.
     PendingSound& sound = sounds[kind];
     sound.position = position;
     sound.volume = volume;

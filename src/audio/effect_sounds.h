@@ -2,8 +2,8 @@
 
 #include "core/maths.h"
 
-// The sounds of explosions, splashes and breaking glass. Many things may break in one moment,
-// so at most one of these sounds begins in 350 ms.
+// Sounds of explosions, splashes and breaking glass. Many things can break at once, so at most one of these
+// starts every 350 ms.
 namespace EffectSounds
 {
 enum Kind
@@ -13,8 +13,8 @@ enum Kind
     GLASS,
 };
 
-// Heard with the next Update. The volume goes from 0 to 1.
+// Plays with the next Update. The volume is 0 to 1.
 void Request(Kind kind, const Vector3& position, float volume);
 void Update(int frameMs);
-void Reset(); // forgets what waits
+void Reset(); // drops pending sounds
 } // namespace EffectSounds

@@ -10,8 +10,8 @@
 namespace
 {
 constexpr int kLoopPriority = 200, kShotPriority = 75, kNitroShotPriority = 150;
-constexpr float kRattlesFrom = 0.5f; // of a wreck
-constexpr int kMisfireMs = 120;      // of each of its two halves
+constexpr float kRattlesFrom = 0.5f; // damage level
+constexpr int kMisfireMs = 120;      // for each of its two halves
 constexpr int kAfterShiftMs = 2000, kBackFirePauseMs = 2000;
 enum RpmFader
 {
@@ -56,7 +56,7 @@ const MappedProperty kDamageRows[] = {
     kMappedEnd,
 };
 
-// Elements have a gain and a range.
+// Each element holds a gain and a range.
 template <size_t N> void ReadFaders(std::array<CrossFader, N>& faders, PropertyDb& table, const char* name)
 {
     for (size_t i = 0; i < N; ++i)
@@ -71,7 +71,7 @@ template <size_t N> void ReadFaders(std::array<CrossFader, N>& faders, PropertyD
 void EngineSound::Load(const std::string& table, bool isReduced)
 {
     isReduced_ = isReduced;
-    // Cars of one model share the table, so it is copied and let go.
+    // Cars of the same model share the table, so its values are copied and it is unmapped again.
     const MappedTable own(table, kRows, &params_), load(table + ".LoadSystem", kLoadRows, &params_);
     PropertyDb& properties = *PropertyDb::GetRoot()->GetTable(table);
     if (isReduced)
@@ -117,8 +117,7 @@ void EngineSound::LoadFull(PropertyDb& table)
                                         params_.shiftMinDistance, kShotPriority);
 }
 
-// Two recordings, one for low and one for high revs. Their names speak of load, which has
-// nothing to do with it.
+// Uses two recordings, for low and high revs. Their names in the data speak of load, which is misleading.
 void EngineSound::LoadReduced(PropertyDb& table)
 {
     PropertyDb& samples = *table.GetTable("AISamples");
@@ -185,7 +184,7 @@ void EngineSound::Update(int frameMs)
     nitro_.SetPitch(1.25f * input.nitroLevel + 0.25f);
 }
 
-// Now and then a few revs are missing, the more the worse the engine is.
+// The revs drop a little at random, and further when the engine is damaged.
 float EngineSound::DrawRpmDrop(int frameMs) const
 {
     const float odds = static_cast<float>(params_.wobbleRate + 1) / 32768.0f * PicturesIn(frameMs);
@@ -228,7 +227,7 @@ void EngineSound::AdvanceMisfire(int frameMs)
     run_.misfireMs = 0;
 }
 
-// The limiter takes the spark away until the revs have fallen, again and again.
+// At the limiter, the ignition cuts out in short, regular bursts.
 void EngineSound::AdvanceLimiter(int frameMs)
 {
     constexpr int kPeriodMs = 80, kCutMs = 35;
@@ -238,7 +237,7 @@ void EngineSound::AdvanceLimiter(int frameMs)
 
 void EngineSound::FollowLoad(float rpmPerMs)
 {
-    // An engine that cuts out pulls nothing, and all the more when it catches again.
+    // A misfiring engine loses power, and surges when it catches again.
     struct Effect
     {
         float steady, change, gain;
@@ -313,7 +312,7 @@ void EngineSound::PlayGearShift()
         PlayBackFire();
 }
 
-// What is left in the pipes burns there when the revs drop.
+// Unburnt fuel explodes in the exhaust when the revs drop.
 void EngineSound::CheckBackFire(int frameMs)
 {
     constexpr int kCheckMs = 300;
@@ -329,7 +328,7 @@ void EngineSound::CheckBackFire(int frameMs)
         return;
     float odds = IsBroken() ? 24.0f : 16.0f;
     if (run_.sinceShiftMs < kAfterShiftMs)
-        odds *= 0.25f; // or it would bang with every second gear
+        odds *= 0.25f; // or every other gear change would cause a bang
     if (nitroBurns_)
         odds *= 0.5f;
     if (SoundChance::Unit() * 128.0f < odds)
@@ -354,7 +353,7 @@ bool EngineSound::IsBroken() const
     return run_.damage >= 0.75f;
 }
 
-// The more often and the louder, the less is left of the car. A broken engine cuts out with it.
+// More damage means louder and more frequent rattles. A broken engine also misfires.
 void EngineSound::Rattle(int frameMs)
 {
     if (params_.isJet || volume <= 0.0f || damageSampleCount_ > kMostDamageSamples)

@@ -8,33 +8,33 @@
 #include <string>
 #include <utility>
 
-// How an engine sounds, as the database has it.
+// An engine's sound, as stored in the database
 struct EngineSoundParams
 {
     float minDistance = 1.0f, shiftMinDistance = 1.0f;
     float minRpm = 0.0f, maxRpm = 0.0f;
-    float rpmSmooth = 1.0f, throttleSmooth = 1.0f; // shares per picture
-    int32_t wobbleRate = 768;                      // odds of 32768 in each picture
+    float rpmSmooth = 1.0f, throttleSmooth = 1.0f; // fractions per frame
+    int32_t wobbleRate = 768;                      // out of 32768, per frame
     float wobbleDrop = 0.0f;                       // rpm
     float wobbleDamageEffect = 1.0f;
     float shiftGain = 0.0f;
     Bool32 isJet = false;
 
     float steadyLoad = 0.0f, throttleScale = 0.0f, accelerationScale = 0.0f;
-    float gearInertia[6] = {1, 1, 1, 1, 1, 1}; // how quickly the revs fall, and climb
+    float gearInertia[6] = {1, 1, 1, 1, 1, 1}; // how quickly the revs fall, and below how quickly they climb
     float revsClimb[6] = {1, 1, 1, 1, 1, 1};
 
     float damageGain = 0.0f, damageGainRandom = 0.0f, damagePitchRandom = 0.0f;
-    float damageSyncRpm = 1.0f; // the rattles follow each other in damageStep at these revs
+    float damageSyncRpm = 1.0f; // revs at which rattles are damageStep apart
     float damageStep = 0.0f, damageTimeRandom = 0.0f;
 };
 
-// The engine of one car. Its revs and its load decide which of the recordings are heard, and at
-// which pitch. A car of others has two recordings and nothing else.
+// The engine of one car. Its revs and load decide which recordings play, and at what pitch. Other cars than
+// the player's only have two recordings.
 class EngineSound
 {
 public:
-    // What it follows; set before each update.
+    // Set this before each update.
     struct Input
     {
         Vector3 front, rear, velocity;
@@ -42,28 +42,28 @@ public:
         int gear = 0; // 0 to 5
         float nitroLevel = 0.0f;
         bool airborne = false;
-        bool isAtLimiter = false; // more throttle brings no more revs
+        bool isAtLimiter = false; // more throttle does not raise the revs
     };
 
-    // Reads the table of the database, and asks for the samples.
+    // Reads the database table and allocates the samples.
     void Load(const std::string& table, bool isReduced);
     void Start();
     void Stop();
     void Update(int frameMs);
 
-    // True when it has just begun to burn.
+    // True if the nitro has just been lit.
     bool BurnNitro(bool on);
     void PlayGearShift();
-    // Of the car, 0 to 1: it rattles from half a wreck on, and from 0.75 the engine is broken.
+    // The car's damage, 0 to 1: it rattles from 0.5 and the engine is broken from 0.75.
     void SetDamage(float level) { run_.damage = level; }
 
     Input input;
     float volume = 1.0f;
 
-    float GetLoad() const { return run_.shownLoad; } // 0 to 1, for the exhaust
+    float GetLoad() const { return run_.shownLoad; } // 0 to 1, for the exhaust flames
     float GetThrottle() const { return run_.throttle; }
     bool IsJet() const { return params_.isJet; }
-    // Whether it banged since the last call.
+    // Whether it has backfired since the last call
     bool TakeBackFire() { return std::exchange(run_.hasBackFired, false); }
 
 private:
@@ -77,7 +77,7 @@ private:
     static constexpr int kReducedLoops = 2;
     static constexpr int kMostDamageSamples = 6;
 
-    // What a run of the race changes.
+    // Reset by Start
     struct Run
     {
         float rpm = 0.0f, throttle = 0.0f, load = 0.0f;
@@ -90,10 +90,10 @@ private:
         int misfireMs = 0;
         float damageMs = 0.0f;
         int limiterMs = 0;
-        float stutter = 1.0f; // what the limiter leaves of the loudness
+        float stutter = 1.0f; // volume left by the limiter
         int sinceShiftMs = 0;
-        int shiftSoundMs = 1000;                   // how long the last one was heard
-        float shiftKick = 0.0f, shiftPhase = 0.0f; // the revs dip while the clutch opens
+        int shiftSoundMs = 1000;                   // time since the last one started
+        float shiftKick = 0.0f, shiftPhase = 0.0f; // makes the revs dip while the clutch is open
         int sinceCheckMs = 0, sinceBackFireMs = 0;
         float checkedRpm = 0.0f;
     };
@@ -113,15 +113,15 @@ private:
     float DrawRpmDrop(int frameMs) const;
 
     EngineSoundParams params_;
-    std::array<CrossFader, 4> rpmFaders_; // idle, low, mid, high; of others two
+    std::array<CrossFader, 4> rpmFaders_; // idle, low, mid, high; only two for other cars
     std::array<CrossFader, 2> loadFaders_;
-    std::array<float, kLoops> loopRpm_{}; // at which a recording has its own pitch
+    std::array<float, kLoops> loopRpm_{}; // rpm at which a recording plays at its own pitch
     float idleRpm_ = 1.0f;
     int idleSample_ = 0, shiftSample_ = 0, nitroShotSample_ = 0, nitroSample_ = 0;
-    std::array<int, kMostDamageSamples> damageSamples_{}; // the first two are bangs, the others rattle
+    std::array<int, kMostDamageSamples> damageSamples_{}; // two bangs, then rattles
     int damageSampleCount_ = 0;
     std::array<int, kReducedLoops> reducedSamples_{};
-    float tuning_ = 1.0f; // of others: engines of one model idle side by side, and none like the next
+    float tuning_ = 1.0f; // for other cars: keeps several of one model from sounding identical
 
     SoundChannelGroup loops_{kLoops};
     KeptSound idle_, nitro_, shift_;

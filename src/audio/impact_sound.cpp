@@ -10,15 +10,15 @@
 
 namespace
 {
-constexpr int kFallMs = 200; // until the first piece is down
+constexpr int kFallMs = 200; // until the first piece lands
 
 struct BurstKind
 {
     float threshold; // m/s
     float durationMs;
-    float side;        // m, of the square on which the pieces come down
-    float probability; // at first, in each picture
-    float decay;       // of that
+    float side;        // m, size of the area where the pieces land
+    float probability; // per frame, at first
+    float decay;       // of the probability, per frame
     float gain, gainRandom;
 };
 constexpr BurstKind kKinds[] = {
@@ -95,7 +95,7 @@ void ImpactSound::AdvanceBurst(int frameMs)
     const float pictures = PicturesIn(frameMs);
     if (SoundChance::Unit() < burst_.probability * pictures)
         DropParticle(burst_);
-    // The pieces fly on with what was hit.
+    // The debris keeps moving with whatever was hit.
     burst_.position += burst_.velocity * (static_cast<float>(frameMs) * 0.001f);
     burst_.probability *= std::pow(1.0f - kKinds[burst_.kind].decay, pictures);
     if (burst_.elapsedMs > burst_.durationMs + kFallMs)

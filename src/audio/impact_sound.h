@@ -5,8 +5,8 @@
 #include <array>
 #include <vector>
 
-// What a crash leaves in the air around the player's car: bolts and glass that come down, and the
-// body scraping along a wall.
+// The aftermath of a crash around the player's car: falling bolts and glass, and the body scraping along a
+// wall.
 class ImpactSound
 {
 public:
@@ -14,7 +14,7 @@ public:
     void Start();
     void Stop();
 
-    // A hit of so many m/s; the strongest one of a picture is followed by debris.
+    // The strength is in m/s. The strongest hit in a frame scatters debris.
     void OnImpact(const Vector3& velocity, float strength, const Vector3& position);
     void Update(const Vector3& position, const Vector3& velocity, bool scrapes, int frameMs);
 
@@ -23,10 +23,10 @@ private:
 
     struct Burst
     {
-        int kind = -1; // how hard it was
+        int kind = -1; // by strength
         float strength = 0.0f;
         int durationMs = 0, elapsedMs = 0;
-        float probability = 0.0f; // of a sound in a picture
+        float probability = 0.0f; // of a sound, per frame
         Vector3 position{}, velocity{};
     };
 

@@ -31,7 +31,7 @@ struct MusicTrack
     std::string file;
     std::string artist;
     std::string song;
-    int startMs = 0; // where the stunt arena's music begins
+    int startMs = 0; // where to start in the stunt arena
     std::shared_ptr<const Bytes> data;
 };
 
@@ -62,11 +62,11 @@ platform::StreamRef stream;
 int channel = -1;
 
 Timer timer;
-float stateMs = 0.0f;     // time in the state, without pauses
-float fadeOutMs = 0.0f;   // how long the fade-out takes
-float fadeOutFrom = 1.0f; // a track may go before it has come in fully
+float stateMs = 0.0f;     // time in this state, without pauses
+float fadeOutMs = 0.0f;   // length of the fade-out
+float fadeOutFrom = 1.0f; // below 1 if the track was still fading in
 
-// How far the music has stepped back for something else, and for how long it will.
+// How far the music is ducked under other sounds, and for how long
 struct Room
 {
     float level = 1.0f;
@@ -155,7 +155,7 @@ void PlayFrom(int playlist, bool announce, bool fromStartPos = true)
     }
 }
 
-// The part of the music's volume that the fades leave.
+// The share of the music volume left by fades
 float FadeLevel()
 {
     if (state == State::FadingIn)
@@ -167,7 +167,7 @@ float FadeLevel()
 
 void UpdateRoom(float ms)
 {
-    constexpr float kStepBackMs = 80.0f, kReturnMs = 1200.0f; // from full loudness to none, and back
+    constexpr float kStepBackMs = 80.0f, kReturnMs = 1200.0f; // between full volume and silence
     room.holdMs -= ms;
     if (room.holdMs > 0.0f)
         room.level = std::max(room.level - ms / kStepBackMs, std::min(room.wanted, room.level));
@@ -316,7 +316,7 @@ void Unpause()
 {
     if (state != State::Paused)
         return;
-    timer.Tick(); // the pause is no part of a fade
+    timer.Tick(); // a pause must not count towards fades
     state = stateBeforePause;
     SoundSystem::GetMixer().SetPaused(channel, false);
 }

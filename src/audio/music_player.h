@@ -2,16 +2,16 @@
 
 #include <string>
 
-// What plays, for those who show it.
+// The current track, for the display
 struct MusicTrackInfo
 {
-    int index = -1; // in the playlist; -1 for the stunt arena's music, which is never shown
+    int index = -1; // in the playlist; -1 for music in the stunt arena, which is never displayed
     std::string artist;
     std::string song;
 };
 
-// One track of music at a time, from the playlist of the title, of races or of the stunt
-// arena. Without the files of the first two there is no music.
+// Plays one track at a time, from the playlist for menus, races or the stunt arena. If the files of the first
+// two lists are missing, there is no music.
 namespace MusicPlayer
 {
 enum Playlist
@@ -23,7 +23,7 @@ enum Playlist
 };
 
 void Init();
-// Reads the lists and all their tracks.
+// Reads the lists and loads all their tracks.
 void LoadPlaylists();
 void Shutdown();
 void Update();
@@ -33,17 +33,16 @@ bool IsActive(); // false while idle, paused or waiting
 int GetVolume();
 const MusicTrackInfo& GetTrackInfo();
 
-// The next track of a list. With `announce` its name is shown.
+// Plays the next track of a list. With `announce`, its name is displayed.
 void Play(Playlist playlist, bool announce);
-// The same for the list that plays already.
+// The same for the current list
 void PlayNextTrack(bool announce);
 void StartStuntPlaylist(bool fromStartPos);
 void Stop();
 void FadeOut(int ms);
-// 6.55 s of silence, then the music of the race or the stunt arena.
+// 6.55 s of silence, then music for the race or the stunt arena
 void Wait();
-// Makes room for what must be heard: the music sinks to this share of its loudness, and comes back
-// slowly after so many ms.
+// Ducks the music to this share of its volume. It returns slowly after `ms`.
 void StepBack(float level, int ms);
 void Pause();
 void Unpause();

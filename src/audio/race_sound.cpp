@@ -19,7 +19,7 @@ int FrequencyAt(int frequency, float pitch)
     return static_cast<int>(std::lround(static_cast<float>(frequency) * pitch));
 }
 
-// Started, but not heard yet.
+// Starts it paused.
 int PlayPaused(int sample, bool echoes)
 {
     return echoes ? SoundSystem::PlaySample(sample, -1, -1, true)

@@ -4,41 +4,41 @@
 
 #include <string>
 
-// What all sounds of a race are made of: single shots and loops that stand somewhere, some chance, and
-// smoothing that does not depend on how many pictures the screen shows.
+// The building blocks of a race's sounds: positioned one-shots and loops, randomness, and smoothing that does
+// not depend on the frame rate.
 
 namespace SoundChance
 {
-float Unit(); // 0 up to 1
-// 1, give or take this share of it.
+float Unit(); // 0 to 1, excluding 1
+// Varies around 1 by up to `spread`, either way.
 float Around(float spread);
-// 1, or less by up to this share.
+// 1, or lower by up to `spread`
 float Below(float spread);
 int Index(int count);
 } // namespace SoundChance
 
-// The data's shares for each picture are meant for 60 pictures a second.
+// Fractions per frame in the data are meant for 60 frames a second.
 float SharePerPicture(float share, int frameMs);
 float PicturesIn(int frameMs);
-// Moves towards the target, by at most a twentieth of full loudness in a picture.
+// Moves towards the target by at most 0.05 per frame.
 float RampGain(float gain, float target, int frameMs);
 
-// A sample that stands in the race; 0 without a name. `type` is a SoundSystem::SampleType.
+// A sample with a position in the race; 0 if the name is empty. `type` is a SoundSystem::SampleType.
 int AllocPlaced(const std::string& name, int type, float minDistance, int priority);
 
 struct Shot
 {
     int sample = 0;
-    float gain = 1.0f; // from 0 to 1; what is beyond is cut
+    float gain = 1.0f; // clamped to 0 to 1
     float pitch = 1.0f;
     Vector3 position{}, velocity{};
     bool echoes = true;
 };
-// Gives its channel, or -1. Nobody has to care for it.
+// Returns its channel, or -1. The channel frees itself.
 int PlayShot(const Shot& shot);
 
-// A sound that keeps its channel, whoever else wants one, until it is stopped: loops, and what moves
-// along while it plays.
+// A sound that keeps its channel until it is stopped, whatever else wants to play: for loops, and for sounds
+// that move.
 class KeptSound
 {
 public:
@@ -48,11 +48,11 @@ public:
     KeptSound& operator=(const KeptSound&) = delete;
 
     void Start(int sample, float gain = 0.0f, bool echoes = true);
-    // Where many play the same loop each begins elsewhere: together they would sound as one, and much
-    // too loud.
+    // Starts at a random point. When many cars play the same loop in step, it sounds like one that is far too
+    // loud.
     void StartAnywhere(int sample, float gain, bool echoes);
     void Stop();
-    // False also when its channel was taken by the silence of all sounds.
+    // Also false if its channel was taken away when all sounds were silenced
     bool IsPlaying() const;
 
     void SetGain(float gain) const;

@@ -11,7 +11,7 @@ namespace
 constexpr int kConcertHall = 8;
 constexpr int kStoneCorridor = 14;
 
-// One of them exists; the sound system owns it.
+// Only one of these exists; the sound system owns it.
 platform::RoomReverb* room = nullptr;
 SoftwareReverb* taps = nullptr;
 
@@ -89,7 +89,7 @@ void ProbeEnvironment()
 {
     if (suspended)
         return;
-    // Players who share the screen stand in different places.
+    // Players sharing the screen are in different places, so there is no reverb for them.
     int kind = ENVIRONMENT_NONE;
     if (GetListeners().size() == 1 && surroundings.effectBelow)
         kind = surroundings.effectBelow(GetListeners()[0] + Vector3{0.0f, 1.0f, 0.0f}, 6.0f) & 3;

@@ -10,41 +10,41 @@ namespace platform
 class MixInsert;
 }
 
-// How a race's sounds echo, by where the listener is. Music and what is played past the
-// reverb never do.
+// How sounds echo in a race, depending on where the listener is. Music and sounds that bypass the reverb
+// never echo.
 namespace SoundSystem
 {
-// What the stage does to sounds. The race sets it when its track is loaded.
+// The acoustics of a stage. The race sets them when its track is loaded.
 struct Surroundings
 {
-    bool hasWater = false; // its surface has the height 0
+    bool hasWater = false; // its surface is at height 0
     int reverbType = 0;    // a preset of platform::RoomReverb
-    // The effect map's four bits below a point, at most so far down.
+    // The effect map's four bits below a point, searching down to `depth`
     std::function<int(const Vector3& point, float depth)> effectBelow;
 };
 void SetSurroundings(Surroundings surroundings);
 const Surroundings& GetSurroundings();
 
-// The kind of place that the effect map's lowest two bits name.
+// The kind of place, in the lowest two bits of the effect map
 enum Environment
 {
     ENVIRONMENT_NONE = 0,
     ENVIRONMENT_HALL = 1,
     ENVIRONMENT_CORRIDOR = 2,
-    ENVIRONMENT_LEVEL = 3, // the stage's own
+    ENVIRONMENT_LEVEL = 3, // the stage's own preset
 };
 
-// Once a frame in a race: chooses the environment below the listener.
+// Once a frame in a race: picks the environment at the listener.
 void ProbeEnvironment();
 void SetEnvironment(int kind);
 int GetEnvironment();
-// No reverb while a menu is open in the race; restoring finds what was there before.
+// Turns the reverb off while a menu is open in a race, and restores it afterwards.
 void SuspendEnvironment();
 void RestoreEnvironment();
-// When the game leaves a race or the menus.
+// Call this when leaving a race or the menus.
 void ResetEnvironment();
 
-// For the whole run: the mixer's room with `hardware`, else seven echoes.
+// Called once at start-up. `hardware` picks the mixer's room reverb, otherwise seven echoes.
 std::unique_ptr<platform::MixInsert> CreateReverb(int mixRate, bool hardware);
-void ForgetReverb(); // before it goes: places may still be chosen, and change nothing
+void ForgetReverb(); // call this before destroying it; choosing an environment then has no effect
 } // namespace SoundSystem

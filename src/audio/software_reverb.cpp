@@ -9,7 +9,7 @@ using platform::kMixBlock;
 using platform::MixPlane;
 
 constexpr int kLongestDelayMs = 1500;
-// While an echo sounds, the mix before it is a little quieter.
+// The dry signal is slightly quieter while an echo plays.
 constexpr float kDryLevel = 240.0f / 255.0f;
 
 constexpr int kTaps = 7;
@@ -23,15 +23,14 @@ constexpr ReverbTap::Setting kNarrowSet[kTaps] = {{37, 150, 40},  {59, 130, 168}
 constexpr uint32_t kFadeIn = 0x100;
 constexpr uint32_t kOneRequest = 0x200;
 
-// A factor that runs in a straight line over the block.
+// A factor that changes linearly over a block
 struct Ramp
 {
     float from, to;
     float At(int frame) const { return from + (to - from) * (static_cast<float>(frame) / kMixBlock); }
 };
 
-// Lowers the block, adds the echo, and leaves the sum in the echo's place for the next time
-// round.
+// Lowers the mix, adds the echo, and writes the sum back to the echo for the next repeat.
 void AddEcho(MixPlane& mix, std::array<int16_t, kMixBlock>& echo, Ramp dry, Ramp wet)
 {
     for (int i = 0; i < kMixBlock; ++i)
@@ -54,8 +53,8 @@ void ReverbTap::Start(const Setting& setting, bool fadeIn)
     delay_ = std::max(setting.delayMs * rate_ / 1000, kMixBlock);
     place_ = 0;
     filled_ = false;
-    // Beyond the centre the left side starts at nothing: 129 is almost hard right and 255
-    // nearly the centre. The sets were tuned by ear with it.
+    // Right of the centre, the left side starts from nothing: 129 is almost hard right, and 255 nearly
+    // centred. The sets were tuned by ear with this.
     leftPan_ = setting.pan <= 128 ? 1.0f : (setting.pan - 128) / 128.0f;
     rightPan_ = setting.pan >= 128 ? 1.0f : setting.pan / 128.0f;
 
@@ -64,7 +63,7 @@ void ReverbTap::Start(const Setting& setting, bool fadeIn)
         lastGain_ = 0.0f;
         lastDry_ = 1.0f;
     }
-    // An echo that was on its way out turns back where it is.
+    // An echo that is fading out reverses from its current level.
     if (fadeIn && fade_ != Fade::Out)
         fadePosition_ = 0;
     fade_ = fadeIn ? Fade::In : Fade::None;

@@ -7,8 +7,8 @@
 #include <cstdint>
 #include <vector>
 
-// One echo: a delayed, panned copy of the mix, added to it. What is kept for the next
-// time round holds the echo too, so that it repeats and fades.
+// One echo: a delayed, panned copy of the mix is added to it. The delay line stores the result, so the echo
+// repeats and dies away.
 class ReverbTap
 {
 public:
@@ -42,20 +42,19 @@ private:
     Ring left_, right_;
     int delay_ = 0;
     int place_ = 0;
-    bool filled_ = false; // the ring has gone round: before that there is nothing to repeat
+    bool filled_ = false; // the ring has filled up once; before that there is nothing to repeat
     bool active_ = false;
 
     Fade fade_ = Fade::None;
     int fadePosition_ = 0;
     Setting setting_{};
     float leftPan_ = 1.0f, rightPan_ = 1.0f;
-    // What this block runs to, and what the last one ended with
+    // Targets for this block, and the final values of the last one
     float gain_ = 0.0f, dry_ = 1.0f;
     float lastGain_ = 0.0f, lastDry_ = 1.0f;
 };
 
-// Seven echoes one after the other, for what the software mixer plays in tunnels and
-// narrow streets.
+// Seven echoes in sequence, for tunnels and narrow streets
 class SoftwareReverb : public platform::MixInsert
 {
 public:
@@ -68,7 +67,7 @@ public:
 
     explicit SoftwareReverb(int rate);
 
-    // From the game's thread; heard from the next block on.
+    // Called from the game's thread; takes effect with the next block.
     void Choose(Set set, bool fadeIn);
     void Process(platform::MixPlane& left, platform::MixPlane& right) override;
 
@@ -76,7 +75,7 @@ private:
     void Apply(uint32_t request);
 
     std::vector<ReverbTap> taps_;
-    // The set, bit 8 for a fade-in, and above them a count: all that the threads share.
+    // The set, bit 8 for a fade-in, and a counter above: all that the threads share
     std::atomic<uint32_t> request_ = 0;
     uint32_t applied_ = 0;
 };

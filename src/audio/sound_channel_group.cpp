@@ -71,7 +71,7 @@ void SoundChannelGroup::Update(int frameMs)
         if (voice.sample < 0)
             continue;
         const Sample& sample = samples_[voice.sample];
-        if (!voice.loop.IsPlaying()) // all sounds were silenced, or no channel was free
+        if (!voice.loop.IsPlaying()) // all sounds were stopped, or no channel was free
             voice.loop.Start(sample.handle);
         voice.loop.SetPitch(sample.pitch);
         voice.loop.Place(position, velocity);

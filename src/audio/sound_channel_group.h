@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-// Many loops of one thing, like all that its tyres can roll on, on a few channels: the loudest
-// of them are heard.
+// Many loops that share a few channels, such as the sounds of every surface for a car's tyres. Only the
+// loudest play.
 class SoundChannelGroup
 {
 public:
@@ -15,15 +15,14 @@ public:
 
     explicit SoundChannelGroup(int voices) : voiceCount_(voices) {}
 
-    // Before the bank is loaded. Each name is a sample, in the order in which they are counted
-    // from then on; an empty one stays silent.
+    // Call this before loading the sample bank. Samples are numbered in this order; an empty name is silent.
     void LoadSamples(const std::vector<std::string>& names, float minDistance);
 
-    // All loops begin together, and silently: what follows one engine stays in step.
+    // Starts all loops together and silent, so that those of an engine stay in step.
     void Start();
     void Stop();
     bool IsStarted() const { return started_; }
-    // Once a picture, when the targets, the place and the volume are set.
+    // Once a frame, after setting the targets, the position and the volume
     void Update(int frameMs);
 
     void SetTarget(int sample, float gain, float pitch)
@@ -35,7 +34,7 @@ public:
     bool IsHeard(int sample) const { return samples_[sample].voice >= 0; }
 
     Vector3 position, velocity;
-    float volume = 1.0f; // of all
+    float volume = 1.0f; // for the whole group
 
 private:
     struct Sample

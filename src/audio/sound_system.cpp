@@ -26,7 +26,7 @@ constexpr int kMenuSounds = 7;
 
 struct SoundSample
 {
-    std::string name; // lower case
+    std::string name; // in lower case
     int type = SAMPLE_2D;
     int priority = 1;
     int volume = 0;
@@ -34,11 +34,11 @@ struct SoundSample
     platform::SampleRef loaded;
 };
 
-std::unique_ptr<platform::MixInsert> reverb; // outlives the mixer that runs it
+std::unique_ptr<platform::MixInsert> reverb; // must outlive the mixer, which runs it
 platform::Mixer mixer;
 bool hardwareMode = false;
 
-std::vector<SoundSample> bank; // handle 1 is the first
+std::vector<SoundSample> bank; // handles start at 1
 std::array<std::string, kMenuSounds> menuSoundNames;
 std::array<int, kMenuSounds> menuSounds{};
 
@@ -100,8 +100,7 @@ void AllocMenuSounds()
         menuSounds[i] = menuSoundNames[i].empty() ? 0 : AllocSample(menuSoundNames[i].c_str(), SAMPLE_2D, 1);
 }
 
-// The mixer's room is for what stands in it; the echoes are for all that does not ask to
-// pass them.
+// The room reverb applies to positioned sounds. The echoes apply to everything that does not bypass them.
 platform::MixBus BusFor(const platform::Sample& sample, bool pastReverb)
 {
     const bool echoes = hardwareMode ? sample.kind.placed : !pastReverb;
@@ -122,7 +121,7 @@ int Play(int handle, bool pastReverb, int volume, int position, bool keepPaused)
     return channel;
 }
 
-// The listener's ears stay level: what counts is where the camera looks over the ground.
+// Keeps the listener level: only the direction over the ground counts.
 platform::Point3 LevelForward(const Vector3& view)
 {
     const float lengthSq = view.x * view.x + view.z * view.z;
@@ -132,7 +131,7 @@ platform::Point3 LevelForward(const Vector3& view)
     return {view.x * scale, 0.0f, view.z * scale};
 }
 
-// As fast as before, but over the ground.
+// Flattens the direction, but keeps the speed.
 platform::Point3 LevelVelocity(const Vector3& velocity)
 {
     const float lengthSq = velocity.x * velocity.x + velocity.z * velocity.z;
@@ -365,7 +364,7 @@ void PlayMenuSound(int index)
     const int channel = PlaySample(menuSounds[index], -1, -1, true);
     mixer.SetVolumeAbsolute(channel, GetSettings().audio.sfxVolume * 92 / 100);
     mixer.SetPaused(channel, false);
-    if (index == MENUSFX_PODIUM) // two tunes at once are none
+    if (index == MENUSFX_PODIUM) // two tunes at once would clash
         MusicPlayer::StepBack(0.1f, GetSampleLengthMs(menuSounds[index]));
 }
 

@@ -12,7 +12,7 @@ namespace
 constexpr float kLeastLoad = 0.01f, kMostLoad = 4500.0f; // N
 constexpr float kMostSlip = 12.0f;                       // m/s
 
-// From 0 at the range's begin to 1 at its end.
+// 0 at the start of the range, 1 at its end
 float Along(const Vector2& range, float x)
 {
     if (x <= range.x)
@@ -86,7 +86,7 @@ void SurfaceSound::Update(const std::array<Wheel, kWheels>& wheels, int frameMs)
         if (load <= kLeastLoad || wheel.surface < 1 || wheel.surface > static_cast<int>(surfaces_.size()))
             continue;
         total += load;
-        // A tail that slides is heard before a nose.
+        // Sliding rear wheels are louder than front ones.
         const float slip = std::clamp(wheel.slip, -kMostSlip, kMostSlip) * (i >= 2 ? 4.0f : 1.0f);
         const float lateral = wheel.lateralSlip;
         const float along = slip >= 0.0f ? 0.3f * slip : wheel.rollingSpeed > 0 ? slip : 0.1f * lateral;
@@ -126,7 +126,7 @@ void SurfaceSound::Mix(int index, const Motion& motion, int frameMs)
     targets_[2 * index + 1] = surface.slideGain * (1.0f - rolls) * level;
 }
 
-// Each surface's speed counts by the load that it carries: one wheel on the kerb is no second car.
+// Surfaces count by the load on them, so a single wheel on the kerb has little effect.
 void SurfaceSound::UpdatePitch()
 {
     float shares = 0.0f, speed = 0.0f;

@@ -4,12 +4,12 @@
 
 #include <array>
 
-// The gust that meets a fast car where the place changes: under a bridge, along a stand.
+// The gust of wind when a fast car passes under a bridge or along a grandstand
 class WindSound
 {
 public:
-    void Load(); // of the player's own car; others have none
-    // The kind of place is the effect map's, 0 to 3.
+    void Load(); // only for the player's own car
+    // `kind` is the kind of place from the effect map, 0 to 3.
     void Update(int kind, const Vector3& position, const Vector3& velocity);
 
 private:
