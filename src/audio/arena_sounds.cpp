@@ -161,7 +161,7 @@ void Update(int frameMs, bool musicPlays)
 
     const StateRule& rule = kRules[crowd.state];
     const float usual = musicPlays ? kUnderMusic : kUsual;
-    const float share = SharePerPicture(1.0f / 128.0f, frameMs);
+    const float share = SharePerFrame(1.0f / 128.0f, frameMs);
     const float murmur = rule.audience == 0.0f ? kHush : std::min(usual * rule.audience, 1.0f);
     crowd.audience = Lerp(crowd.audience, murmur, share);
     crowd.cheer = Lerp(crowd.cheer, rule.cheers ? 1.0f : 0.0f, share);

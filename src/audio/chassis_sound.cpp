@@ -117,7 +117,7 @@ void ChassisSound::Update(const Input& input, int frameMs)
     const float suspension = input.suspension;
     run_.suspension = suspension > run_.suspension
                           ? suspension
-                          : Lerp(run_.suspension, suspension, SharePerPicture(0.125f, frameMs));
+                          : Lerp(run_.suspension, suspension, SharePerFrame(0.125f, frameMs));
     for (const Rattle& rattle : rattles_)
         PlayRattle(rattle, input, speed);
     run_.rattleMs += frameMs;
@@ -172,7 +172,7 @@ void ChassisSound::Knock(const Input& input, float speed)
 
 void ChassisSound::Hum(const Input& input, float speed, int frameMs)
 {
-    run_.resonance = Lerp(run_.resonance, input.resonance, SharePerPicture(1.0f / 12.0f, frameMs));
+    run_.resonance = Lerp(run_.resonance, input.resonance, SharePerFrame(1.0f / 12.0f, frameMs));
     const float gain = std::min(speed / resonanceSpeed_, 1.0f);
     hum_.SetGain(run_.inWater ? gain : 0.125f * gain * run_.resonance);
     hum_.Place(input.position, input.velocity);

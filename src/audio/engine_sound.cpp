@@ -187,7 +187,7 @@ void EngineSound::Update(int frameMs)
 // The revs drop a little at random, and further when the engine is damaged.
 float EngineSound::DrawRpmDrop(int frameMs) const
 {
-    const float odds = static_cast<float>(params_.wobbleRate + 1) / 32768.0f * PicturesIn(frameMs);
+    const float odds = static_cast<float>(params_.wobbleRate + 1) / 32768.0f * FramesIn(frameMs);
     if (SoundChance::Unit() >= odds)
         return 0.0f;
     return SoundChance::Unit() * params_.wobbleDrop * (IsBroken() ? params_.wobbleDamageEffect : 1.0f);
@@ -198,7 +198,7 @@ void EngineSound::FollowRpm(int frameMs)
     const float target = std::clamp(input.rpm, params_.minRpm, params_.maxRpm);
     const int gear = std::clamp(input.gear, 0, 5);
     const float ease = target >= run_.rpm ? params_.revsClimb[gear] : params_.gearInertia[gear];
-    const float share = SharePerPicture(std::min(params_.rpmSmooth * ease, 1.0f), frameMs);
+    const float share = SharePerFrame(std::min(params_.rpmSmooth * ease, 1.0f), frameMs);
     const float step = (target - run_.rpm - DrawRpmDrop(frameMs)) * share;
 
     if (run_.shiftKick > 0.05f)
@@ -210,7 +210,7 @@ void EngineSound::FollowRpm(int frameMs)
     }
     run_.rpm = std::clamp(run_.rpm + step, params_.minRpm + 1.0f, params_.maxRpm - 1.0f);
     run_.throttle += (std::clamp(input.throttle, 0.0f, 1.0f) - run_.throttle) *
-                     SharePerPicture(params_.throttleSmooth, frameMs);
+                     SharePerFrame(params_.throttleSmooth, frameMs);
     AdvanceMisfire(frameMs);
     AdvanceLimiter(frameMs);
     FollowLoad(step / static_cast<float>(frameMs));

@@ -75,7 +75,7 @@ void ImpactSound::Update(const Vector3& position, const Vector3& velocity, bool 
     constexpr float kFullSpeed = 30.0f; // m/s
     if (!started_)
         return;
-    scrapeLevel_ = Lerp(scrapeLevel_, scrapes ? 1.0f : 0.0f, SharePerPicture(0.16f, frameMs));
+    scrapeLevel_ = Lerp(scrapeLevel_, scrapes ? 1.0f : 0.0f, SharePerFrame(0.16f, frameMs));
     const float speed = Length(velocity) / kFullSpeed;
     scrape_.SetGain(scrapeLevel_ * speed * 240.0f / 255.0f);
     scrape_.SetPitch(std::clamp(speed, 0.7f, 1.75f));
@@ -92,12 +92,12 @@ void ImpactSound::AdvanceBurst(int frameMs)
     burst_.elapsedMs += frameMs;
     if (burst_.elapsedMs <= kFallMs)
         return;
-    const float pictures = PicturesIn(frameMs);
-    if (SoundChance::Unit() < burst_.probability * pictures)
+    const float frames = FramesIn(frameMs);
+    if (SoundChance::Unit() < burst_.probability * frames)
         DropParticle(burst_);
     // The debris keeps moving with whatever was hit.
     burst_.position += burst_.velocity * (static_cast<float>(frameMs) * 0.001f);
-    burst_.probability *= std::pow(1.0f - kKinds[burst_.kind].decay, pictures);
+    burst_.probability *= std::pow(1.0f - kKinds[burst_.kind].decay, frames);
     if (burst_.elapsedMs > burst_.durationMs + kFallMs)
         burst_ = {};
 }

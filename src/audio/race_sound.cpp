@@ -50,19 +50,19 @@ int Index(int count)
 }
 } // namespace SoundChance
 
-float PicturesIn(int frameMs)
+float FramesIn(int frameMs)
 {
     return static_cast<float>(frameMs) * 0.06f;
 }
 
-float SharePerPicture(float share, int frameMs)
+float SharePerFrame(float share, int frameMs)
 {
-    return share >= 1.0f ? 1.0f : 1.0f - std::pow(1.0f - share, PicturesIn(frameMs));
+    return share >= 1.0f ? 1.0f : 1.0f - std::pow(1.0f - share, FramesIn(frameMs));
 }
 
 float RampGain(float gain, float target, int frameMs)
 {
-    const float most = 0.05f * PicturesIn(frameMs);
+    const float most = 0.05f * FramesIn(frameMs);
     return std::clamp(gain + std::clamp(target - gain, -most, most), 0.0f, 1.0f);
 }
 

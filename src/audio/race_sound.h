@@ -18,8 +18,8 @@ int Index(int count);
 } // namespace SoundChance
 
 // Fractions per frame in the data are meant for 60 frames a second.
-float SharePerPicture(float share, int frameMs);
-float PicturesIn(int frameMs);
+float SharePerFrame(float share, int frameMs);
+float FramesIn(int frameMs);
 // Moves towards the target by at most 0.05 per frame.
 float RampGain(float gain, float target, int frameMs);
 

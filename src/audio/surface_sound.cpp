@@ -115,7 +115,7 @@ void SurfaceSound::Mix(int index, const Motion& motion, int frameMs)
 {
     const Surface& surface = surfaces_[index];
     Motion& now = smoothed_[index];
-    const float share = SharePerPicture(surface.smooth, frameMs);
+    const float share = SharePerFrame(surface.smooth, frameMs);
     now = {Lerp(now.slide, motion.slide, share), Lerp(now.roll, motion.roll, share),
            Lerp(now.share, motion.share, share)};
 
