@@ -29,7 +29,7 @@ TEST(SimpleButton, TellsItsOwnerWhatIsPressed)
     }
 }
 
-// The colours of what a window draws, the first corner's of each quad.
+// The colour of the first corner of each quad that a window draws.
 std::vector<uint32_t> ColoursOf(MenuWorld& world)
 {
     world.Draw();
@@ -39,7 +39,7 @@ std::vector<uint32_t> ColoursOf(MenuWorld& world)
     return colours;
 }
 
-// Whoever fades one must not see its text go and its picture stay.
+// When a button fades, its text and image must fade together.
 TEST(Buttons, FadeWithAllThatTheyShow)
 {
     MenuWorld world;

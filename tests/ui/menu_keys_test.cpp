@@ -29,7 +29,7 @@ protected:
         Timer::SetClock(nullptr);
     }
 
-    // The milliseconds in which the menu moves on, asked in steps of 10.
+    // The milliseconds at which the menu moves, checked in steps of 10.
     static std::vector<int> MovesWithin(int ms, int action)
     {
         std::vector<int> moves;
@@ -52,7 +52,7 @@ TEST_F(MenuKeys, OnlyAHeldArrowRepeats)
     Keys().OnKeyUp(KEY_DOWN);
     EXPECT_TRUE(MovesWithin(800, CONTROLLER_BUTTON_DOWN).empty());
 
-    // Who still holds Enter has not answered the next question.
+    // Holding Enter does not answer the next question.
     Keys().OnKeyDown(KEY_RETURN, false);
     EXPECT_EQ(MovesWithin(800, CONTROLLER_BUTTON_START), std::vector{0});
 }

@@ -15,8 +15,8 @@
 
 #include <string>
 
-// The menus' manager with its scripts and no menu yet. A unit is a pixel. Of resources there are the
-// font "Font", whose letters are all 8 wide, and the picture "Picture".
+// The window manager with its scripts, but no menu yet. One unit is one pixel. Its resources are the font
+// "Font", whose letters are all 8 wide, and the image "Picture".
 class MenuWorld
 {
 public:
@@ -46,7 +46,7 @@ public:
 
     static WindowManager& windows() { return *GetWindowManager(); }
 
-    // Runs the text, and what it posted.
+    // Runs the script, and everything that it posted.
     void Run(const std::string& script)
     {
         scripts::Execute(*GetScriptHost()->GetState(), script);
@@ -61,7 +61,7 @@ public:
         windows().PostKey(key);
         windows().Update(0);
     }
-    // Another picture, `milliseconds` later.
+    // Draws another frame, `milliseconds` later.
     void Draw(int milliseconds = 0)
     {
         device.sprites.clear();

@@ -51,7 +51,7 @@ protected:
         return scripts::Evaluate(Scripts(), expression);
     }
 
-    // The values after each step.
+    // The value after each step.
     std::vector<float> Steps(Element& element, int count, int ms = 100)
     {
         std::vector<float> values;
@@ -119,7 +119,7 @@ TEST_F(WindowAnimatorTest, ScriptsMoveTheirWindows)
     EXPECT_EQ(Result("table.concat({row:GetPosition()}, ' ')"), "50 10");
     EXPECT_EQ(Result("row:GetAlpha()"), "0");
 
-    // Another one in its place
+    // Another one replaces it
     scripts::Execute(
         Scripts(),
         "second = AddAnimatedWindow(row, ANIM_POSITION, INTERP_LINEAR, {50, 10}, {0, 0}, 1, nil, first)");
@@ -130,14 +130,14 @@ TEST_F(WindowAnimatorTest, ScriptsMoveTheirWindows)
     EXPECT_EQ(Result("row:GetAlpha()"), "1");
     EXPECT_EQ(Result("IsAnimationActive(second)"), "false");
 
-    // One whose window goes
+    // One whose window is removed
     scripts::Execute(Scripts(), "gone = AddAnimatedWindow(row, ANIM_SIZE, INTERP_LOOP, {1, 1}, {2, 2}, 1)");
     GetWindowManager()->Remove(*GetWindowManager()->FindWindow("row"));
     animator.Update(10);
     EXPECT_EQ(Result("IsAnimationActive(gone)"), "false");
 }
 
-// The function that hears a value may begin more than the animator had room for.
+// The callback of an animation may start more than the animator has room for.
 TEST_F(WindowAnimatorTest, ScriptsHearTheirValuesAndMayBeginOthers)
 {
     scripts::Execute(Scripts(), R"(

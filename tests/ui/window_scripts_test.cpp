@@ -54,7 +54,7 @@ TEST(WindowScripts, KnowWhatIsGone)
         scripts::ErrorOf(*GetScriptHost()->GetState(), "win:IsVisible()").find("Frame that was removed"),
         std::string::npos);
 
-    // A resource takes its picture out of all windows.
+    // Deleting a resource removes its image from all windows.
     world.Run("win = Frame({Size = {9, 9}}):AttachResource('Picture') wm.Activate(win)");
     world.Draw();
     EXPECT_EQ(world.device.quads.size(), 1u);
@@ -76,7 +76,7 @@ TEST(WindowScripts, GetEachResourceOnce)
     EXPECT_EQ(world.Evaluate("wm.NewResource(BITMAP, 'a', 'none.tga') == a"), "true");
     EXPECT_EQ(world.Evaluate("wm.GetResource('c')"), "nil");
 
-    // It belongs to the menu that has asked last, and outlives the one before.
+    // It belongs to the last menu that asked for it, and outlives the previous one.
     MenuWorld::windows().SetGroup("next", TEXTURES_MENU_A);
     world.Run("wm.NewResource(BITMAP, 'a', 'picture.tga')");
     MenuWorld::windows().DeleteGroup("SYSTEM");
@@ -93,7 +93,7 @@ TEST(WindowScripts, MakeMenusOfTables)
               "                                  Childs = {row, row, {Name = 'no type'}}})"
               "wm.Activate(menu)");
     const auto& children = MenuWorld::windows().GetRoot().GetChildren().at(0)->GetChildren();
-    ASSERT_EQ(children.size(), 2u); // one description, two windows
+    ASSERT_EQ(children.size(), 2u); // one description makes two windows
     children[1]->PostAction();
     children[1]->title = u"ab";
     world.Draw();

@@ -13,7 +13,7 @@
 
 namespace
 {
-constexpr float kMass = 1000.0f; // so that impulses below are in thousands of what the panel says
+constexpr float kMass = 1000.0f; // an impulse of 1000 counts as 1 in the panel's values
 
 struct Vertex
 {
@@ -22,7 +22,7 @@ struct Vertex
     Vector2 texture;
 };
 
-// An upright plate of 21 x 21 vertices, 2 m wide, that can be pushed back by half a metre.
+// An upright plate of 21 x 21 vertices, 2 m wide, that can be pushed in by half a metre.
 class Plate : public testing::Test
 {
 protected:
@@ -71,7 +71,7 @@ protected:
                     sizeof vertex);
         return vertex;
     }
-    // From ahead onto the middle, in m/s of the whole car.
+    // Hits it from the front, in m/s of the whole car.
     bool Hit(float speed, const Vector3& place = {})
     {
         return Metal().Deform({{.position = place, .normal = {0, 0, -1}, .impulse = speed * kMass}});
@@ -87,7 +87,7 @@ protected:
 TEST_F(Plate, FoldsMostWhereItWasHit)
 {
     EXPECT_TRUE(Hit(12));
-    // (1 + 0.01) x 12 / 60 / 0.5 of the way, of which the stiffness takes a part.
+    // (1 + 0.01) x 12 / 60 / 0.5 of the full depth, less what the stiffness absorbs.
     const float push = 1.01f * 12 / 60 / 0.5f, stiff = 1 - push / 2;
     const float amount = push * (1 - 0.5f * (1 - stiff * stiff));
     EXPECT_NEAR(At(0, 0).amount / 256.0f, amount, 0.01f);
@@ -121,7 +121,7 @@ TEST_F(Plate, FoldsMostWhereItWasHit)
 TEST_F(Plate, MovesLittleUnderBlowsThatComeFromElsewhere)
 {
     EXPECT_FALSE(Hit(5, {0, 0, 2}));
-    // From behind only a hundredth of the blow counts.
+    // From behind, only a hundredth of the impact counts.
     Metal().Deform({{.position = {}, .normal = {0, 0, 1}, .impulse = 12 * kMass}});
     EXPECT_LE(At(0, 0).amount, 2);
     EXPECT_EQ(Metal().FindNearestVertex({0.52f, -0.48f, 3}), &At(5, -5));

@@ -24,7 +24,7 @@ protected:
 };
 } // namespace
 
-// Who is ready before the start need not press again.
+// Keys that are held before the start need not be pressed again.
 TEST_F(GearsByHand, APressOnTheGridCountsAtTheStart)
 {
     driver_.keys.gas = true;

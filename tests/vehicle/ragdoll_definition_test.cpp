@@ -6,7 +6,7 @@
 
 namespace
 {
-// A complete definition, then what a case adds or spoils.
+// A complete definition; each case adds to it or breaks it.
 const char* const kScript = R"(
 Bones, Segments, Constraints = {}, {}, {}
 Names = { "head", "upper_torso", "lower_torso", "upper_arm_l", "lower_arm_l", "upper_arm_r",
@@ -46,10 +46,10 @@ Constraints[2] = { ParentId = 2, ChildId = 1, Joint = { Type = 0, Axis2 = { 0, 1
 
     EXPECT_EQ(driver.shapes[1].box.half, (Vector3{0.1f, 0.3f, 0.1f}));
     EXPECT_NEAR(driver.shapes[1].unitInertia.y, 0.08f / 12.0f, 1e-6f);
-    // A rod's inertia about its length is raised to a tenth of the other two.
+    // The inertia of a rod about its length is raised to a tenth of the other two.
     EXPECT_NEAR(driver.shapes[0].unitInertia.x, 0.1f * 1.01f / 12.0f, 1e-6f);
 
-    // The bone's matrix leads from the skin, which is made in the rest pose, into the segment.
+    // The bone's matrix transforms the skin, which is modelled in the rest pose, into the segment's frame.
     EXPECT_EQ(driver.bones[3], 7);
     const Vector3 inSegment =
         TransformPoint(driver.rest[3].Translation() + Vector3{0, 2, 0}, driver.boneMatrices[7]);

@@ -28,7 +28,7 @@ public:
                 return &effect;
         return nullptr;
     }
-    // To the right above 0.
+    // Positive to the right.
     int Push() const { return Felt(Kind::Constant) ? Felt(Kind::Constant)->magnitude : 0; }
 
     RecordingDevice device;

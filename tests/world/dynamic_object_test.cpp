@@ -14,7 +14,7 @@
 
 namespace
 {
-// The kinds of these tests. A car of 1300 kg has category 4 and meets everything.
+// The kinds of props in these tests. A car of 1300 kg has category 4 and collides with everything.
 constexpr char kKinds[] = R"(
 local function Prop(t) t.Type = t.Type or 1 t.Category = { ["4"] = 1 } t.Restitution = 0.3 t.AeroDragForce = 10 return t end
 Cone = Prop { Mass = 4, Inertia = 2, BonusType = 1 }
@@ -30,7 +30,7 @@ Gate = Prop { Type = 2, Mass = 35, Inertia = 1,
 BonusTypeMayhem = { 0.5 }
 )";
 
-// Even ground in squares of 2 m, a car, and the props that a test places.
+// Flat ground in squares of 2 m, a car, and the props that a test places.
 class Props : public testing::Test
 {
 protected:
@@ -54,7 +54,7 @@ protected:
         world_.RemoveBody(car_);
     }
 
-    // A kind whose box has these half sizes; broken it is half as high.
+    // A kind whose box has these half extents; broken, it is half as high.
     DynamicObjectDef& Define(const Vector3& half, bool breaks = false)
     {
         DynamicObjectDef& definition = geometry_.definitions.emplace_back();
@@ -172,7 +172,7 @@ TEST_F(Props, FlyWhenTheyAreHitAndStandAgainAfterARestart)
             EXPECT_TRUE(Object(i).body.Has(BodyFlags::Untouched));
         }
     }
-    // A touch moves it, and leaves it whole.
+    // A light touch moves it, but does not break it.
     Drive(5, 2);
     EXPECT_FALSE(IsAtItsPlace(Object(1)));
     EXPECT_FALSE(Object(1).IsBroken());

@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-// Ground of 16 x 16 m whose map has 4 x 4 places, each with its own light.
+// Ground of 16 x 16 m whose map has 4 x 4 texels, each with its own light.
 TEST(GroundLight, IsThatOfTheGroundBelow)
 {
     CollisionMeshSource source;

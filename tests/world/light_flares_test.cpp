@@ -12,7 +12,7 @@
 
 namespace
 {
-// White lamps before the night, for a camera at the origin that looks along z.
+// White lamps at dusk, for a camera at the origin that looks along z.
 class Lamps : public testing::Test
 {
 protected:
@@ -38,7 +38,7 @@ protected:
         dummy.world.SetTranslation(place);
     }
 
-    // How bright the middle of the view is.
+    // Brightness at the centre of the view.
     uint32_t Look(int timeMs = 0)
     {
         if (!lamps_)
@@ -84,7 +84,7 @@ TEST_F(Lamps, TurnToTheCameraOrAreSeenFromBehindAlone)
 TEST_F(Lamps, RunOneBehindTheOther)
 {
     Add("run_#2", {0, 0, 10});
-    // Two steps of 256 ms late: it begins to shine in the third, and is brightest at its end.
+    // Two steps of 256 ms late: it lights up in the third, and is brightest at its end.
     EXPECT_EQ(Look(2 * 256), 0u);
     EXPECT_NEAR(Look(2 * 256 + 128), 128, 2);
     EXPECT_EQ(Look(3 * 256), 255u);
@@ -96,7 +96,7 @@ TEST_F(Lamps, MoveWithWhatTheyAreNamedAfter)
 {
     crane_.SetTranslation({3, 0, 10});
     Add("lamp_crane#1", {3, 0, 12});
-    Add("lamp_crane", {-8, 0, 10}); // a second one stands still
+    Add("lamp_crane", {-8, 0, 10}); // a second one that stays put
     EXPECT_EQ(Look(), 0u);
     crane_.SetTranslation({0, 0, 10});
     EXPECT_EQ(Look(), 255u);

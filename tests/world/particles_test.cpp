@@ -38,7 +38,7 @@ TEST(Particles, AreDrawnFromFarToNearWithinTheBudget)
     view.sprites.back().life = 1.01f;
     ParticleSorter sorter;
     const ParticleSorter::Result all = sorter.Sort(view, camera, {}, 5);
-    // Behind the camera and beside the view they live on; dead, too far and too small ones are gone.
+    // Particles behind the camera or beside the view live on; dead, distant and tiny ones are gone.
     EXPECT_EQ(all.first, 2u);
     EXPECT_EQ(all.count, 3u);
     ASSERT_EQ(view.sprites.size(), 5u);
@@ -46,12 +46,12 @@ TEST(Particles, AreDrawnFromFarToNearWithinTheBudget)
     EXPECT_EQ(view.sprites[3].position.z, 20);
     EXPECT_EQ(view.sprites[4].position.z, 5);
 
-    // The nearest one alone covers 0.01 screens, the others a tenth of that.
+    // The nearest one alone covers 0.01 of the screen, the others a tenth of that.
     EXPECT_EQ(sorter.Sort(view, camera, {}, 0.005f).count, 2u);
     EXPECT_EQ(view.sprites.size(), 5u) << "those that are not drawn stay";
 }
 
-// A step that is due is made once in a call; what a long one misses follows with the next.
+// Each call makes at most one step; what a long frame misses follows in the next calls.
 TEST(Particles, TheirClockCatchesUpStepByStep)
 {
     ParticleClock clock;

@@ -14,8 +14,7 @@ namespace
 uint64_t now = 0; // ns
 }
 
-// A car and its camera at 30 m/s, on screens that take their pictures at other times than the game
-// its steps.
+// A car and its camera at 30 m/s, on screens whose frame rate differs from the physics step.
 TEST(PictureMotion, TheRoadMovesEvenlyOnEveryScreen)
 {
     constexpr float kSpeed = 30.0f;
@@ -77,7 +76,7 @@ TEST(PictureMotion, WhatIsPutSomewhereElseDoesNotFlyThere)
     MatrixRotationY(prop.world, 1.0f);
     prop.world.SetTranslation({0, 1, 0});
     camera.world.SetTranslation({0.5f, 0, 0});
-    camera.ResetViewHistory(); // it cuts
+    camera.ResetViewHistory(); // a cut
     motion.Begin(scene, cameras, 1015);
     EXPECT_FLOAT_EQ(prop.world.Translation().y, 0.5f);
     EXPECT_NEAR(prop.world[2][0], std::sin(0.5f), 1e-5f) << "turned half as far";

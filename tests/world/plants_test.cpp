@@ -72,7 +72,7 @@ TEST_F(Plants, FadeBeforeTheyEnd)
     EXPECT_EQ(from(0.5f), 0u) << "before the lens";
 }
 
-// They write no depth, so the order decides.
+// They write no depth, so the draw order decides.
 TEST_F(Plants, CoverWhatIsBehindThem)
 {
     for (int i = 0; i < 40; ++i)
@@ -88,7 +88,7 @@ TEST_F(Plants, CoverWhatIsBehindThem)
     }
 }
 
-// Whatever the tree leaves out is not in the view.
+// Whatever the tree culls is not in the view.
 TEST_F(Plants, AreFoundFromEverywhere)
 {
     for (int i = 0; i < 900; ++i)

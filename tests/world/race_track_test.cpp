@@ -53,7 +53,7 @@ TEST(LightBasis, StandsUprightUnderEverySun)
     }
 }
 
-// A script names a kind of ground, and the physics and the game each take what they need.
+// A script names the kind of ground, and the physics and the game each take what they need.
 TEST(Surfaces, KnowTheirTyresByName)
 {
     const WorkFolder folder;

@@ -4,8 +4,8 @@
 
 #include <numbers>
 
-// A road of 400 m around the origin, driven clockwise, in 40 sections, 14 m wide. The racing
-// line is its middle.
+// A circular track of 400 m around the origin, driven clockwise, in 40 sections, 14 m wide. The racing line
+// is in the middle.
 inline TrackAISource RingRoad()
 {
     constexpr int kSections = 40;
@@ -22,7 +22,7 @@ inline TrackAISource RingRoad()
     return road;
 }
 
-// The place so many metres along that road, and so many to the right of its middle.
+// The point this many metres along the track, and this far to the right of its middle.
 inline Vector3 OnRingRoad(float metres, float right = 0)
 {
     const float radius = 200 / std::numbers::pi_v<float>, angle = metres / radius;

@@ -30,7 +30,7 @@ TEST(SkidMark, LaysARibbonAsWideAsATyresPrint)
     }
     EXPECT_NEAR(v[strip.count - 1].z, 10, 0.3f);
 
-    // Another kind of ground begins another strip, without a gap.
+    // Another kind of ground starts another strip, without a gap.
     Slide(mark, place, 10);
     Slide(mark, place, 10, 2);
     ASSERT_EQ(mark.Strips().size(), 3u);
@@ -38,14 +38,14 @@ TEST(SkidMark, LaysARibbonAsWideAsATyresPrint)
     EXPECT_EQ(mark.Vertices()[before.End() - 1].z, mark.Vertices()[after.start].z);
     EXPECT_EQ(mark.Vertices()[after.start].u, 0.75f);
 
-    // One step marks nothing.
+    // A single step leaves no mark.
     mark.EndStrip();
     Slide(mark, place, 1);
     mark.EndStrip();
     EXPECT_EQ(mark.Strips().size(), 3u);
 }
 
-// Whatever a wheel does, no strip overwrites another, and each lies in its box.
+// Whatever a wheel does, no strip overwrites another, and each is inside its box.
 TEST(SkidMark, TheRingNeverOverlapsItself)
 {
     MersenneTwister random;

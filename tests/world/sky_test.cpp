@@ -12,7 +12,7 @@ namespace
 {
 const Vector3 kTowardsSun = Normalized({0, 1, 1});
 
-// Three colours from overhead to the horizon, and a sun that doubles what faces it.
+// Three colours from the zenith to the horizon, and a sun that doubles the brightness of what faces it.
 class SkyColours : public testing::Test
 {
 protected:
@@ -57,12 +57,12 @@ TEST_F(SkyColours, LieOnWater)
     const auto seenFrom = [&](const Vector3& direction)
     { return WaterColorForDirection(direction, sky_, water, kTowardsSun, random); };
 
-    // Straight down one sees half of the ground, the depth's colour, and 2 % of the sky.
+    // Straight down, one sees half of the ground, the water's own colour, and 2 % of the sky.
     const uint32_t below = seenFrom({0, 1, 0});
     EXPECT_NEAR(below >> 24, 255 * 0.51f, 1);
     EXPECT_NEAR(below >> 8 & 255, 255 * (0.49f + 0.014f), 3);
     EXPECT_LT(below >> 16 & 255, 10u);
-    // Over the water it is a mirror, and at the horizon nothing at all.
+    // At a low angle it is a mirror; a level ray never meets it.
     const uint32_t flat = seenFrom(Normalized({0, 0.15f, -1}));
     EXPECT_GT(flat >> 24, below >> 24);
     EXPECT_GT(flat >> 16 & 255, below >> 16 & 255);

@@ -12,7 +12,7 @@
 
 namespace
 {
-// Each cell holds the last digit of its column, to the base 16, plus its row.
+// Each cell holds its column plus its row, modulo 16.
 Bytes Cells(int side)
 {
     Bytes cells(static_cast<size_t>(side) * side / 2);
@@ -43,8 +43,8 @@ TEST(ResetMap, TellsTheCellOfAPlace)
         float x, z;
         int cell;
     } rows[] = {
-        {-256, 128, 0},     {-253, 128, 1}, // 2 m for each column
-        {-256, 126.5f, 1},                  // 1 m for each row, towards us
+        {-256, 128, 0},     {-253, 128, 1}, // 2 m per column
+        {-256, 126.5f, 1},                  // 1 m per row, towards the viewer
         {-240, 125.5f, 10}, {255.9f, 128, 15}, {256, 128, 0}, {0, 128.1f, 0}, {0, -128, 0},
     };
     for (const auto& row : rows)

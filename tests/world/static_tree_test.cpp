@@ -24,7 +24,7 @@ FrustumPlanes ViewOf(const CameraNode& camera)
     return Frustum::FromMatrix(viewProjection);
 }
 
-// A straight walk over all things must find the same ones, with the same planes.
+// A linear search over all objects must find the same ones, with the same planes.
 TEST(StaticTree, FindsWhatAFlatListFinds)
 {
     std::mt19937 random(5);
@@ -66,7 +66,7 @@ TEST(StaticTree, FindsWhatAFlatListFinds)
     }
 }
 
-// Two rooms beside a street: who stands in a room sees it and the street.
+// Two rooms beside a street: from inside a room, one sees the room and the street.
 class Rooms : public testing::Test
 {
 protected:
@@ -78,7 +78,7 @@ protected:
         source.planes = {{{1, 0, 0}, 0, -1, 1}, {{0, 0, 1}, -5, -2, -3}};
         source.cells.assign(3, std::vector<bool>(10));
         for (int cell = 0; cell < 3; ++cell)
-            source.cells[cell][cell] = source.cells[cell][9] = cell != 2; // the third sees nothing
+            source.cells[cell][cell] = source.cells[cell][9] = cell != 2; // nothing is visible from the third
         for (int i = 0; i < kObjects; ++i)
             source.clusters.push_back(static_cast<int16_t>(i % 10));
         source.clusters[29] = -1;

@@ -16,7 +16,7 @@
 
 namespace
 {
-// A camera that looks into the sun, and one white reflection in the middle of its view.
+// A camera that looks into the sun, and one white reflection at the centre of its view.
 class SunGlare : public testing::Test
 {
 protected:
@@ -43,7 +43,7 @@ protected:
         ReleaseTextureManager();
     }
 
-    // From `left` to the right, 50 m ahead.
+    // From `left` to the right, 50 m away.
     void BuildWall(float left)
     {
         constexpr float z = 50, half = 10;
@@ -71,7 +71,7 @@ protected:
         device_->SetRenderOption(RO_ZWRITE, 0);
         device_->SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
     }
-    // In the first of two views. Nothing hides the sun from the other one, beyond the wall.
+    // In the first of two views. The other camera is beyond the wall, where nothing hides the sun.
     uint32_t Reflection()
     {
         CameraNode other;
@@ -110,7 +110,7 @@ TEST_F(SunGlare, GoesOutBehindThings)
     EXPECT_EQ(Reflection(), 0u) << "behind the camera";
 }
 
-// The glow and the reflections lie in the part of the screen that shows the view.
+// Glow and reflections are drawn in the view's own viewport.
 TEST_F(SunGlare, StaysInItsView)
 {
     Begin();

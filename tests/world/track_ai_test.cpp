@@ -21,7 +21,7 @@ TrackAI Loaded(const TrackAISource& source)
     return road;
 }
 
-// A way of 100 m that leaves the ring at 50 m and cuts off the bend up to 170 m.
+// A short cut of 100 m that leaves the ring at 50 m and rejoins it at 170 m.
 TrackAISource RoadWithShortCut()
 {
     TrackAISource road = RingRoad();
@@ -74,7 +74,7 @@ TEST(TrackAI, FindsSectionsFromAnyHintOnlyOnTheRoad)
     {
         const char* where;
         float hint, place, right;
-        int section; // -1 none
+        int section; // -1 for none
     };
     for (const Case& c : {Case{"in the hint", 55, 57, 0, 5},
                           {"the next one", 55, 61, -6, 6},
@@ -117,7 +117,7 @@ TEST(TrackAI, AnotherRouteCountsLikeTheRoadThatItReplaces)
     EXPECT_NEAR(cut.sections[0].distance, 50, 1);
     EXPECT_NEAR(cut.sections[5].distance, 110, 2);
     EXPECT_LT(cut.Length(), 110);
-    // Where the two run over each other the hint's own route wins.
+    // Where the two overlap, the hint's own route wins.
     const Vector3 both = OnRingRoad(54, -0.5f);
     EXPECT_EQ(road.FindSection(both, road.GetSection(4))->route->index, 0);
     EXPECT_EQ(road.FindSection(both, &cut.sections[1])->route->index, 1);
@@ -138,7 +138,7 @@ TEST(TrackAI, IsTheSameRoadTheOtherWayRound)
     EXPECT_EQ(back->cornerSign, -there->cornerSign);
     EXPECT_NEAR(there->distance + there->length + back->distance, road.TrackLength(), 1);
 
-    // The short cut leaves where it came back.
+    // In reverse, the short cut starts where it rejoins the track in forward direction.
     const AISection& start = *road.Routes()[1].sections.back().opposite;
     EXPECT_TRUE(start.routeStart);
     EXPECT_EQ(start.partner, road.GetSection(16)->opposite);
@@ -174,7 +174,7 @@ TEST(TrackAI, RefusesDamagedFiles)
     EXPECT_FATAL(load(whole, lastNode, 1000), "sector node");
 }
 
-// Between lines in a script the racing line is a string pulled tight around the bends.
+// Between border lines from a script, the racing line is a string pulled tight around the corners.
 TEST(TrackAI, IsBuiltBetweenBorderLines)
 {
     const WorkFolder folder;
@@ -192,7 +192,7 @@ TEST(TrackAI, IsBuiltBetweenBorderLines)
     std::ofstream("splines.ai") << "Count = 2\nSplines = { AIBorderLineLeft = " << ring(70)
                                 << ", AIBorderLineRight = " << ring(56) << " }";
 
-    // A plane that rises to the east, of two triangles that meet where a border runs.
+    // A plane that rises to the east, made of two triangles that meet under a border.
     CollisionMeshSource ground;
     for (const auto& [x, z] :
          {std::pair{-100.0f, -100.0f}, {-100.0f, 100.0f}, {100.0f, -100.0f}, {100.0f, 100.0f}})

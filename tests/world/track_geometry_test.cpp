@@ -94,12 +94,12 @@ TEST_F(StageGeometry, HasWhatBelongsToTheStage)
     EXPECT_EQ(geometry.placements[0].group, -1);
 }
 
-// A body turns around its shape's origin, which must lie in its box.
+// A body rotates about its shape's origin, which must be inside its box.
 TEST_F(StageGeometry, LeavesOutThingsWhoseBoxMissesTheirOrigin)
 {
     const struct
     {
-        float offset, half, expected; // 0: it is never made
+        float offset, half, expected; // 0 if it is never created
     } rows[] = {{0.5f, 1, 1},
                 {0.5f, 0.45f, 0.55f}, // by 5 cm
                 {2, 1.85f, 2.2f},
@@ -131,7 +131,7 @@ TEST_F(StageGeometry, DrawsThingsTogetherAndFinerNearBy)
     EXPECT_EQ(geometry.surfaces[1].Bucket(), 3) << "blended things keep their bucket";
 }
 
-// Before there were kinds, each thing named its shapes.
+// Before there were kinds, each object named its shapes.
 TEST_F(StageGeometry, IsReadFromOldFiles)
 {
     ByteWriter file;

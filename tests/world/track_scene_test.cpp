@@ -6,7 +6,7 @@
 
 namespace
 {
-// A view along z, 90 degrees wide, to a depth of 100.
+// A view along z, with a field of view of 90 degrees and a depth of 100.
 class TrackSceneTest : public ::testing::Test
 {
 protected:

@@ -54,7 +54,7 @@ TEST_F(Water, BrakesButNeverThrowsBack)
     // 250 v² A: 40 N for each (m/s)².
     Put(-3.0f, {2, 0, 0});
     EXPECT_NEAR(body_.force.x, -160.0f, 0.1f);
-    // At 80 m/s that would turn the cube round within a step of 0.01 s.
+    // At 80 m/s that would reverse the cube within a step of 0.01 s.
     Put(-3.0f, {80, 0, 0});
     EXPECT_GE(80.0f + body_.force.x * body_.inverseMass * 0.01f, -0.01f);
 }
