@@ -1,6 +1,8 @@
 #include "app/event_ids.h"
 
 #include <algorithm>
+#include <array>
+#include <utility>
 
 namespace
 {
@@ -66,12 +68,36 @@ constexpr ScriptEvent kScriptEvents[] = {
 };
 #undef EVENT
 
+// The compiler spells out a function's template argument: "... [with EventId id = EVENT_QUIT; ...]".
+template <EventId id> constexpr std::string_view NameOfConstant()
+{
+    const std::string_view function = __PRETTY_FUNCTION__;
+    const size_t name = function.find("EVENT_");
+    return name == function.npos ? "" : function.substr(name, function.find_first_of(";]", name) - name);
+}
+static_assert(NameOfConstant<EVENT_QUIT>() == "EVENT_QUIT");
+
+// Each topic has a thousand ids and uses the first of them.
+constexpr uint32_t kTopics = 10, kIdsPerTopic = 50;
+
+template <uint32_t... i> constexpr auto NamesOfConstants(std::integer_sequence<uint32_t, i...>)
+{
+    return std::array{NameOfConstant<static_cast<EventId>(i / kIdsPerTopic * 1000 + i % kIdsPerTopic)>()...};
+}
+constexpr auto kNames = NamesOfConstants(std::make_integer_sequence<uint32_t, kTopics * kIdsPerTopic>());
+
 template <typename Matches> const ScriptEvent* FindEvent(Matches matches)
 {
     const auto found = std::find_if(std::begin(kScriptEvents), std::end(kScriptEvents), matches);
     return found == std::end(kScriptEvents) ? nullptr : found;
 }
 } // namespace
+
+std::string_view EventName(int32_t id)
+{
+    const uint32_t topic = static_cast<uint32_t>(id) / 1000, number = static_cast<uint32_t>(id) % 1000;
+    return topic < kTopics && number < kIdsPerTopic ? kNames[topic * kIdsPerTopic + number] : "";
+}
 
 std::span<const ScriptEvent> ScriptEvents()
 {

@@ -217,6 +217,9 @@ enum EventId : int32_t
     EVENT_SAVEFLOW_LOADPLAYERPROFILE_END = 9007,
 };
 
+// "EVENT_QUIT"; empty for a number without a constant.
+std::string_view EventName(int32_t id);
+
 // Why the menu of a race opens.
 enum PauseMenuReason
 {

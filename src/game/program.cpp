@@ -82,7 +82,8 @@ void ShowPicture(const char* path)
 // The tour plays the game from outside: it waits for what happens, however long that takes.
 int TellEvent(const GameEvent* event, void*)
 {
-    std::printf("event %d %d %d\n", event->id, event->arg, event->data);
+    const std::string_view name = EventName(event->id);
+    std::printf("%.*s %d %d\n", static_cast<int>(name.size()), name.data(), event->arg, event->data);
     std::fflush(stdout);
     return 0;
 }

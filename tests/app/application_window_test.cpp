@@ -10,6 +10,7 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <sys/resource.h>
@@ -51,15 +52,17 @@ protected:
         ASSERT_TRUE(Until([&] { return SDL_GetKeyboardFocus() == window_; }));
     }
 
-    // Pumps messages until the game has noticed what happened on the display.
+    // Pumps messages until the game has noticed what happened on the display. The limit only ends a test that
+    // hangs.
     testing::AssertionResult Until(const std::function<bool()>& heard)
     {
         using namespace std::chrono;
-        for (const auto end = steady_clock::now() + seconds(20); steady_clock::now() < end;)
+        for (const auto end = steady_clock::now() + minutes(10); steady_clock::now() < end;)
         {
             app_.PumpMessages(false);
             if (heard())
                 return testing::AssertionSuccess();
+            display_.WakeWindowManager();
             std::this_thread::sleep_for(milliseconds(1));
         }
         return testing::AssertionFailure() << "nothing came";
@@ -137,20 +140,25 @@ TEST_F(WindowTest, SleepsWhileMinimisedAndEndsWhenClosed)
     display_.Run("xdotool search --name Test windowminimize");
     ASSERT_TRUE(Until([&] { return !app_.windowActive; }));
 
+    std::atomic<bool> isAwake = false;
     std::thread player(
         [&]
         {
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
             display_.Run("xdotool search --name Test windowactivate");
+            while (!isAwake)
+                display_.WakeWindowManager();
         });
     const long before = CountNaps();
     EXPECT_TRUE(app_.PumpMessages(true));
     const long naps = CountNaps() - before;
+    isAwake = true;
     player.join();
     EXPECT_TRUE(app_.windowActive);
     EXPECT_LT(naps, 50) << "looked around instead of sleeping";
 
-    display_.Run("xdotool key alt+F4");
+    // The window manager closes the window that it takes for the active one.
+    display_.Run("xdotool search --name Test windowactivate --sync key alt+F4");
     EXPECT_TRUE(Until([&] { return app_.quit; }));
     EXPECT_FALSE(app_.PumpMessages(true));
 }

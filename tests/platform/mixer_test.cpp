@@ -339,7 +339,7 @@ TEST(MixerDevice, KeepsTime)
         const auto elapsed = [&] { return std::chrono::steady_clock::now() - start; };
         const int channel = mixer.Play(half);
         mixer.SetPaused(channel, false);
-        while (mixer.IsPlaying(channel) && elapsed() < std::chrono::seconds(20))
+        while (mixer.IsPlaying(channel) && elapsed() < std::chrono::minutes(10))
         {
             StreamRef stream = mixer.OpenStream(music, {.loop = true});
             mixer.SetPaused(mixer.Play(stream), false);

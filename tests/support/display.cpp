@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
@@ -75,16 +74,23 @@ Display::~Display()
 void Display::StartWindowManager()
 {
     processes_.push_back(Start({"openbox", "--sm-disable"}));
-    // While the window manager starts, it may swallow the event of a new window until the next one arrives,
-    // and whoever opened the window waits forever. It has started once it obeys.
-    const std::string obeys = "xdotool set_num_desktops 7 && [ $(xdotool get_num_desktops) = 7 ]";
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
-    while (WaitFor(Start({"sh", "-c", obeys})) != 0)
+    hasManager_ = true;
+    // It has started once it obeys.
+    while (WaitFor(Start({"sh", "-c", "xdotool set_num_desktops 7 && [ $(xdotool get_num_desktops) = 7 ]"})))
     {
-        if (std::chrono::steady_clock::now() > end)
-            throw std::runtime_error("the window manager did not start");
+        if (waitpid(processes_.back(), nullptr, WNOHANG) != 0)
+        {
+            processes_.pop_back();
+            throw std::runtime_error("openbox did not start");
+        }
         usleep(10'000);
     }
+}
+
+void Display::WakeWindowManager() const
+{
+    if (hasManager_)
+        Run("xdotool set_num_desktops 7");
 }
 
 void Display::Run(const std::string& command) const

@@ -16,9 +16,13 @@ public:
 
     // Needed to minimise and close windows.
     void StartWindowManager();
+    // The window manager may read an event while busy with another, and then forget it until the next one
+    // arrives. Call this now and then while waiting for it.
+    void WakeWindowManager() const;
     // Runs a command and waits until it ends: "xdotool keydown Shift_L key a", "setxkbmap de".
     void Run(const std::string& command) const;
 
 private:
     std::vector<pid_t> processes_;
+    bool hasManager_ = false;
 };
