@@ -1,6 +1,5 @@
-# A folder is a subsystem, and its name is the first part of every include:
-# "core/maths.h". Each folder gets an include path that shows only itself, so
-# that a target sees exactly the folders it links.
+# A folder is a subsystem, and its name begins every include: "core/maths.h". Each folder has an include path that
+# contains nothing else, so a target sees only the folders it links.
 function(show_folder target visibility folder)
     set(view ${CMAKE_BINARY_DIR}/include/${folder})
     file(MAKE_DIRECTORY ${view})
@@ -8,7 +7,7 @@ function(show_folder target visibility folder)
     target_include_directories(${target} ${visibility} ${view})
 endfunction()
 
-# The sources of some folders below the current one, with all that lies in them.
+# All sources in the given folders below the current one.
 function(folder_sources result)
     set(all "")
     foreach(folder ${ARGN})
@@ -22,7 +21,7 @@ function(folder_sources result)
     set(${result} ${all} PARENT_SCOPE)
 endfunction()
 
-# A static library made of one folder of src/; the further arguments are what it links.
+# A static library from one folder of src/, and what it links.
 function(add_folder folder)
     folder_sources(sources ${folder})
     add_library(${folder} STATIC ${sources})

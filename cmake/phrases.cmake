@@ -1,7 +1,7 @@
-# Names the game's texts for C++, from content/language/phrases.txt, whose first lines tell its form:
+# Writes C++ constants for the game's texts. The first lines of content/language/phrases.txt describe its format.
 #   cmake -DSOURCE=phrases.txt -DHEADER=phrases.h -P phrases.cmake
 file(STRINGS ${SOURCE} headings REGEX "^(([0-9]+ )?[A-Z][A-Z0-9_]*|scripts)$" ENCODING UTF-8)
-set(constants "#pragma once\n\n// Made from content/language/phrases.txt: numbers for Translator::Lookup.\n")
+set(constants "#pragma once\n\n// Generated from content/language/phrases.txt: numbers for Translator::Lookup.\n")
 foreach(heading ${headings})
     if(heading STREQUAL "scripts")
         break()
@@ -15,5 +15,5 @@ foreach(heading ${headings})
     endif()
     string(APPEND constants "inline constexpr int PHRASE_${name} = ${number};\n")
 endforeach()
-# Leaves the file alone when only texts have changed.
+# Does not touch the file when only texts have changed.
 file(CONFIGURE OUTPUT ${HEADER} CONTENT "${constants}" @ONLY)
