@@ -92,8 +92,8 @@ Matrix4 PositionComponent::GetCameraMatrix(const CameraContext& context) const
     return matrix;
 }
 
-// The car leads the camera along its path, but may turn, stop or jump: the camera is pulled
-// towards where it should be, and reaches it softly. Gives the path's parameter.
+// The car leads the camera along its path, but may turn round, stop or be reset. The camera is pulled towards
+// its ideal position and approaches it smoothly. Returns the path parameter.
 float PositionComponent::FollowPath()
 {
     constexpr float kPull = 30.0f, kMostSpeed = 150.0f;

@@ -6,7 +6,7 @@
 
 struct CameraContext;
 
-// Leads a camera from key frame to key frame.
+// Moves a camera from key frame to key frame.
 class AnimationComponent
 {
 public:
@@ -15,39 +15,39 @@ public:
     void Update(float step);
     CameraKey GetFrame(const CameraContext& context);
     void Reset();
-    // Whether the camera shall travel without jerks, although what leads it may jump.
+    // Whether the camera must move smoothly even if what leads it jumps
     bool IsContinuous() const { return definition_->animation == CarPositionAnimation; }
 
 private:
     const CameraDefinition* definition_;
     float elapsed_ = 0.0f;
     bool restart_ = true;
-    float pathParameter_ = 0.0f; // where the car was
+    float pathParameter_ = 0.0f; // last known position of the car
 };
 
-// Where a camera is.
+// The position of a camera
 class PositionComponent
 {
 public:
     explicit PositionComponent(const CameraDefinition& definition) : definition_(&definition) {}
 
-    // In a step this moves a camera on its path, so ask once.
+    // Within a step, this moves the camera along its path, so call it only once.
     Vector3 GetWorldPosition(const CameraContext& context);
-    // Along the followed body's axes.
+    // Along the axes of the followed body
     Vector3 GetLocalOffset(const CameraContext& context);
-    // Of a mounted camera, which turns with the body.
+    // For a mounted camera, which turns with the body
     Matrix4 GetCameraMatrix(const CameraContext& context) const;
     void ResetSmoothing() { distance_.reset(), speed_.reset(); }
 
     CameraKey key;
-    float stepTime = 0.0f; // 0 outside a step
+    float stepTime = 0.0f; // 0 outside steps
     bool continuous = false;
 
 private:
     float FollowPath();
 
     const CameraDefinition* definition_;
-    // On the path, in metres and seconds.
+    // Along the path, in metres and seconds
     std::optional<float> distance_, speed_;
     float acceleration_ = 0.0f, error_ = 0.0f;
 };

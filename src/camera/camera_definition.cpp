@@ -11,7 +11,7 @@ CameraArea::CameraArea(std::vector<Vector2> corners) : corners_(std::move(corner
     }
 }
 
-// A line from the point to the left leaves the area through an odd number of edges.
+// A ray to the left crosses an odd number of edges if the point is inside.
 bool CameraArea::Contains(float x, float z) const
 {
     if (x < low_.x || x > high_.x || z < low_.y || z > high_.y)
@@ -57,7 +57,7 @@ void ConvertPosition(CameraDefinition& camera, PositionKind kind, const Matrix4&
 
 void ConvertTarget(CameraDefinition& camera, TargetKind kind, const Matrix4& followed, const Matrix4& target)
 {
-    constexpr float kAhead = 10.0f; // metres, where a mounted camera looks
+    constexpr float kAhead = 10.0f; // metres to the point a mounted camera looks at
     Matrix4 toBody;
     MatrixInverseAffine(target, toBody);
     for (CameraKeyFrame& frame : camera.frames)

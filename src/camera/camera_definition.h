@@ -7,21 +7,21 @@
 #include <optional>
 #include <vector>
 
-// The numbers by which a camera's file names its parts.
+// These enums have the numbers used in camera files.
 
-enum AnimationKind // what leads from key frame to key frame
+enum AnimationKind // what moves the camera between key frames
 {
-    StaticAnimation = 1, // nothing: there is one
+    StaticAnimation = 1, // nothing; there is only one
     CarPositionAnimation = 2,
     TimeAnimation = 3,
 };
 
 enum PositionKind
 {
-    KeyedPosition = 1,       // a place in the world
-    BodyOffsetPosition = 2,  // beside the followed body
-    FixedOffsetPosition = 3, // mounted on it, and turned with it
-    FixedHeadPosition = 4,   // at the driver's head, which the car's motion moves
+    KeyedPosition = 1,       // fixed in the world
+    BodyOffsetPosition = 2,  // relative to the followed body
+    FixedOffsetPosition = 3, // mounted on the body, and turns with it
+    FixedHeadPosition = 4,   // at the driver's head, which moves with the forces on the car
 };
 
 enum TargetKind
@@ -34,29 +34,29 @@ enum TargetKind
 enum ZoomKind
 {
     FovZoom = 1,
-    VirtualDistanceZoom = 2, // shows the target about as large from any distance
+    VirtualDistanceZoom = 2, // keeps the target at about the same size from any distance
 };
 
 enum class TrackerKind
 {
     Plain = 1,
     Car = 2,
-    Ragdoll = 3, // this one and the next ones are set by the camera manager alone
+    Ragdoll = 3, // this and the following are only set by the camera manager
     Stunt = 4,
     Goal = 5,
 };
 
 struct CameraKeyFrame
 {
-    Vector3 carPosition{};        // where the car is by then
-    float time = 0.0f;            // seconds until the next one
-    Vector3 position{};           // in the world or along the followed body's axes
-    Vector3 target{};             // in the world or along the target's axes
-    float fov = 0.0f;             // degrees, from left to right
+    Vector3 carPosition{};        // the car's position at this key frame
+    float time = 0.0f;            // seconds until the next key frame
+    Vector3 position{};           // in the world, or along the axes of the followed body
+    Vector3 target{};             // in the world, or along the axes of the target
+    float fov = 0.0f;             // degrees, horizontal
     float virtualDistance = 0.0f; // metres
 };
 
-// A part of the ground, as the corners of a polygon.
+// An area on the ground, bounded by a polygon
 class CameraArea
 {
 public:
@@ -70,16 +70,16 @@ private:
     Vector2 low_{99999.0f, 99999.0f}, high_{-99999.0f, -99999.0f};
 };
 
-// A camera as its file tells it. All that use it share it, so it does not change once it is used.
+// A camera as read from its file. It is shared, and must not change once it is in use.
 struct CameraDefinition
 {
-    // Makes the paths, once the key frames stand.
+    // Builds the paths; call this once the key frames are complete.
     void Finish();
 
     bool HasOwnOrientation() const { return position >= FixedOffsetPosition; }
     int Size() const { return static_cast<int>(frames.size()); }
 
-    // Between key frames: what `value` gives for one.
+    // Interpolates between key frames. `value` returns the value of one.
     template <typename Value> auto Interpolate(CameraKey key, Value value) const
     {
         return CurveThrough(Size(), key, [&](int i) { return value(frames[i]); });
@@ -91,23 +91,23 @@ struct CameraDefinition
     ZoomKind zoom = FovZoom;
     TrackerKind tracker = TrackerKind::Plain;
     std::vector<CameraKeyFrame> frames;
-    CatmullRomSpline path;      // of a KeyedPosition
-    CatmullRomSpline2D carPath; // of a CarPositionAnimation
+    CatmullRomSpline path;      // for KeyedPosition
+    CatmullRomSpline2D carPath; // for CarPositionAnimation
 
     float nearClipping = 0.5f, farClipping = 1000.0f;
-    // Seconds on the screen, for a camera of the track: the least while its area holds the car,
-    // and the most.
+    // For trackside cameras: the minimum time on screen while the car is in their area, and the maximum, in
+    // seconds
     float minDisplayTime = 4.0f, maxDisplayTime = 9.0f;
     CarVisibility ownCar = CAR_SHOWN;
     std::optional<CameraArea> area;
 
-    // Of a car's tracker. The second number is the share of its lag that is left after a second.
+    // For TrackerKind::Car. The second number is the fraction of its lag that remains after a second.
     Vector3 stiffness{0.25f, 0.25f, 0.0f};
     float minGround = 1.0f, clampGround = 0.3f;
 };
 
-// For tools: the camera becomes one of another kind that shows the same, while the bodies that it
-// follows and looks at stand there.
+// For tools: converts the camera to another kind with the same view, for the current positions of the bodies
+// that it follows and looks at.
 void ConvertPosition(CameraDefinition& camera, PositionKind kind, const Matrix4& followed);
 void ConvertTarget(CameraDefinition& camera, TargetKind kind, const Matrix4& followed, const Matrix4& target);
 void ConvertZoom(CameraDefinition& camera, ZoomKind kind);

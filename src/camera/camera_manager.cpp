@@ -18,7 +18,7 @@ namespace
 {
 UseCounted<CameraManager> cameraManager;
 
-// A player as his cameras see him.
+// The player as cameras see them
 CameraSubject SubjectOf(const Player& player)
 {
     CameraSubject subject;
@@ -120,14 +120,15 @@ GameCamera* CameraManager::GetActiveCamera(int view)
 
 void CameraManager::LoadCarCameras(const Player& player, const std::string& carFolder)
 {
-    // Two views above each other are twice as wide as the screen.
+    // With two viewports, one above the other, each is twice as wide for its height.
     const bool isWide = GetRaceMode().splitsScreen && GetNumViews() == 2;
     CameraSet& set =
         carCameras_
             .insert_or_assign(&player,
                               ReadNeededCameraSet(carFolder + (isWide ? "splitcamera.ini" : "camera.ini")))
             .first->second;
-    // The first three show the car from outside. From within, a lens that widens makes dizzy.
+    // The first three cameras are outside the car. Inside, a field of view that widens with speed causes
+    // nausea.
     for (size_t i = 3; i < std::min<size_t>(set.size(), 5); ++i)
         set[i].speedZoom = false;
 }

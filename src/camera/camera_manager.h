@@ -11,20 +11,20 @@
 struct GameEvent;
 class Track;
 
-// The cameras of one view: the player's own and the track's, of which one is shown.
+// The cameras of one viewport: the player's own and the trackside one. One of them is active.
 class CameraEntry
 {
 public:
     explicit CameraEntry(const CameraManager& cameras) : playerCamera(cameras), trackCamera(cameras) {}
 
-    // Whom the view shows. Both cameras follow him.
+    // The player shown in this viewport; both cameras follow them.
     void SetPlayer(Player* player);
     Player* GetPlayer() const { return playerCamera.player; }
-    // Live pictures come from the player's camera, replays can also be seen from the track.
+    // The player's camera is for driving; replays can also use the trackside camera.
     void ShowTrackCamera(bool fromTrack);
     bool ShowsTrackCamera() const { return showsTrack_; }
     GameCamera& Active() { return showsTrack_ ? static_cast<GameCamera&>(trackCamera) : playerCamera; }
-    // Both cameras choose anew, as after a restart.
+    // Makes both cameras choose again, as after a restart.
     void Reset();
     void Update(float step);
 
@@ -35,8 +35,8 @@ private:
     bool showsTrack_ = false;
 };
 
-// The cameras of a race: a set for each car, those along the track, those for drivers who fly,
-// and an entry for each view.
+// All cameras of a race: a set per car, those beside the track, those for thrown drivers, and an entry per
+// viewport.
 class CameraManager
 {
 public:
@@ -46,28 +46,28 @@ public:
     void CreatePlayerCameras(int count);
     int GetNumViews() const { return static_cast<int>(entries_.size()); }
     CameraEntry& GetEntry(int view) { return entries_[view]; }
-    CameraEntry* FindEntry(const Player& player); // null for a player whom no view shows
-    // The one through which a view is seen; null for a view without cameras.
+    CameraEntry* FindEntry(const Player& player); // null if no viewport shows the player
+    // The camera that renders this viewport, or null
     GameCamera* GetActiveCamera(int view);
 
-    // While a race loads. The car's folder ends with a slash.
+    // Called while a race loads. The car's folder ends with a slash.
     void LoadCarCameras(const Player& player, const std::string& carFolder);
     void LoadTrackCameras(const Track& track);
 
-    // After each step of the physics, of 10 ms.
+    // After each 10 ms step of the physics
     void Update(float step);
 
     const Track* GetTrack() const { return track_; }
-    // The ways of looking at a player's car; null before they are loaded.
+    // The cameras a player can switch between; null before they are loaded
     const CameraSet* CarCameras(const Player& player) const;
     const CameraSet& GetTrackCameras() const { return trackCameras_; }
-    // Of a driver who was thrown out, who was launched at a goal, and of the goal itself. The
-    // rules prepare the goal camera's tracker.
+    // For a driver who was thrown out, one who was launched at a goal, and the goal itself. The rules set up
+    // the goal camera's tracker.
     const CameraRig& GetRagdollCamera() const { return *ragdollCamera_; }
     const CameraRig& GetStuntCamera() const { return *stuntCamera_; }
     const CameraRig& GetGoalCamera() const { return *goalCamera_; }
     CameraRig& GetGoalCamera() { return *goalCamera_; }
-    // Of the car of who came in among the first three.
+    // For a car that finished in the top three
     const CameraRig& GetPodiumCamera() const { return *podiumCamera_; }
 
     CameraSettings settings;

@@ -41,10 +41,10 @@ void CameraRig::Update(float step, const CameraContext& context)
     position.continuous = false;
     position.stepTime = 0.0f;
 
-    // A long lens has nothing close before it.
+    // Nothing is close to a long lens, so the near plane can be further away.
     node.nearDistance = definition_->zoom == VirtualDistanceZoom ? 3.0f : definition_->nearClipping;
     node.farDistance = definition_->farClipping;
-    // The way from the last camera's place is a cut, no movement.
+    // The jump from the last camera's position is a cut, not motion.
     const bool isFirst = steps_++ == 0;
     node.velocity = isFirst ? Vector3{} : (node.local.Translation() - before) * (1.0f / step);
     if (isFirst)

@@ -6,8 +6,8 @@
 #include <memory>
 #include <vector>
 
-// One way of looking at something: what its definition tells, at work. A copy looks the same way,
-// and starts to move anew.
+// One way of looking at something: a camera definition in use. A copy has the same view, and starts its
+// motion from the beginning.
 class CameraRig
 {
 public:
@@ -18,23 +18,23 @@ public:
     const CameraDefinition& GetDefinition() const { return *definition_; }
     void SetTracker(std::unique_ptr<CameraTracker> tracker) { tracker_ = std::move(tracker); }
 
-    // Begins to follow the context's bodies.
+    // Starts to follow the bodies in the context.
     void Init(const CameraContext& context);
-    // One step of 10 ms: moves the context's eye.
+    // One step of 10 ms: moves the context's camera node.
     void Update(float step, const CameraContext& context);
-    // A camera that is chosen again starts at the beginning of its way.
+    // A camera that is selected again starts from its first key frame.
     void RestartAnimation();
-    // A hit, in m/s; nothing while the camera is new.
+    // Shakes the camera after a hit, in m/s. Does nothing in its first steps.
     void Kick(float strength, const CameraContext& context);
 
-    // For trackers.
+    // Used by trackers
     Vector3 GetTarget(const CameraContext& context) const;
     float GetFov(float distance) const; // in radians
 
     PositionComponent position;
-    std::optional<int> fixedKey;      // shows this key frame alone
-    CarVisibility ownCar = CAR_SHOWN; // how the camera's own car appears in its view
-    bool speedZoom = true;            // sees more to the sides at speed
+    std::optional<int> fixedKey;      // only uses this key frame
+    CarVisibility ownCar = CAR_SHOWN; // how the car appears in its own camera
+    bool speedZoom = true;            // widens the field of view with speed
 
 private:
     void DistributeKey(const CameraContext& context);

@@ -6,7 +6,7 @@
 
 namespace
 {
-// One entry of a file, whose mistakes are told with their place: "camera.ini: camera 2 has no ZoomFrames".
+// Reads one entry of a file. Errors name the place: "camera.ini: camera 2 has no ZoomFrames".
 class CameraReader
 {
 public:
@@ -26,7 +26,7 @@ public:
             camera_.target = Kind("TargetType", KeyedTarget, BodyOffsetTarget);
         else if (!camera_.HasOwnOrientation() || camera_.tracker == TrackerKind::Car)
             FatalError("%s looks at something, so its TargetType must be 1 or 2", name_.c_str());
-        // All other numbers leave the car as it is.
+        // Any other number draws the car normally.
         const int usual = camera_.position == FixedOffsetPosition ? CAR_AROUND_CAMERA : CAR_SHOWN;
         camera_.ownCar = Int("LodLevel", usual) == CAR_AROUND_CAMERA ? CAR_AROUND_CAMERA : CAR_SHOWN;
         camera_.nearClipping = Float("NearClipping", camera_.nearClipping);
@@ -79,7 +79,7 @@ private:
         return Table(parent, key).ToVector3();
     }
 
-    // As many elements as there are positions.
+    // There must be as many elements as positions.
     template <typename ReadFrame> void ReadFrames(const char* list, ReadFrame read)
     {
         const ScriptStackGuard guard(entry_.Interpreter());
@@ -210,7 +210,8 @@ CameraDefinition CameraTemplates::Create(int index, const Matrix4& followed, con
 {
     const Template& from = templates_[index];
     CameraDefinition camera = from.camera;
-    // The target first: without one, it lies before the camera as it still is.
+    // Target first: without one, it is taken to be in front of the camera, whose position must not have
+    // changed yet.
     if (from.targetKind)
         ConvertTarget(camera, static_cast<TargetKind>(from.targetKind), followed, target);
     if (from.positionKind)

@@ -5,12 +5,12 @@
 #include <string>
 #include <vector>
 
-// Reads the cameras that a data script lists as `Cameras`. A file that does not exist has none.
+// Reads the cameras listed as `Cameras` in a data script. A missing file has none.
 CameraSet ReadCameraSet(const std::string& path);
-// For those who cannot do without: ends the program when there is none.
+// The same, but ends the program if there are none.
 CameraSet ReadNeededCameraSet(const std::string& path);
 
-// Cameras that tools offer to begin with, from data/scripts/cameratemplates.ked.
+// Presets for tools, from data/scripts/cameratemplates.ked
 class CameraTemplates
 {
 public:
@@ -18,7 +18,7 @@ public:
 
     int GetCount() const { return static_cast<int>(templates_.size()); }
     const std::string& GetName(int index) const { return templates_[index].name; }
-    // As it is for something that stands there: some templates change their kind then.
+    // The preset for bodies at these positions; some are converted to another kind for them.
     CameraDefinition Create(int index, const Matrix4& followed, const Matrix4& target) const;
 
 private:
@@ -26,7 +26,7 @@ private:
     {
         std::string name;
         CameraDefinition camera;
-        int positionKind = 0, targetKind = 0; // to change to, or 0
+        int positionKind = 0, targetKind = 0; // to convert to, or 0
     };
 
     std::vector<Template> templates_;

@@ -2,18 +2,18 @@
 
 #include "core/mapped_property.h"
 
-// What can be tuned of the cameras, each struct in a table of `Data.Camera`. Springs count steps
-// of 10 ms.
+// The tunable values of cameras, with a table in `Data.Camera` for each struct. Springs are calculated per 10
+// ms step.
 
 struct CarTrackerSettings
 {
-    // A car that falls or jumps leaves the camera behind: metres for each m/s, and the most.
+    // The camera lags behind a car that falls or jumps: metres per m/s, and the limits.
     float velocityScale = 0.25f, velocityMin = -1.0f, velocityMax = 1.0f;
     float springPull = 0.1f, springDamping = 0.2f;
-    float rotateFactor = 0.1f; // radians of pitch for each metre
+    float rotateFactor = 0.1f; // radians of pitch per metre
 };
 
-// A hit, in m/s, throws the camera up and tilts it.
+// A hit, in m/s, jolts the camera upwards and tilts it.
 struct DamageShakeSettings
 {
     float minInput = 20.0f, maxInput = 40.0f;
@@ -23,7 +23,7 @@ struct DamageShakeSettings
     float verticalFactor = 1.0f;
 };
 
-// How far the car's pull, which is 1 at most, moves the driver's head and leans it.
+// How far the car's acceleration, at most 1, moves and tilts the driver's head
 struct FixedHeadSettings
 {
     float locationScaleX = 0.024f, locationScaleY = 0.027f, locationScaleZ = 0.024f;
@@ -34,7 +34,7 @@ struct FixedHeadSettings
 struct StuntCameraSettings
 {
     float distance = 7.0f;
-    // Between these heights the camera rises over the driver, up to an angle in half turns.
+    // Between these heights the camera rises above the driver, up to this angle in half turns.
     float minTiltHeight = 2.0f, maxTiltHeight = 30.0f;
     float maxTiltAngle = 0.3f;
 };
@@ -44,7 +44,7 @@ struct GoalBasketballSettings
     float heightOffset = 0.5f, fovScale = 5.0f;
 };
 
-// Where the goal of each stunt is, and where it is seen from.
+// The position of the goal in each stunt, and below the camera's
 struct GoalTargetSettings
 {
     Vector3 curling{204, 17, 58}, darts{-150.33f, 47.84f, 108.9f}, stumpjack{-215, 45, -240};
@@ -71,7 +71,7 @@ struct CameraSettings
     GoalLocationSettings goalLocations;
 };
 
-// The settings as they stand in the property database, for as long as this lives.
+// Maps the settings to the property database as long as it exists.
 class CameraSettingsTables
 {
 public:

@@ -73,7 +73,7 @@ Matrix4 PlainTracker::MountedCamera(CameraRig& rig, const CameraContext& context
         camera.SetRow(2, -camera.Row(2));
         camera.SetTranslation(TransformPoint(offset, context.followed->pose));
     }
-    // On its roof, the car would push the camera into the ground.
+    // If the car is on its roof, this keeps the camera out of the ground.
     camera[3][1] += 0.3f * std::max(0.0f, -camera[1][1]);
     return camera;
 }
@@ -86,7 +86,7 @@ void CameraLookAt(const Vector3& position, const Vector3& point, const CameraRig
         node.ResetViewHistory();
     Vector3 forward = point - position;
     const float distance = Length(forward);
-    // The car's own tracker stands on the other side of the car instead.
+    // The car's own tracker moves to the other side of the car instead.
     if (context.looksBack && rig.GetDefinition().tracker == TrackerKind::Plain)
         forward = -forward;
     if (LengthSq(forward) < 1e-6f)

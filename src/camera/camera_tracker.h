@@ -10,7 +10,7 @@ class Track;
 class CameraRig;
 struct DamageShakeSettings;
 
-// Places the eye, from what the other parts of its rig say.
+// Positions the camera, using the other parts of its rig.
 class CameraTracker
 {
 public:
@@ -18,7 +18,7 @@ public:
     virtual std::unique_ptr<CameraTracker> Clone() const = 0;
 
     virtual void Update(float step, CameraRig& rig, const CameraContext& context) = 0;
-    // The rig begins to follow the context's bodies, or they were put somewhere.
+    // Called when the rig starts to follow the context's bodies, or when they were repositioned
     virtual void Reset(CameraRig&, const CameraContext&) {}
     // A hit, in m/s.
     virtual void Kick(float, const CameraContext&) {}
@@ -26,14 +26,14 @@ public:
 
 std::unique_ptr<CameraTracker> MakeTracker(const CameraDefinition& definition);
 
-// What a hit does to the picture: it jumps and trembles until it is still again.
+// The effect of a hit on the camera: it jumps, then shakes until it comes to rest.
 class DamageShake
 {
 public:
     void Kick(float strength, const DamageShakeSettings& settings);
     // Lifts and tilts the camera.
     void Apply(Matrix4& camera, const DamageShakeSettings& settings) const;
-    void Step(const DamageShakeSettings& settings); // swings on by 10 ms
+    void Step(const DamageShakeSettings& settings); // one step of 10 ms
 
 private:
     float lift_ = 0.0f, speed_ = 0.0f;
@@ -54,26 +54,26 @@ private:
     DamageShake shake_;
 };
 
-// Places the eye and turns it to a point, with the rig's lens for that distance.
+// Places the camera and turns it to a point, with the rig's field of view for that distance.
 void CameraLookAt(const Vector3& position, const Vector3& point, const CameraRig& rig,
                   const CameraContext& context);
 
-// The ground that a ray straight down finds, from half the length above the point to half below.
+// The height of the ground, searched on a vertical line of this length with the point in the middle
 std::optional<float> GroundHeightBelow(const Track* track, const Vector3& point, float length);
 
-// How far a camera sees along the direction, whose length does not matter; nothing when that is free.
+// The free distance in this direction, which need not be normalised; empty if nothing is in the way
 std::optional<float> DistanceToWall(const Track* track, const Vector3& from, const Vector3& direction,
                                     float length);
 
-// Cameras stay above the water, where there is any.
+// Only if the track has water
 void KeepAboveWater(const Track* track, Vector3& position);
 
-// The way over the ground in which a body points; where it points up or down, its roof tells.
+// The direction of a body over the ground. If it points straight up or down, its roof decides.
 Vector3 GroundHeading(const Matrix4& pose);
-// A flying driver lies: his head goes first.
+// Thrown drivers fly head first, so this turns the driver's axes to match.
 Matrix4 FlyingPose(const Matrix4& driver);
-// Turns towards the place behind a heading, the shorter way round. `kept` is the share of the
-// angle that is left after a second.
+// Turns towards the position behind a heading, the shorter way round. `kept` is the fraction of the angle
+// that remains after a second.
 float FollowYaw(float yaw, const Vector3& heading, float kept, float step);
-// About the vertical axis.
+// Around the vertical axis
 Vector3 TurnedBy(const Vector3& offset, float yaw);

@@ -14,7 +14,7 @@ namespace
 {
 constexpr float kWallGap = 1.5f;
 
-// What is left of a length once another side of the right-angled triangle is known.
+// The third side of a right-angled triangle with this hypotenuse
 float OtherSide(float longest, float side)
 {
     return std::sqrt(std::max(0.0f, longest * longest - side * side));
@@ -74,7 +74,7 @@ void CarCameraTracker::Update(float step, CameraRig& rig, const CameraContext& c
     KeepAboveWater(context.track, position);
     Matrix4& camera = context.node->local;
     Vector3 seen = rig.GetTarget(context) + sway_.value * camera.Row(1);
-    constexpr float kAhead = 0.85f; // m for each that the camera is too near
+    constexpr float kAhead = 0.85f; // metres per metre that the camera is too close
     if (!context.looksBack && !isDriver)
         seen -= Vector3{std::sin(yaw_), 0, std::cos(yaw_)} * (kAhead * pushed_);
     CameraLookAt(position, seen, rig, context);
@@ -82,11 +82,11 @@ void CarCameraTracker::Update(float step, CameraRig& rig, const CameraContext& c
     shake_.Step(context.settings->damageShake);
 }
 
-// Stays as far from the car as the rig says: a wall brings the camera closer, and then higher. Right over the
-// car it looks ahead, or with a wall behind one would see the ground and nobody who comes.
+// Keeps the rig's distance from the car. A wall brings the camera closer, and then higher. From above the car
+// it looks further ahead, or it would only see the ground.
 Vector3 CarCameraTracker::KeepDistance(Vector3 offset, float length, const CameraContext& context)
 {
-    constexpr float kEase = 0.02f; // of the way, in each step
+    constexpr float kEase = 0.02f; // fraction per step
     const Vector3 base = context.target->Position();
     distance_ += (length - distance_) * kEase;
     groundLift_ *= 1.0f - kEase;
@@ -105,7 +105,7 @@ Vector3 CarCameraTracker::KeepDistance(Vector3 offset, float length, const Camer
     distance_ = std::min(distance_, length);
     offset *= distance_ / reach;
 
-    constexpr float kHighest = 0.36f; // of the whole distance
+    constexpr float kHighest = 0.36f; // of the full distance
     const float highest = std::max(kHighest * length, groundLift_ + offset.y);
     const float height = std::min(OtherSide(length, std::hypot(offset.x, offset.z)), highest);
     rise_.Step(height - offset.y, 0.004f, 0.2f);
@@ -114,7 +114,7 @@ Vector3 CarCameraTracker::KeepDistance(Vector3 offset, float length, const Camer
     return offset;
 }
 
-// Swings up around a point above the car until it sees past the wall.
+// Swings up around a point above the car until the wall is out of the way.
 Vector3 CarCameraTracker::AvoidWalls(const Vector3& offset, float length, const CameraContext& context) const
 {
     const Vector3 raised{0, length, 0}, way = offset - raised;

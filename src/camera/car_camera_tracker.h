@@ -2,12 +2,12 @@
 
 #include "camera/camera_tracker.h"
 
-// Chases a car: turns behind it with a lag, gives way to walls and to the ground, and sways a
-// little when the car jumps.
+// Chases a car: turns behind it with a lag, avoids walls and the ground, and sways a little when the car
+// jumps.
 class CarCameraTracker : public CameraTracker
 {
 public:
-    // The share of the lag that is left after a second.
+    // `kept` is the fraction of the lag that remains after a second.
     explicit CarCameraTracker(float kept) : kept_(kept) {}
 
     std::unique_ptr<CameraTracker> Clone() const override;
@@ -32,9 +32,9 @@ private:
 
     float kept_;
     float yaw_ = 0.0f;
-    float distance_ = 0.0f; // shorter than the rig wants it before a wall
+    float distance_ = 0.0f; // shorter than the rig's in front of a wall
     float groundLift_ = 0.0f;
-    float pushed_ = 0.0f; // m that a wall takes from the distance, with a lag
+    float pushed_ = 0.0f; // metres lost to a wall, smoothed
     Spring sway_, rise_;
     DamageShake shake_;
 };

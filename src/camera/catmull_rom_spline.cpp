@@ -5,13 +5,13 @@
 
 namespace
 {
-constexpr int kTableChords = 500; // for each piece, while the path is measured once
-constexpr int kChords = 30;       // and afterwards, within one piece
+constexpr int kTableChords = 500; // per piece, to measure the path once
+constexpr int kChords = 30;       // per piece, for later queries
 
-// A path's stretch as a line of samples, and the place on it that is nearest to a point.
+// The point nearest to a position, on a section of a path that is sampled as a polyline
 struct Projection
 {
-    float fraction = 0.0f; // of the stretch
+    float fraction = 0.0f; // of the section
     int segment = 0;       // between two samples
 };
 
@@ -116,7 +116,7 @@ float CatmullRomSpline2D::NearestParameter(const Vector3& position, float previo
         return 0.0f;
     const Vector3 point = OnGround(position);
 
-    // Nothing when the point lies beyond the stretch's end.
+    // Empty if the point lies past the end of the section
     const auto project = [&](float start, float spacing) -> std::optional<Projection>
     {
         Vector3 from = Evaluate(start);
@@ -134,7 +134,7 @@ float CatmullRomSpline2D::NearestParameter(const Vector3& position, float previo
         return std::nullopt;
     };
 
-    // The stretch around the previous result grows narrower; one that ends too soon moves on.
+    // Narrows down the section around the previous result. If it ends too early, moves on to the next.
     int last = std::min(KeyAt(previous).index + 1, Size() - 1);
     float start = KeyParameter(last - 1), end = KeyParameter(last), nearest = 0.0f;
     for (int refined = 0; refined < kRefinements;)

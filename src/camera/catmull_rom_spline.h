@@ -4,15 +4,14 @@
 
 #include <vector>
 
-// A key frame, and how far it is from there to the next one: 0 up to 1.
+// A key frame, and the fraction of the way to the next one: 0 to 1
 struct CameraKey
 {
     int index = 0;
     float fraction = 0.0f;
 };
 
-// The curve through `count` values, at a key. Before the first and behind the last it goes on
-// as if mirrored there.
+// Interpolates between `count` values. Past either end, the curve continues as if mirrored there.
 template <typename ValueAt> auto CurveThrough(int count, CameraKey key, ValueAt valueAt)
 {
     const int i = key.index;
@@ -25,8 +24,8 @@ template <typename ValueAt> auto CurveThrough(int count, CameraKey key, ValueAt 
     return CatmullRom(before, from, to, after, key.fraction);
 }
 
-// A smooth path through points. Its parameter runs from 0 to 1, with an equal share for each
-// piece between two points, however long that is.
+// A smooth path through points. Its parameter runs from 0 to 1, and each piece between two points gets an
+// equal share, whatever its length.
 class CatmullRomSpline
 {
 public:
@@ -34,12 +33,12 @@ public:
     explicit CatmullRomSpline(std::vector<Vector3> points);
 
     int Size() const { return static_cast<int>(points_.size()); }
-    float KeyParameter(int i) const; // of a point; 1 from the last one on
+    float KeyParameter(int i) const; // for a point; 1 from the last one on
     float FrameParameter(CameraKey key) const;
     CameraKey KeyAt(float parameter) const;
     Vector3 Evaluate(float parameter) const { return Evaluate(KeyAt(parameter)); }
 
-    // In metres along the path.
+    // In metres along the path
     float ArcLengthAt(float parameter) const;
     float ParameterAtArcLength(float metres) const;
 
@@ -47,17 +46,17 @@ private:
     Vector3 Evaluate(CameraKey key) const;
 
     std::vector<Vector3> points_;
-    std::vector<float> lengths_; // from the first point to each
+    std::vector<float> lengths_; // from the first point to each point
 };
 
-// The same over the ground: heights count as 0.
+// The same on the ground: heights count as 0.
 class CatmullRomSpline2D : public CatmullRomSpline
 {
 public:
     CatmullRomSpline2D() = default;
     explicit CatmullRomSpline2D(std::vector<Vector3> points);
 
-    // Where the path comes nearest to something that moves along it: looked for around the
-    // previous result, and further ahead.
+    // The parameter nearest to something that moves along the path. Searches around the previous result, and
+    // then further ahead.
     float NearestParameter(const Vector3& position, float previous) const;
 };

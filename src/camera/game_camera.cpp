@@ -14,7 +14,7 @@ bool IsStunt()
     return GetRaceStatus().rules == GR_STUNT;
 }
 
-// What is mounted on a car would tumble with a thrown driver and see the sky, or the grass that he lies in.
+// A camera mounted on the car would tumble along with a thrown driver, and only show sky or grass.
 bool Suits(const CameraRig& rig, const CameraSubject& subject)
 {
     return !subject.isDriverOut || !rig.GetDefinition().HasOwnOrientation();
@@ -49,7 +49,7 @@ void GameCamera::SetPlayer(Player* newPlayer)
 
 void GameCamera::Kick(float strength, const CameraSubject& subject)
 {
-    // What stands beside the road does not shake.
+    // Trackside cameras do not shake.
     if (instance_ && instance_->GetDefinition().position != KeyedPosition)
         instance_->Kick(strength, ContextOf(subject));
 }
@@ -147,7 +147,7 @@ void TrackCamera::ChooseCamera(bool keepInArea, const CameraSubject& subject)
     ChooseCarCamera(subject);
 }
 
-// Where no camera of the track sees the car, one of its own does.
+// If no trackside camera sees the car, one of its own takes over.
 void TrackCamera::ChooseCarCamera(const CameraSubject& subject)
 {
     constexpr int kTries = 10;

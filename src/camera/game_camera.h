@@ -9,25 +9,25 @@
 class CameraManager;
 class Player;
 
-// Follows a player and looks through a rig of its own, a copy of one out of a set.
+// Follows a player through its own copy of a rig from a set.
 class GameCamera
 {
 public:
     explicit GameCamera(const CameraManager& cameras) : cameras_(cameras) {}
     virtual ~GameCamera() = default;
 
-    // One step of 10 ms. A camera that is not active chooses its rig, but does not move.
+    // One step of 10 ms. An inactive camera selects its rig, but does not move.
     virtual void Update(float step, const CameraSubject& subject) = 0;
 
-    // The rig that it looks through; null before its first step.
+    // The current rig; null before its first step
     const CameraRig* GetDefinition() const { return instance_ ? &*instance_ : nullptr; }
     CameraRig* GetDefinition() { return instance_ ? &*instance_ : nullptr; }
-    // Looks through a copy of the rig, unless it does so already.
+    // Switches to a copy of this rig, unless it is already in use.
     void SetDefinition(const CameraRig& rig, const CameraSubject& subject);
-    // Chooses anew in the next step.
+    // Makes it choose again in the next step.
     void ClearDefinition();
     void SetPlayer(Player* newPlayer);
-    // A hit near the player, in m/s.
+    // After a hit on the player, in m/s
     void Kick(float strength, const CameraSubject& subject);
 
     CameraNode node;
@@ -39,7 +39,7 @@ protected:
     void Step(float step, const CameraSubject& subject);
 
     const CameraManager& cameras_;
-    const CameraRig* definition_ = nullptr; // in its set
+    const CameraRig* definition_ = nullptr; // original in the set
     const RigidBody* followed_ = nullptr;
 
 private:
@@ -50,7 +50,8 @@ private:
     bool lookedBack_ = false;
 };
 
-// Shows the camera that the player picked, his driver while he flies, and at last a place on the podium.
+// Uses the camera that the player has selected. Also shows the driver when thrown out, and the car after a
+// podium finish.
 class PlayerCamera : public GameCamera
 {
 public:
@@ -58,18 +59,18 @@ public:
 
     void Update(float step, const CameraSubject& subject) override;
 
-    // From the next step on; the last one for an index beyond the car's set.
+    // Takes effect with the next step. An index past the end of the car's set selects the last one.
     void SelectCamera(int index);
     void NextCamera();
     int GetIndex() const { return index_; }
 
-    bool showsThrownDriver = true; // the player's wish
+    bool showsThrownDriver = true; // a choice of the player's
 
 private:
     int index_ = 0;
 };
 
-// Shows the car as television would: cuts between the cameras that stand along the track.
+// Shows the car as on television, by cutting between trackside cameras.
 class TrackCamera : public GameCamera
 {
 public:

@@ -12,9 +12,9 @@
 
 namespace
 {
-constexpr float kHoopHeight = 62.0f; // metres, in the world
+constexpr float kHoopHeight = 62.0f; // metres, in world space
 
-// A stunt whose goal and view stand still.
+// For stunts whose goal and camera are fixed
 struct FixedView
 {
     int stunt;
@@ -70,7 +70,7 @@ void GoalCamera::Update(float, CameraRig& rig, const CameraContext& context)
     context.node->fieldOfView = fieldOfView;
 }
 
-// Gives the lens, which grows longer as he comes closer, and stays so.
+// Returns the field of view. It narrows as the driver comes closer, and never widens again.
 float GoalCamera::FollowThrow(Vector3& position, const GoalBasketballSettings& settings)
 {
     constexpr float kPi = std::numbers::pi_v<float>;

@@ -15,11 +15,11 @@ void PodiumCamera::Reset(CameraRig&, const CameraContext& context)
     time_ = aside_ = 0.0f;
 }
 
-// Who rolls out along a wall is seen from its free side: how far that lies from the wanted one.
+// How far to turn from the intended angle so that no wall is in the way, when the car coasts along one
 float PodiumCamera::FindRoom(const CameraContext& context, const Vector3& offset, float reach) const
 {
     constexpr float kStep = 0.35f; // radians
-    constexpr int kSteps = 8;      // almost half a turn
+    constexpr int kSteps = 8;      // almost half a turn, each way
     const float nearer = aside_ < 0.0f ? -kStep : kStep;
     for (int i = 0; i <= kSteps; ++i)
         for (const float aside : {nearer * static_cast<float>(i), -nearer * static_cast<float>(i)})
@@ -31,11 +31,12 @@ float PodiumCamera::FindRoom(const CameraContext& context, const Vector3& offset
 void PodiumCamera::Update(float step, CameraRig& rig, const CameraContext& context)
 {
     constexpr float kSwing = 0.8f * std::numbers::pi_v<float>, kSwingSeconds = 5.0f;
-    constexpr float kKept = 0.2f;                                 // of a slide, after a second
+    constexpr float kKept = 0.2f;                                 // fraction of the lag that remains after a
+                                                                  // second
     constexpr Vector3 kBegin{0, 1.9f, 6.5f}, kEnd{0, 0.7f, 5.2f}; // metres from the car
-    constexpr float kClearance = 0.6f;                            // over the ground, and before a wall
-    constexpr float kNearest = 3.5f;                              // metres, outside of the car
-    constexpr float kGivesWay = 4.0f;                             // shares of the way, in a second
+    constexpr float kClearance = 0.6f;                            // metres, from the ground and from walls
+    constexpr float kNearest = 3.5f;                              // metres, to stay outside the car
+    constexpr float kGivesWay = 4.0f;                             // fraction per second
 
     time_ += step;
     const float way = std::min(time_ / kSwingSeconds, 1.0f), eased = way * way * (3.0f - 2.0f * way);
@@ -48,7 +49,7 @@ void PodiumCamera::Update(float step, CameraRig& rig, const CameraContext& conte
     offset = TurnedBy(offset, aside_);
     if (const auto wall = DistanceToWall(context.track, car, offset, length + kClearance))
         offset = offset * (std::max(*wall - kClearance, 0.0f) / length);
-    // On its way past the wall it rises over the car.
+    // Where a wall leaves no room beside the car, the camera rises above it.
     offset.y += std::max(kNearest - Length(offset), 0.0f);
     Vector3 eye = car + offset;
     if (const auto ground = GroundHeightBelow(context.track, eye, 4.0f))

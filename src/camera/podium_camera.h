@@ -2,7 +2,7 @@
 
 #include "camera/camera_tracker.h"
 
-// Shows one of the first three as he rolls out: it swings around his car, from behind to before it.
+// Shows a car coasting after a podium finish: swings around it from back to front.
 class PodiumCamera : public CameraTracker
 {
 public:
@@ -15,5 +15,5 @@ private:
 
     float time_ = 0.0f;  // seconds
     float yaw_ = 0.0f;   // behind the car
-    float aside_ = 0.0f; // radians that it gives way to walls
+    float aside_ = 0.0f; // radians, to avoid walls
 };

@@ -14,12 +14,12 @@ namespace
 {
 constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kSwingTime = 0.7f;                           // seconds
-constexpr float kLowClearance = 1.4f, kHighClearance = 1.7f; // metres over the ground
+constexpr float kLowClearance = 1.4f, kHighClearance = 1.7f; // metres above the ground
 
-// Whoever flies next is shown in the other style.
+// The two styles alternate from one thrown driver to the next.
 bool nextSwings = false;
 
-// From the car to the driver, beginning after the swing.
+// Moves from the car to the driver once the swing is over.
 Vector3 Between(const Vector3& car, const Vector3& driver, float time, float duration)
 {
     const float way = std::clamp((time - kSwingTime) / duration, 0.0f, 1.0f);
@@ -31,7 +31,7 @@ void RagdollTracker::Reset(CameraRig& rig, const CameraContext& context)
 {
     if (!context.car)
         return;
-    // Cameras that nobody sees follow him too, and must not take their turn.
+    // Inactive cameras follow the driver too, but must not use up a turn.
     if (context.active)
         nextSwings = !nextSwings;
     swings_ = nextSwings;
@@ -82,13 +82,13 @@ RagdollTracker::View RagdollTracker::FlyBehindDriver(const CameraRig& rig, const
             .heading = GroundHeading(FlyingPose(context.target->pose))};
 }
 
-// The camera sinks slowly and rises at once when the ground comes close.
+// Sinks slowly, but rises quickly when the ground comes close.
 void RagdollTracker::FollowHeight(float wanted, float base, std::optional<float> ground, float step)
 {
-    constexpr float kKept = 0.2f; // after a second
+    constexpr float kKept = 0.2f; // fraction that remains after a second
     if (!ground)
         return;
-    // From 0 at the low clearance to 1 at the high one.
+    // 0 at the low clearance, 1 at the high one
     const auto clearance = [&](float height)
     {
         return std::clamp((base + height - *ground - kLowClearance) / (kHighClearance - kLowClearance), 0.0f,

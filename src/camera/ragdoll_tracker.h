@@ -2,8 +2,8 @@
 
 #include "camera/camera_tracker.h"
 
-// Follows a driver who was thrown out, in two styles that take turns: a swing around the car that
-// goes over to him, and a flight behind him.
+// Follows a driver who was thrown out. Two styles alternate: a swing around the car that moves on to the
+// driver, and a flight behind the driver.
 class RagdollTracker : public CameraTracker
 {
 public:
@@ -23,7 +23,7 @@ private:
     void FollowHeight(float wanted, float base, std::optional<float> ground, float step);
 
     bool swings_ = false;
-    float time_ = 0.0f; // seconds since he flew
+    float time_ = 0.0f; // seconds since the driver was thrown out
     float yaw_ = 0.0f, height_ = 0.0f;
     float swingStart_ = 0.0f, swingEnd_ = 0.0f; // radians
 };

@@ -32,7 +32,7 @@ void StuntCameraTracker::Update(float, CameraRig& rig, const CameraContext& cont
     position.y += lift_;
     KeepAboveWater(context.track, position);
 
-    // The lens stays as it was when he flew.
+    // Keeps the field of view from the launch.
     const float fieldOfView = context.node->fieldOfView;
     CameraLookAt(position, driver, rig, context);
     context.node->fieldOfView = fieldOfView;

@@ -2,7 +2,7 @@
 
 #include "camera/camera_tracker.h"
 
-// Flies behind a driver who was launched at a goal, and rises over him with his height.
+// Flies behind a driver who was launched at a goal, and rises above them the higher they fly.
 class StuntCameraTracker : public CameraTracker
 {
 public:
@@ -14,5 +14,5 @@ public:
     void Reset(CameraRig&, const CameraContext&) override { lift_ = 0.0f; }
 
 private:
-    float lift_ = 0.0f; // over the ground
+    float lift_ = 0.0f; // above the ground
 };
