@@ -4,13 +4,13 @@
 #include <bit>
 #include <cstring>
 
-// A chunk's memory begins behind its size, and reaches into `previousSize` of the
-// chunk that follows, which only counts while this one is free.
+// A chunk's memory starts after its size, and extends over the next chunk's `previousSize`, which is only
+// valid while this chunk is free.
 struct BinHeap::Chunk
 {
     uint32_t previousSize;
-    uint32_t sizeAndFlag;    // the flag: the chunk before is in use
-    uint32_t next, previous; // in the bin's circle, as offsets; only while free
+    uint32_t sizeAndFlag;    // flag: the previous chunk is in use
+    uint32_t next, previous; // offsets of neighbours in the bin's ring; only while free
 
     static constexpr uint32_t kPreviousInUse = 1;
 
@@ -24,7 +24,7 @@ struct BinHeap::Chunk
     bool PreviousInUse() const { return sizeAndFlag & kPreviousInUse; }
     bool InUse() { return Following()->PreviousInUse(); }
 
-    // Free chunks never touch, so the one before is in use.
+    // Free chunks are always merged, so the previous one is in use.
     void SetFree(uint32_t size)
     {
         sizeAndFlag = size | kPreviousInUse;
@@ -38,14 +38,14 @@ constexpr uint32_t kHeader = 8;
 constexpr uint32_t kSmallest = 16;
 constexpr uint32_t kLarge = 256;
 constexpr uint32_t kBins = 64;
-constexpr uint32_t kUnsorted = 1; // what was freed since the last search
+constexpr uint32_t kUnsorted = 1; // chunks freed since the last search
 
 uint32_t ChunkSizeFor(size_t size)
 {
     return std::max<uint32_t>(kSmallest, (size + 4 + 7) & ~7u);
 }
 
-// One bin for each small size; four for each power of two above.
+// One bin per small size, then four per power of two
 uint32_t BinOf(uint32_t size)
 {
     if (size < kLarge)
@@ -61,7 +61,7 @@ BinHeap::BinHeap(uint32_t arenaSize)
     Reset();
 }
 
-// The heads of the bins lie at the block's beginning, so that their circles need no special case.
+// The bin heads lie at the start of the block, so the rings need no special cases.
 void BinHeap::Reset()
 {
     for (uint32_t bin = 0; bin < kBins; ++bin)
@@ -98,12 +98,12 @@ void BinHeap::Unlink(Chunk* chunk)
 {
     At(chunk->previous)->next = chunk->next;
     At(chunk->next)->previous = chunk->previous;
-    // Both neighbours are one: the head of a bin that is now empty.
+    // If both neighbours are the same, that is the head of a bin that is now empty.
     if (chunk->previous == chunk->next)
         filledBins_ &= ~(uint64_t{1} << chunk->next / sizeof(Chunk));
 }
 
-// Puts a chunk into the bin of its size. The largest comes first.
+// Puts a chunk into the bin for its size, with the largest first.
 void BinHeap::File(Chunk* chunk)
 {
     const uint32_t bin = BinOf(chunk->Size());
@@ -143,7 +143,7 @@ BinHeap::Chunk* BinHeap::TakeWhole(Chunk* chunk)
     return chunk;
 }
 
-// Takes the front of a chunk that is in no bin; the rest waits for the next request.
+// Splits a chunk that is in no bin. The rest is kept for the next request.
 BinHeap::Chunk* BinHeap::TakeFront(Chunk* chunk, uint32_t size)
 {
     const uint32_t rest = chunk->Size() - size;
@@ -158,7 +158,7 @@ BinHeap::Chunk* BinHeap::TakeFront(Chunk* chunk, uint32_t size)
     return chunk;
 }
 
-// Files what was freed lately until something fits exactly.
+// Sorts recently freed chunks into their bins until one fits exactly.
 BinHeap::Chunk* BinHeap::TakeUnsorted(uint32_t size)
 {
     Chunk* const head = Head(kUnsorted);
@@ -176,7 +176,7 @@ BinHeap::Chunk* BinHeap::TakeUnsorted(uint32_t size)
     return nullptr;
 }
 
-// The smallest chunk that is large enough.
+// The smallest chunk that is large enough
 BinHeap::Chunk* BinHeap::TakeFromBins(uint32_t size)
 {
     const uint32_t bin = BinOf(size);
@@ -259,7 +259,7 @@ void* BinHeap::Realloc(void* memory, size_t size)
     return moved;
 }
 
-// Takes the free memory behind the chunk when that is enough.
+// Takes over the free memory after the chunk, if that is enough.
 bool BinHeap::GrowInPlace(Chunk* chunk, uint32_t size)
 {
     Chunk* const following = chunk->Following();
@@ -282,7 +282,7 @@ bool BinHeap::GrowInPlace(Chunk* chunk, uint32_t size)
     return true;
 }
 
-// Gives back what the chunk holds beyond the size.
+// Frees everything beyond the size.
 void BinHeap::Trim(Chunk* chunk, uint32_t size)
 {
     const uint32_t rest = chunk->Size() - size;

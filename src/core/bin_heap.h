@@ -4,20 +4,20 @@
 #include <cstdint>
 #include <memory>
 
-// A heap in one block of memory, made for the many small pieces of scripts. Free
-// pieces wait in bins of their size; neighbours grow together at once.
+// A heap within one block of memory, for the many small allocations of scripts. Free chunks wait in bins by
+// size, and are merged with free neighbours at once.
 class BinHeap
 {
 public:
     explicit BinHeap(uint32_t arenaSize);
 
-    // Null when the block has no room. Memory is aligned to 8 bytes.
+    // Null if the block is full. Memory is aligned to 8 bytes.
     void* Alloc(size_t size);
     void Free(void* memory);
-    // Keeps the contents. On failure the old memory stays as it was.
+    // Keeps the contents. If it fails, the old memory is unchanged.
     void* Realloc(void* memory, size_t size);
 
-    // Takes all memory back at once.
+    // Frees all memory at once.
     void Reset();
 
 private:
@@ -42,6 +42,6 @@ private:
     uint32_t arenaSize_;
     std::unique_ptr<std::byte[]> arena_;
     uint64_t filledBins_ = 0;
-    Chunk* top_ = nullptr;           // the rest of the block, in no bin
-    Chunk* lastRemainder_ = nullptr; // small requests in a row are cut from one piece
+    Chunk* top_ = nullptr;           // the unused end of the block, in no bin
+    Chunk* lastRemainder_ = nullptr; // successive small requests are cut from the same chunk
 };

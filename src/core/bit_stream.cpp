@@ -4,7 +4,7 @@
 
 namespace
 {
-// The mask of a byte's highest bits.
+// A mask for the highest bits of a byte
 uint8_t TopMask(uint32_t bits)
 {
     return static_cast<uint8_t>(0xFF00u >> bits);
@@ -14,7 +14,7 @@ uint8_t TopMask(uint32_t bits)
 void BitStream::PutByte(uint8_t byte, uint32_t bits)
 {
     const uint32_t shift = writePosition % 8, first = writePosition / 8;
-    // The bits may lie across two bytes: lay them into 16 and split them.
+    // The bits may span two bytes, so this shifts them into 16 bits and splits those.
     const uint16_t mask = static_cast<uint16_t>(TopMask(bits) << 8 >> shift);
     const uint16_t value = static_cast<uint16_t>(byte << 8 >> shift) & mask;
     const uint32_t end = std::min<uint32_t>((writePosition + bits + 7) / 8, buffer_.size());

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <span>
 
-// Packs values of any number of bits, each byte filled from its highest bit. Past
-// the buffer's end reads give 0 and writes are dropped.
+// Packs values of any number of bits, filling each byte from its highest bit. Past the end of the buffer,
+// reads return 0 and writes are dropped.
 class BitStream
 {
 public:
@@ -14,7 +14,7 @@ public:
     void WriteBits(const uint8_t* source, uint32_t bits);
     void ReadBits(uint8_t* destination, uint32_t bits);
 
-    // 1 to 32 bits of a value.
+    // `bits` is 1 to 32.
     void WriteUnsigned(uint32_t value, int bits);
     void WriteSigned(int32_t value, int bits) { WriteUnsigned(static_cast<uint32_t>(value), bits); }
     uint32_t ReadUnsigned(int bits);
@@ -26,8 +26,8 @@ public:
     uint32_t readPosition = 0;
 
 private:
-    void PutByte(uint8_t byte, uint32_t bits); // the highest bits of the byte
-    uint8_t GetByte(uint32_t bits);            // into the highest bits
+    void PutByte(uint8_t byte, uint32_t bits); // takes the highest bits of the byte
+    uint8_t GetByte(uint32_t bits);            // returns them as the highest bits
 
     std::span<uint8_t> buffer_;
     uint32_t byteCount_ = 0;

@@ -6,6 +6,5 @@
 
 using BlockTeaKey = std::array<uint32_t, 4>;
 
-// Undoes Wheeler's and Needham's Block TEA of 1997, which is not the XXTEA that
-// replaced it a year later.
+// Reverses Wheeler and Needham's Block TEA of 1997. This is not XXTEA, which replaced it a year later.
 void DecipherBlockTea(std::span<uint32_t> words, const BlockTeaKey& key);

@@ -11,9 +11,8 @@
 using Bytes = std::vector<std::byte>;
 using ByteView = std::span<const std::byte>;
 
-// Reads a binary file's bytes in order: little-endian, never past the end. What
-// the file lacks ends the program with the file, the place, what was expected
-// and what came.
+// Reads a binary file's bytes in order: little-endian, and never past the end. If data is missing, it ends
+// the program with the file, the position, what was expected and what was found.
 class ByteReader
 {
 public:
@@ -27,7 +26,7 @@ public:
         return value;
     }
 
-    // A count from the file, refused when its elements cannot fit into the bytes left.
+    // Reads a count, and refuses it if that many elements cannot fit into the remaining bytes.
     size_t ReadCount(size_t elementSize, const char* what);
 
     template <typename T> std::vector<T> ReadArray(size_t count, const char* what)
@@ -42,7 +41,7 @@ public:
     }
 
     ByteView Take(size_t size, const char* what);
-    // Up to and without the zero that ends it.
+    // Reads up to the terminating zero, which is not included.
     std::string ReadText(const char* what);
     void Seek(size_t position, const char* what);
 
@@ -51,7 +50,7 @@ public:
     size_t Left() const { return bytes_.size() - position_; }
     const std::string& File() const { return file_; }
 
-    // "<file>: <the formatted text>", at the current place.
+    // Ends the program with "<file>: <the formatted text>" and the current position.
     [[noreturn]] void Refuse(const char* format, ...) const __attribute__((format(printf, 2, 3)));
 
 private:

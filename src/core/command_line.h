@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-// The program's options: tokens parted by blanks, in quotes when they hold some,
-// each with a value behind "=" or without one.
+// The program's options: tokens separated by spaces, or in quotes to contain some. Each may have a value
+// after "=".
 class CommandLineArgs
 {
 public:
@@ -19,11 +19,11 @@ public:
     CommandLineArgs() = default;
     explicit CommandLineArgs(std::string_view text);
 
-    // The place of the option in any case, or -1.
+    // The index of the option, ignoring case, or -1
     int Find(std::string_view option) const;
     const std::vector<Token>& Tokens() const { return tokens_; }
 
-    // The one text that the parser expects, from what the system hands to main.
+    // Joins the arguments of main into the single text that the parser expects.
     static std::string TextFrom(int argc, const char* const* argv);
 
 private:

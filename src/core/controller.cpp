@@ -13,7 +13,7 @@ using enum platform::VirtualKey;
 
 namespace
 {
-// The row that serves each driving control.
+// The row for each driving control
 constexpr std::array<int8_t, CONTROL_COUNT> kPresets[] = {{
     CONTROLLER_BUTTON_LEFT,
     CONTROLLER_BUTTON_RIGHT,
@@ -75,7 +75,7 @@ std::string NameOf(const ControllerBinding& binding)
     }
 }
 
-// A file may hold anything; an input that no device has is none.
+// Files may contain anything; an input that cannot exist counts as unbound.
 bool IsPossible(const ControllerBinding& binding)
 {
     switch (binding.kind)
@@ -176,7 +176,7 @@ bool Controller::GetAnalog(int kind, float& value) const
         return true;
     }
     default:
-        return false; // a key gives no steering angle
+        return false; // keys have no steering angle
     }
 }
 
@@ -254,7 +254,7 @@ void Controller::LoadOrMakeActionMap()
     if (LoadActionMap())
         return;
     SetDefaultBindings();
-    SaveActionMap(); // a folder that cannot be written costs the player only later changes
+    SaveActionMap(); // if the folder is read-only, the player only loses later changes
 }
 
 void Controller::BeginCapture(int row)

@@ -17,7 +17,7 @@ enum ControllerType
     CONTROLLER_TYPE_JOYSTICK,
 };
 
-// What a controller's inputs are bound to: the rows of its bindings.
+// The actions that a controller's inputs are bound to, as rows of its bindings
 enum ControllerButton
 {
     CONTROLLER_BUTTON_A,
@@ -34,7 +34,7 @@ enum ControllerButton
     CONTROLLER_BUTTON_DOWN,
     CONTROLLER_BUTTON_LEFT,
     CONTROLLER_BUTTON_RIGHT,
-    CONTROLLER_BUTTON_DIGITAL_UP, // nothing is bound to these four
+    CONTROLLER_BUTTON_DIGITAL_UP, // these four are never bound
     CONTROLLER_BUTTON_DIGITAL_DOWN,
     CONTROLLER_BUTTON_DIGITAL_LEFT,
     CONTROLLER_BUTTON_DIGITAL_RIGHT,
@@ -43,7 +43,7 @@ enum ControllerButton
     CONTROLLER_ROWS,
 };
 
-// What a driver does. The layout says which row serves each.
+// What a driver does. The layout assigns a row to each.
 enum DrivingControl
 {
     CONTROL_STEER_LEFT,
@@ -69,7 +69,7 @@ enum AnalogKind
     ANALOG_STEERING,
     ANALOG_ACCELERATE,
     ANALOG_BRAKE,
-    ANALOG_VECTOR_X, // steering in flight: axes and keys together, at most of length 1
+    ANALOG_VECTOR_X, // steering in flight, from axes and keys together; the vector's length is at most 1
     ANALOG_VECTOR_Y,
 };
 
@@ -87,14 +87,14 @@ enum BindingKind : int32_t
     BINDING_BUTTON,
 };
 
-// One row of a controller, and of its file.
+// One row of a controller, in memory and on disk
 struct ControllerBinding
 {
-    int32_t action = 0; // the row's own number
-    int32_t code = 0;   // virtual key (0: not bound), axis or button
+    int32_t action = 0; // same as the row number
+    int32_t code = 0;   // virtual key (0 for none), axis or button
     BindingKind kind = BINDING_KEY;
-    int16_t rangeStart = 0; // where an axis gives 0
-    int16_t rangeEnd = 0;   // and where it gives 1
+    int16_t rangeStart = 0; // axis position that reads as 0
+    int16_t rangeEnd = 0;   // and as 1
 
     bool SameInput(const ControllerBinding& other) const;
 };
@@ -102,8 +102,7 @@ static_assert(sizeof(ControllerBinding) == 16);
 
 using ControllerBindings = std::array<ControllerBinding, CONTROLLER_ROWS>;
 
-// A device that a player holds: the keyboard, a game pad, a wheel. Rows outside
-// the bindings are never pressed.
+// A device in a player's hands: keyboard, gamepad or wheel. Rows outside the bindings are never pressed.
 class Controller
 {
 public:
@@ -112,7 +111,7 @@ public:
     virtual void Start() = 0;
     virtual void Stop() = 0;
     virtual void Poll() {}
-    // Forgets presses that nobody asked for and takes over the player's options.
+    // Drops unhandled presses and applies the player's options.
     virtual void Refresh() {}
     virtual void EndFrame() {}
     virtual void OnModeChanged(int /*mode*/) {}
@@ -123,7 +122,7 @@ public:
     bool IsConnected() const { return connected_; }
     bool HasForceFeedback() const { return hasForceFeedback_; }
 
-    // Pressed: it went down since the last frame. Down: it is held.
+    // Pressed means since the last frame, down means held.
     virtual bool IsMenuActionPressed(int row) const;
     virtual bool IsMenuActionDown(int row) const;
     virtual bool IsActionPressed(int row) const = 0;
@@ -131,10 +130,10 @@ public:
     bool IsControlPressed(int control) const;
     bool IsControlDown(int control) const;
 
-    // True when the value comes from an axis and not from keys or buttons.
+    // True if the value comes from an axis, rather than keys or buttons
     virtual bool GetAnalog(int kind, float& value) const;
 
-    // Bindings. The layout says which row serves a driving control; -1 when none does.
+    // Bindings. The layout assigns a row to each driving control; -1 for none.
     void SelectPreset(int index);
     int RowOf(int control) const;
     virtual void SetDefaultBindings();
@@ -142,7 +141,7 @@ public:
     bool LoadActionMap();
     bool SaveActionMap() const;
 
-    // Waits for an input and binds the row to it. Ask Capture every frame.
+    // Waits for an input and binds the row to it. Call Capture every frame.
     virtual void BeginCapture(int row);
     virtual CaptureState Capture() = 0;
     void EndCapture() { captureRow_ = -1; }
@@ -153,20 +152,20 @@ public:
     int GetDeadZone() const { return deadZone_; }
     void SetDeadZone(int percent) { deadZone_ = percent; }
 
-    // An old wheel that takes one changed effect at a time.
+    // An old wheel that can only update one effect at a time
     bool IsForceWheel() const;
-    // Null while the player is to feel nothing: in menus, or when the options say so.
+    // Null while there must be no forces: in menus, or if turned off in the options
     virtual ForceFeedback* GetForceFeedback() { return nullptr; }
 
 protected:
     Controller(ControllerType type, const Guid& guid, std::string name);
 
     static bool IsRow(int row) { return row >= 0 && row < CONTROLLER_ROWS; }
-    // The device's own file, or the defaults for a device that has none yet.
+    // Reads the device's own file, or creates one with the defaults.
     void LoadOrMakeActionMap();
-    // Ends the capture with the row bound to this input, taken from any other row that had it.
+    // Ends the capture and binds the row to this input. Any other row loses it.
     CaptureState Bind(int code, BindingKind kind, int rangeStart = 0, int rangeEnd = 0);
-    // The same; Escape leaves the row as it is.
+    // The same for a key, but Escape leaves the row unchanged.
     CaptureState BindKey(int key);
     void UpdateBindingNames();
     virtual std::string NameInput(const ControllerBinding& binding) const;
@@ -189,5 +188,5 @@ private:
     int preset_ = 0;
 };
 
-// The keys that a keyboard starts with, and that always work in menus.
+// The keyboard's initial bindings. These always work in menus.
 const ControllerBindings& GetDefaultBindings();

@@ -4,15 +4,14 @@
 
 #include <cstdint>
 
-// The player's control options. One record for the whole program: the options file
-// fills it and scripts change it, the controllers take it over when the game
-// changes its state.
+// The player's control options, one record for the whole program. The options file fills it in, scripts
+// change it, and controllers apply it whenever the game changes state.
 struct ControllerSettings
 {
-    Guid guid{}; // the device that steers; GuidToHex gives the text of the options file
+    Guid guid{}; // the device for steering; the options file stores it as text from GuidToHex
     int32_t controller = 0;
     bool forceFeedback = true;
-    int32_t forceMagnitude = 100; // percent, like the next three
+    int32_t forceMagnitude = 100; // percent, as are the next three
     int32_t sensitivity = 90;
     int32_t deadZone = 0;
     int32_t saturation = 90;

@@ -16,12 +16,12 @@ namespace
 {
 constexpr int kFull = GameDeviceState::kFullDeflection;
 
-// What the makers' own inputs fill. A later line wins: pedals beat the axis for both.
+// Default bindings for the device's known inputs. Later rows win: separate pedals replace a combined axis.
 constexpr struct
 {
     DrivingInput input;
     int row;
-    int rangeStart = 0; // of an axis
+    int rangeStart = 0; // for an axis
     int rangeEnd = 0;
 } kDefaults[] = {
     {DrivingInput::Steer, CONTROLLER_BUTTON_LEFT, 0, -kFull},
@@ -41,7 +41,7 @@ constexpr struct
     {DrivingInput::PlayerList, CONTROLLER_BUTTON_EXTRA4},
 };
 
-// The menus' actions for the device's own menu inputs.
+// The menu actions for the device's own menu inputs
 constexpr std::array<int, platform::MENU_INPUTS> kMenuRows = {
     CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT, CONTROLLER_BUTTON_X,    CONTROLLER_BUTTON_Y,
     CONTROLLER_BUTTON_UP,    CONTROLLER_BUTTON_DOWN,   CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT,
@@ -60,7 +60,7 @@ ControllerType TypeOf(const GameDeviceInfo& info)
     }
 }
 
-// Files and options know a device by this form of its USB ids.
+// Files and options identify a device by this form of its USB ids.
 Guid ProductGuid(const GameDeviceInfo& info)
 {
     const auto low = [](int id) { return static_cast<uint8_t>(id & 0xFF); };
@@ -82,14 +82,14 @@ Guid ProductGuid(const GameDeviceInfo& info)
             'D'};
 }
 
-// Nothing near the centre, and no step at the zone's edge.
+// Zero near the centre, without a jump at the edge of the zone
 int ApplyDeadZone(int position, int zone)
 {
     const int beyond = std::max(0, std::abs(position) - zone);
     return (position < 0 ? -beyond : beyond) * kFull / (kFull - zone);
 }
 
-// On which side of its centre an axis stands.
+// Which side of the centre an axis is on
 int SideOf(int position)
 {
     return position < -4999 ? -1 : position >= 5000 ? 1 : 0;
@@ -124,7 +124,7 @@ void DirectInputController::Stop()
 bool DirectInputController::ReadDevice()
 {
     const bool there = device_->Read(state_);
-    // The whole percentage is a tenth of the axis.
+    // 100 percent is a tenth of the axis.
     const int zone = std::clamp(deadZone_, 0, 100) * 10;
     for (int& position : state_.axes)
         position = ApplyDeadZone(position, zone);
@@ -137,7 +137,7 @@ void DirectInputController::Poll()
     const bool wasConnected = connected_;
     connected_ = ReadDevice();
     if (connected_ && !wasConnected)
-        OnModeChanged(mode_); // a device that comes back knows nothing of its forces
+        OnModeChanged(mode_); // a reconnected device has lost its forces
 
     for (int row = 0; row < CONTROLLER_ROWS; ++row)
     {
@@ -147,7 +147,7 @@ void DirectInputController::Poll()
     }
     for (int input = 0; input < platform::MENU_INPUTS; ++input)
     {
-        // Steering and pedals move through menus too; buttons that a player has bound to them do not.
+        // Steering and pedals also work in menus; buttons bound by the player do not.
         const bool down = state_.menu[input] || axisDown_[kMenuRows[input]];
         menuPressed_[input] = down && !menuDown_[input];
         menuDown_[input] = down;
@@ -179,7 +179,7 @@ void DirectInputController::OnModeChanged(int mode)
     const ControllerSettings& settings = GetControllerSettings();
     forces_.StopAll();
     forcesActive_ = settings.forceFeedback && mode != 0;
-    // A wheel without forces of ours centres itself.
+    // While the game sends no forces, the wheel centres itself.
     device_->SetAutoCenter(!forcesActive_);
     if (forcesActive_)
         device_->SetForceGain(std::clamp(settings.forceMagnitude, 0, 100));
@@ -189,7 +189,7 @@ bool DirectInputController::AnswersForKeyboard(int row) const
 {
     if (keyboard_.hasOwnPlayer)
         return false;
-    // A key that this device has bound itself does what it is bound to here.
+    // A key that is bound on this device does what it is bound to here.
     const int key = keyboard_.GetBoundKey(row);
     return std::none_of(bindings_.begin(), bindings_.end(),
                         [&](const ControllerBinding& own)
@@ -264,10 +264,10 @@ float DirectInputController::Shape(float value) const
 {
     if (!(value >= 0.0f && value <= 1.0f))
         return 0.0f;
-    // In 511 steps, halves rounded down: what nobody touches must give 0, or the
-    // keyboard could not drive beside it.
+    // Rounds to 511 steps, halves downwards: an untouched axis must read 0, or the keyboard could not be used
+    // with it.
     const float x = std::min(std::ceil(value * 511.5f), 511.0f) / 511.0f;
-    // From a straight line at full sensitivity to a cube at none.
+    // Linear at full sensitivity, cubic at zero
     const float cube = static_cast<float>(100 - std::clamp(sensitivity_, 0, 100)) * 0.01f;
     return std::nearbyint((cube * x * x * x + (1.0f - cube) * x) * 10000.0f) * 0.0001f;
 }
@@ -380,7 +380,7 @@ CaptureState DirectInputController::CaptureAxis()
             continue;
         if (moved)
         {
-            // A stick that moved two ways may do better at a second try.
+            // The stick moved in two directions at once; the player gets a second try.
             if (captureStartedAgain_)
                 return CONTROLLER_REMAP_ERROR;
             captureStart_ = state_;

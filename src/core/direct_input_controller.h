@@ -8,8 +8,7 @@
 
 class KeyboardController;
 
-// A wheel, game pad or joystick. It answers for the keyboard as well, so that its
-// player may use both.
+// A wheel, gamepad or joystick. It also passes on the keyboard, so that its player can use both.
 class DirectInputController : public Controller
 {
 public:
@@ -22,7 +21,7 @@ public:
     void EndFrame() override;
     void OnModeChanged(int mode) override;
 
-    // Of this device alone: the keyboard answers the menus for itself.
+    // Only for this device: the keyboard handles menus itself.
     bool IsMenuActionPressed(int row) const override;
     bool IsMenuActionDown(int row) const override;
     bool IsActionPressed(int row) const override;
@@ -36,17 +35,17 @@ public:
     ForceFeedback* GetForceFeedback() override { return forcesActive_ ? &forces_ : nullptr; }
 
 protected:
-    // As it stands on the device, where that is known.
+    // Uses the label on the device, if known.
     std::string NameInput(const ControllerBinding& binding) const override;
 
 private:
     bool ReadDevice();
-    // 0 to 1 between the ends of a row's range, beyond them less or more.
+    // 0 to 1 within the row's range; outside that, below 0 or above 1
     float GetBindingValue(int row) const;
     float GetPedal(int row) const;
     float GetSteeringSide(int row) const;
-    float GetSteering() const;      // -1 is left
-    float Shape(float value) const; // as sensitive as the player likes it
+    float GetSteering() const;      // -1 is full left
+    float Shape(float value) const; // applies the player's sensitivity
     bool AnswersForKeyboard(int row) const;
     bool IsOwnInputPressed(int row) const;
     bool IsOwnInputDown(int row) const;

@@ -1,4 +1,4 @@
 #pragma once
 
-// Found by its name in the program file, which hides all other names.
+// Exports the name from the program file, which hides all others.
 #define EXPORTED __attribute__((visibility("default")))

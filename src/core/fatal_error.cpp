@@ -29,7 +29,7 @@ void FatalError(const char* format, ...)
         Handler()(text);
     std::fprintf(stderr, "%s\n", text.c_str());
     platform::ShowErrorBox("Fatal error", text);
-    // Destructors would run on state that is only half built.
+    // Destructors would run on half-initialised state.
     _exit(EXIT_FAILURE);
 }
 

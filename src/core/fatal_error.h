@@ -3,12 +3,12 @@
 #include <functional>
 #include <string>
 
-// Ends the program with a message: the one error path of every loader. The text
-// goes to stderr and into a message box titled "Fatal error"; the exit code is 1.
+// Ends the program with a message. All loaders report errors this way. The text goes to stderr and to a
+// message box titled "Fatal error"; the exit code is 1.
 [[noreturn]] void FatalError(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-// Takes the message instead of the box and the exit, until the guard goes. A
-// handler must not return: tests throw from it.
+// While it exists, it gets the message instead of the box and the exit. The handler must not return: tests
+// throw from it.
 class FatalErrorHandler
 {
 public:

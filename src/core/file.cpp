@@ -17,7 +17,7 @@ namespace
 {
 IoWaitCallback ioWaitCallback = nullptr;
 OpenCallback openCallback = nullptr;
-std::unique_ptr<KfsManager> archives; // from the first archive on
+std::unique_ptr<KfsManager> archives; // null until the first archive is mounted
 } // namespace
 
 void SetIoWaitCallback(IoWaitCallback callback)
@@ -111,7 +111,7 @@ bool WriteWholeFile(const std::string& path, ByteView bytes)
     if (!file)
         return false;
     bool good = bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
-    // The bytes must be on the disk before the name is, or a power cut leaves an empty file.
+    // The data must be on disk before the rename, or a power cut could leave an empty file.
     good = std::fflush(file) == 0 && fsync(fileno(file)) == 0 && good;
     good = std::fclose(file) == 0 && good;
     good = good && std::rename(temporary.c_str(), target.c_str()) == 0;

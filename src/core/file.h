@@ -14,16 +14,16 @@ namespace KCORE
 enum OpenFlags : uint32_t
 {
     OPEN_READ = 0x01,
-    OPEN_WRITE = 0x02,      // without OPEN_READ: a new, empty file
-    OPEN_CUT_AT_END = 0x40, // says that a read may ask for more than there is; all reads end there
-    OPEN_DISK_ONLY = 0x80,  // never look in the archives: for all that the program wrote itself
+    OPEN_WRITE = 0x02,      // creates or empties the file, unless combined with OPEN_READ
+    OPEN_CUT_AT_END = 0x40, // marks reads that may ask for more than there is; all reads stop at the end
+                            // anyway
+    OPEN_DISK_ONLY = 0x80,  // ignore the archives: for files the program wrote itself
 };
 
-// A file from the mounted archives or from disk. A file that a loader opens
-// exists, or the program has ended with its name. While an archive is mounted,
-// reading a loose file needs OPEN_DISK_ONLY.
+// A file from a mounted archive or from disk. Opening a missing file for reading ends the program with its
+// name. While an archive is mounted, reading a loose file needs OPEN_DISK_ONLY.
 //
-// Names are relative to the working folder; case and the kind of slash don't matter.
+// Names are relative to the working folder; case and the kind of slash do not matter.
 class File
 {
 public:
@@ -34,7 +34,7 @@ public:
     void Close();
     bool IsOpen() const { return stream_ != nullptr; }
 
-    // All of these need an open file.
+    // The file must be open for all of these.
     size_t Read(void* buffer, size_t size) { return stream_->Read(buffer, size); }
     size_t Write(const void* buffer, size_t size) { return stream_->Write(buffer, size); }
     int Seek(int offset, int origin = SEEK_ABSOLUTE) { return stream_->Seek(offset, origin); }
@@ -46,15 +46,15 @@ public:
     const std::string& Name() const { return name_; }
 
     static bool Exists(const std::string& path, uint32_t flags = 0);
-    // Where a loose file lies, in its own spelling; "" when there is none.
+    // The path of a loose file with the correct case, or "" if there is none
     static std::string FindOnDisk(const std::string& path);
-    // The whole file, from the archives or (with OPEN_DISK_ONLY) from disk.
+    // The whole file, from the archives or (with OPEN_DISK_ONLY) from disk
     static Bytes ReadAll(const std::string& path, uint32_t flags = 0);
 
-    // Says which archived file will be opened soon, so that the system reads ahead.
+    // Announces an archived file that will be opened soon, so that the system reads ahead.
     static void HintNextFile(const std::string& path);
 
-    // Mounts one more archive; null unmounts all of them.
+    // Mounts another archive; null unmounts all.
     EXPORTED static void UseKFS(const char* archivePath);
     static void Shutdown();
 
@@ -63,17 +63,17 @@ private:
     std::unique_ptr<Stream> stream_;
 };
 
-// Called before every block that is read, so that a loading screen stays alive.
+// Called before every block that is read, to keep a loading screen alive
 using IoWaitCallback = void (*)();
 void SetIoWaitCallback(IoWaitCallback callback);
 void CallIoWaitCallback();
 
-// Hears the name of each archived file that is opened: all that something loads.
+// Called with the name of each archived file that is opened
 using OpenCallback = void (*)(const std::string& path);
 void SetOpenCallback(OpenCallback callback);
 
-// Writes the whole file or leaves the old one: a temporary file beside it, then a
-// rename. Missing folders are made. False when anything failed.
+// Writes the whole file or keeps the old one: writes a temporary file next to it, and renames that. Creates
+// missing folders. Returns false if anything failed.
 [[nodiscard]] bool WriteWholeFile(const std::string& path, ByteView bytes);
 } // namespace KCORE
 

@@ -3,7 +3,7 @@
 #include <unistd.h>
 #include <utility>
 
-// Owns an open file of the system.
+// Owns an open file descriptor.
 class FileDescriptor
 {
 public:

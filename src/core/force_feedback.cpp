@@ -12,7 +12,7 @@ constexpr int kFullForce = 10000;
 constexpr uint32_t kBumpMs = 150;
 constexpr int kLongestPeriodMs = 150;
 
-// The first axis is the one that steers; the other only keeps a stick from falling over.
+// The first axis is the steering; the second only keeps a joystick from falling over.
 ForceEffect MakeCondition(ForceEffect::Kind kind, int offset, int saturation, int coefficient)
 {
     ForceEffect effect;
@@ -66,7 +66,7 @@ void ForceFeedback::PlayBump(int magnitude)
     ForceEffect bump = MakeWave(ForceEffect::Kind::Square, lastBump_, kBumpMs * 1000 / 2);
     bump.durationUs = kBumpMs * 1000;
     bump.fadeUs = 19999;
-    StopBump(); // so that it begins anew
+    StopBump(); // so that it restarts
     effects_[BUMP].isPlaying = device_.PlayEffect(BUMP, bump);
 }
 
@@ -158,7 +158,7 @@ void ForceFeedback::Update()
         }
         else if (!effect.isPlaying || effect.sent != effect.wanted)
         {
-            // A device that refuses is asked again with the next change.
+            // If the device refuses, this tries again with the next change.
             if (device_.PlayEffect(i, effect.wanted))
             {
                 effect.isPlaying = true;

@@ -5,8 +5,8 @@
 
 #include <array>
 
-// The forces of one device: what the game wants to be felt, and what the device has
-// been told. Magnitudes, offsets and coefficients run to 10000.
+// The forces of one device: what the game wants, and what the device was last sent. Magnitudes, offsets and
+// coefficients go up to 10000.
 class ForceFeedback
 {
 public:
@@ -16,7 +16,7 @@ public:
     void PlayDamper(int coefficient);
     void PlayConstantForce(int magnitude);
     void PlayConstantForceAtAngle(int magnitude, int degrees);
-    // One short jolt; those that come close together add up.
+    // One short jolt; jolts in quick succession add up.
     void PlayBump(int magnitude);
     void PlayEffect(int kind, int magnitude, int periodMs);
 
@@ -27,7 +27,7 @@ public:
     void StopPeriodicEffects();
     void StopAll(); // also ends a pause
 
-    // Paused, a device is still; what is wanted by then is felt after the pause.
+    // While paused, the device has no forces. Changes made meanwhile take effect afterwards.
     void Pause();
     void Resume();
     bool IsPaused() const { return paused_; }
@@ -37,7 +37,7 @@ private:
     {
         SPRING,
         DAMPER,
-        LOOSE_DAMPER, // pushes the wheel on; spring and damper rest meanwhile
+        LOOSE_DAMPER, // a negative damper; the spring and the normal damper are off meanwhile
         CONSTANT,
         SINE,
         SQUARE,

@@ -13,12 +13,12 @@ using enum platform::VirtualKey;
 
 namespace
 {
-constexpr int kMaxGameDevices = 3; // with the keyboard enough for four players
+constexpr int kMaxGameDevices = 3; // with the keyboard, enough for four players
 constexpr size_t kMaxKeyEvents = 16;
 
 UseCounted<InputManager> inputManager;
 
-// These type characters with the numbers of their keys.
+// The character code of these keys equals their key code.
 bool TypesItsOwnCode(int key)
 {
     return key == KEY_BACKSPACE || key == KEY_TAB || key == KEY_RETURN || key == KEY_ESCAPE;
@@ -79,7 +79,7 @@ void InputManager::SelectController(int index)
     GetControllerSettings().guid = controllers_[index]->GetGuid();
 }
 
-// Steering and pedals count among the menus' actions, and no device answers those for the keyboard.
+// Steering and pedals count as menu actions, which devices do not pass on from the keyboard.
 int InputManager::FindTouchedDevice() const
 {
     constexpr int kTouched[] = {CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN,
@@ -108,7 +108,7 @@ void InputManager::Poll()
         AdmitNewDevice();
 }
 
-// It takes the place of one that is gone, so that who held that can go on.
+// The new device takes the slot of a missing one, so that its player can carry on.
 void InputManager::AdmitNewDevice()
 {
     const auto free = std::ranges::find_if_not(controllers_, &Controller::IsConnected);

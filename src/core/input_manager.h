@@ -14,30 +14,30 @@ namespace platform
 struct Event;
 }
 
-// One typed key, for the widgets that take text.
+// A typed key, for text fields
 struct KeyEvent
 {
     char16_t character = 0; // 0 for keys that type nothing; 8, 9, 13 and 27 as in ASCII
-    uint8_t key = 0;        // virtual-key code, 0 when the character came without a key
+    uint8_t key = 0;        // virtual-key code; 0 if the character came without a key
 };
 
-// Owns the keyboard and up to three game devices, and asks them all.
+// Owns the keyboard and up to three game devices, and queries them all.
 //
-// A frame is Poll, the game's update with its queries, EndFrame.
+// A frame is Poll, then the game's update with its queries, then EndFrame.
 class InputManager
 {
 public:
     InputManager();
     ~InputManager();
 
-    bool Init(); // with all devices that there are, and those that come while the game runs
+    bool Init(); // with all connected devices; more can be plugged in later
     bool Init(std::vector<std::unique_ptr<platform::GameDevice>> devices);
     void Shutdown();
 
     void Poll();
-    // Drops presses and typed keys that nothing asked for. Only keys for the menus may wait for later frames.
+    // Drops unhandled presses and typed keys. Only keys for menus may wait for later frames.
     void EndFrame();
-    // When the game changes its state: the same, and the controllers take over the player's options.
+    // Call this when the game changes state: does the same, and controllers apply the player's options.
     void Update();
 
     enum Mode
@@ -47,8 +47,8 @@ public:
     };
     void SetMode(int mode);
 
-    // Any controller; the one that answers becomes the last answering one. Actions are
-    // the CONTROLLER_BUTTON_ numbers. While text is typed only the menu actions answer.
+    // True if any controller says so, which then becomes lastAnsweringController. Actions are
+    // CONTROLLER_BUTTON_ numbers. During text input only the menu actions work.
     bool IsMenuActionPressed(int action);
     bool IsMenuActionDown(int action);
     bool IsActionPressed(int action);
@@ -57,26 +57,25 @@ public:
     // The keyboard is controller 0.
     int GetControllerCount() const { return static_cast<int>(controllers_.size()); }
     int CountConnectedControllers() const;
-    Controller* GetController(int index) const; // null when there is none
+    Controller* GetController(int index) const; // null if there is none
     KeyboardController& GetKeyboard() const { return *keyboard_; }
-    // Puts it into the player's options.
+    // Stores the choice in the player's options.
     void SelectController(int index);
-    // A game device that somebody has just touched, or -1.
+    // The game device that was just touched, or -1
     int FindTouchedDevice() const;
 
-    // What the window hears from the keyboard.
+    // Keyboard events from the window
     void OnEvent(const platform::Event& event);
 
-    // Typed keys are kept, the last 16, while textInput is set. Whoever begins to take
-    // text clears what is left of earlier keys.
+    // While textInput is set, the last 16 typed keys are kept. Clear old ones before reading text.
     void PushKeyEvent(const KeyEvent& event);
-    bool TakeKeyEvent(KeyEvent& event); // false when none is left
+    bool TakeKeyEvent(KeyEvent& event); // false if there is none
     void ClearKeyEvents() { keyEvents_.clear(); }
 
     bool textInput = false;
-    bool repeatText = true; // a held key goes on typing
+    bool repeatText = true; // a held key repeats
     int lastAnsweringController = 0;
-    int activePlayerCount = 0; // the players who have claimed a controller
+    int activePlayerCount = 0; // players who have claimed a controller
 
 private:
     using Query = bool (Controller::*)(int) const;

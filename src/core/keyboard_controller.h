@@ -4,7 +4,7 @@
 
 #include <deque>
 
-// The keyboard, which is always there. Keys are virtual-key codes.
+// The keyboard, which is always connected. Keys are virtual-key codes.
 class KeyboardController : public Controller
 {
 public:
@@ -13,15 +13,15 @@ public:
     void OnKeyDown(int key, bool repeat);
     void OnKeyUp(int key);
 
-    // Presses since the last frame; repeats of a held key do not count.
+    // Presses since the last frame, without repeats of a held key
     int GetPressCount(int key) const;
     bool IsKeyDown(int key) const;
-    // The first key of those that can be bound, or 0. Return cannot: menus need it.
+    // The first bindable key that was pressed, or 0. Return is reserved for menus.
     int FirstPressedKey() const;
-    // The player's own choice; 0 when there is none.
+    // As bound by the player; 0 for none
     int GetBoundKey(int row) const { return bindings_[row].code; }
 
-    // Several players share the screen and one has the keyboard: it drives no other's car.
+    // In split screen, one player has the keyboard, so game devices must not pass it on.
     bool hasOwnPlayer = false;
 
     void Start() override;
@@ -37,5 +37,5 @@ public:
 private:
     std::array<bool, 256> down_{};
     std::array<int, 256> pressCounts_{};
-    std::deque<int> menuKeys_; // pressed, for the menus; the oldest first
+    std::deque<int> menuKeys_; // presses waiting for the menus, oldest first
 };

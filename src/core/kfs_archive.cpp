@@ -16,7 +16,7 @@ namespace
 {
 constexpr size_t kEncipheredPlace = 16;
 
-// The key is no part of the program: 16 bytes in a file beside the archive, "demo.kfs.key".
+// The key is not in the program, but in a 16-byte file next to the archive: "demo.kfs.key".
 void Decipher(std::span<std::byte> bytes, const std::string& archivePath)
 {
     const Bytes file = KCORE::File::ReadAll(archivePath + ".key", KCORE::OPEN_DISK_ONLY);

@@ -5,22 +5,22 @@
 
 #include <optional>
 
-// A mounted archive: its directory and its open file.
+// A mounted archive: its directory, and its open file
 class KfsArchive
 {
 public:
     explicit KfsArchive(const std::string& path);
 
     const KfsDirectory& Directory() const { return directory_; }
-    // Where to read the entry: of several copies the one that lies ahead of the last read.
+    // Where to read the entry. If there are copies, picks the next one after the last read.
     uint32_t PlaceOf(const KfsEntry& entry) const { return directory_.NearestCopy(entry, lastRead_); }
 
-    // Reads all the bytes, or ends the program.
+    // Reads all bytes, or ends the program.
     void Read(void* destination, size_t size, uint32_t offset) const;
 
-    // Lets the system read ahead, without waiting.
+    // Asks the system to read ahead, without waiting.
     void Announce(uint32_t offset, size_t size) const;
-    // Reads what has come by now, perhaps nothing. No value when the system cannot tell.
+    // Reads whatever is available, perhaps nothing. Empty if the system cannot tell.
     std::optional<size_t> ReadWhatIsThere(void* destination, size_t size, uint32_t offset) const;
 
 private:

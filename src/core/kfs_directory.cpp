@@ -9,14 +9,14 @@
 
 namespace
 {
-// Eight characters as a number that is the same for both cases and both slashes.
+// Eight characters as a number, ignoring case and the kind of slash
 uint64_t Folded(const char* characters)
 {
     constexpr uint64_t kEach = 0x0101010101010101;
     uint64_t word;
     std::memcpy(&word, characters, sizeof word);
     word |= 0x20 * kEach;
-    // A byte that is 0 here was a backslash; only its high bit stays clear in the sum.
+    // Backslashes are 0 here, and the only bytes whose high bit stays clear in the sum.
     const uint64_t difference = word ^ ('\\' | 0x20) * kEach;
     const uint64_t others = ((difference & 0x7F * kEach) + 0x7F * kEach) | difference;
     const uint64_t backslashes = ~others >> 7 & kEach;
@@ -49,7 +49,7 @@ char Normalized(char c)
     return c == '\\' ? '/' : c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c;
 }
 
-// Most names come in the archive's own form.
+// The first comparison is for speed: most names are already normalised.
 bool IsName(std::string_view name, std::string_view stored)
 {
     return name == stored || std::ranges::equal(name, stored, {}, Normalized);
@@ -74,7 +74,7 @@ public:
         for (const KfsBucket& bucket : buckets)
         {
             if (bucket.numRecords == 0)
-                continue; // its offset may be anything
+                continue; // then its offset is undefined
             in_.Seek(kKfsOffsetsPlace + offsets_.records + bucket.firstRecord, "records");
             for (uint32_t i = 0; i < bucket.numRecords; ++i)
                 ReadRecord();
@@ -86,7 +86,7 @@ private:
 
     void ReadRecord()
     {
-        // Buckets that share records could ask for more memory than there is.
+        // If buckets shared records, they could exhaust memory.
         if (NumEntries() == in_.Size() / sizeof(KfsFileRecord))
             in_.Refuse("expected at most %u files", NumEntries());
 
@@ -115,7 +115,7 @@ private:
 
     void CheckPlace(const KfsEntry& entry, uint64_t offset) const
     {
-        // Streams count in ints.
+        // Streams use int positions.
         if (std::max(entry.size, entry.storedSize) > std::numeric_limits<int32_t>::max() ||
             offset + entry.storedSize > archiveSize_)
             in_.Refuse("expected a file's %u bytes at %llu, but the archive ends at %llu", entry.storedSize,
@@ -123,7 +123,7 @@ private:
                        static_cast<unsigned long long>(archiveSize_));
     }
 
-    // Folders serve many files, so each part is decoded once.
+    // Many files share a folder, so each part is only decoded once.
     const std::string& NamePart(uint16_t index)
     {
         if (index >= parts_.size())
@@ -142,11 +142,11 @@ private:
         return part;
     }
 
-    // A 0 bit leads to the entry that the current one names, a 1 bit to the next one.
+    // A 0 bit leads to the entry named by the current one, a 1 bit to the entry after it.
     char DecodeCharacter(size_t& bit)
     {
         size_t node = 0;
-        // No path through a tree is longer than the tree; a circle is.
+        // No path is longer than the tree, except in a cycle.
         for (size_t steps = 0; steps < 512; ++steps)
         {
             const auto entry = At<int16_t>(offsets_.nameTree, node, "name tree");
@@ -216,7 +216,7 @@ const KfsEntry* KfsDirectory::Find(std::string_view name) const
 
 uint32_t KfsDirectory::NearestCopy(const KfsEntry& entry, uint32_t position) const
 {
-    // The distance is unsigned, so what lies behind the position is very far.
+    // Distances are unsigned, so anything behind the position counts as very far.
     uint32_t nearest = entry.offset;
     for (uint32_t i = entry.firstCopy; i < entry.firstCopy + entry.numCopies; ++i)
         if (copies_[i] - position < nearest - position)

@@ -4,10 +4,9 @@
 #include <cstdint>
 #include <string_view>
 
-// An archive begins with its directory: this header, the buckets of a hash table and
-// five offsets, then in any order the files' records and the tables that spell their
-// names. A name is a folder, '/', and a file in it; the parts are stored once each, in
-// Huffman code. The files' data follows, as it is or as zlib streams.
+// An archive begins with its directory: this header, the buckets of a hash table, and five offsets, followed
+// in any order by the file records and the tables for names. A name is a folder, '/', and a file name. Each
+// part is stored once, in Huffman code. The data of the files follows, either raw or as zlib streams.
 struct KfsHeader
 {
     static constexpr uint32_t kId = 0x3173666B; // "kfs1"
@@ -16,29 +15,29 @@ struct KfsHeader
 
     uint32_t id = kId;
     uint32_t unused = 0;
-    uint32_t directorySize = 0; // with this header; bit 31 says that what follows it is enciphered
+    uint32_t directorySize = 0; // includes this header; bit 31 means that the rest is encrypted
     uint32_t numFiles = 0;
     uint32_t numBuckets = kNumBuckets;
 };
 
-// The records of a bucket follow each other.
+// The records of a bucket are consecutive.
 struct KfsBucket
 {
-    uint32_t firstRecord = 0; // counted from the first of all records
+    uint32_t firstRecord = 0; // relative to the first of all records
     uint32_t numRecords = 0;
 };
 
-// Each counts from the first byte of this structure.
+// All relative to the start of this structure
 struct KfsOffsets
 {
     uint32_t records = 0;
-    uint32_t nameOffsets = 0; // a 32-bit offset into the coded names for each part
+    uint32_t nameOffsets = 0; // 32 bits for each part: offset into the coded names
     uint32_t nameLengths = 0; // 16 bits for each part
     uint32_t nameTree = 0;
     uint32_t codedNames = 0;
 };
 
-// Followed by the offsets of further copies of the data.
+// Followed by the offsets of any copies of the data
 struct KfsFileRecord
 {
     static constexpr uint8_t kCompressed = 1;
@@ -61,7 +60,7 @@ constexpr size_t kKfsLongestName = 259;
 
 static_assert(sizeof(KfsHeader) == 20 && kKfsOffsetsPlace == 7996 && sizeof(KfsFileRecord) == 24);
 
-// The bucket of a name in lower case with '/'. Long names leave out characters.
+// The bucket for a name in lower case with '/'. Only some characters of long names count.
 inline uint32_t KfsNameHash(std::string_view normalizedName)
 {
     uint32_t hash = static_cast<uint32_t>(normalizedName.size());

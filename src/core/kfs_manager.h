@@ -7,16 +7,16 @@
 #include <string_view>
 #include <vector>
 
-// The mounted archives. A file in a later one hides those of the same name in earlier ones.
+// The mounted archives. Files in later archives hide those of the same name in earlier ones.
 class KfsManager
 {
 public:
     void AddArchive(const std::string& path);
 
     bool HasFile(std::string_view name) const { return FindFile(name).entry != nullptr; }
-    // Null when no archive has the file. Too many open files end the program: close early.
+    // Null if no archive has the file. Too many open files end the program, so close them early.
     std::unique_ptr<KCORE::Stream> Open(std::string_view name) const;
-    // Lets the system read a file that will be opened soon.
+    // Lets the system read ahead for a file that will be opened soon.
     void HintNextFile(std::string_view name) const;
 
     static constexpr int kMostOpenFiles = 3;

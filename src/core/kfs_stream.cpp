@@ -9,14 +9,14 @@ namespace KCORE
 {
 namespace
 {
-// Large reads pause this often, so that a loading screen can move.
+// Large reads are split into blocks of this size, to keep loading screens moving.
 constexpr size_t kLongestRead = 1 << 22;
 
-// After so many polls without a byte, waiting is better than asking again.
+// After this many polls without data, it waits instead of polling again.
 constexpr int kMostEmptyPolls = 100;
 } // namespace
 
-// Reads a compressed entry piece by piece.
+// Decompresses an entry piece by piece.
 struct KfsStream::Inflater
 {
     Inflater() : input(std::make_unique_for_overwrite<Bytef[]>(kLongestInput))
@@ -26,10 +26,10 @@ struct KfsStream::Inflater
     }
     ~Inflater() { inflateEnd(&zlib); }
 
-    static constexpr uint32_t kLongestInput = 1 << 18; // zlib is quicker with long pieces
+    static constexpr uint32_t kLongestInput = 1 << 18; // zlib is faster with large pieces
     z_stream zlib = {};
     std::unique_ptr<Bytef[]> input;
-    uint32_t consumed = 0; // of the stored bytes
+    uint32_t consumed = 0; // in compressed bytes
 };
 
 KfsStream::KfsStream(std::shared_ptr<const KfsArchive> archive, const KfsEntry& entry, std::string_view name)
@@ -51,7 +51,7 @@ size_t KfsStream::ReadNext(std::byte* destination, size_t size, int position)
         return 0;
     if (!entry_.isCompressed)
         archive_->Read(destination, size, place_ + position);
-    // What the quick way refuses, the other one reads again, to tell what is wrong.
+    // If the fast path fails, the slow one reads the data again to report what is wrong.
     else if (size != entry_.size || !InflateWhole(destination))
         Inflate(destination, size);
     return size;
@@ -84,7 +84,7 @@ void KfsStream::Inflate(std::byte* destination, size_t size)
                             (code == Z_STREAM_END && zlib.avail_out == 0);
         if (!isFine && zlib.msg)
             FatalError("ZLib error (%d): %s in '%s'", code, zlib.msg, name_.c_str());
-        // Also data that ends before the entry's size, which would deliver nothing for ever.
+        // This also catches data that ends early, which would otherwise loop forever.
         if (!isFine)
             FatalError("ZLib error (%d): '%s' ends early", code, name_.c_str());
     }

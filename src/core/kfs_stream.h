@@ -8,7 +8,7 @@
 
 namespace KCORE
 {
-// An entry of an archive. It seeks only forward, because compressed data does.
+// An entry of an archive. It only seeks forward, because of compressed data.
 class KfsStream final : public Stream
 {
 public:
@@ -19,13 +19,13 @@ public:
     size_t Write(const void*, size_t) override { return 0; }
     int Seek(int offset, int origin) override;
     bool IsCompressed() const override { return entry_.isCompressed; }
-    // Delivers stored bytes: those of a compressed entry stay compressed.
+    // Returns the bytes as stored, so a compressed entry stays compressed.
     void Fetch(void* destination, int offset, int size) override;
     void CancelFetch() override { fetch_ = {}; }
     bool IsFetchDone() override;
 
 private:
-    // A read in the background that has not yet ended.
+    // A background read that has not finished
     struct PendingFetch
     {
         std::byte* destination = nullptr;
@@ -48,6 +48,6 @@ private:
     PendingFetch fetch_;
 
     struct Inflater;
-    std::unique_ptr<Inflater> inflater_; // from the first piece of a compressed entry on
+    std::unique_ptr<Inflater> inflater_; // once reading a compressed entry has started
 };
 } // namespace KCORE

@@ -11,7 +11,7 @@ MappedTable::MappedTable(std::string path, const MappedProperty* rows, void* bas
 
 MappedTable::~MappedTable()
 {
-    // The database may have gone first, or another one may have come in its place.
+    // The database may have been destroyed or replaced already.
     PropertyDb* root = PropertyDb::GetRoot();
     if (PropertyDb* table = root ? root->FindTable(path_) : nullptr)
         for (const void* variable : variables_)

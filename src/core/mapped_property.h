@@ -8,7 +8,7 @@
 #include <type_traits>
 #include <vector>
 
-// A truth value as the database and stored files hold it: 32 bits.
+// A bool as the database and stored files hold it: 32 bits
 struct Bool32
 {
     int32_t value = 0;
@@ -18,7 +18,7 @@ struct Bool32
     constexpr operator bool() const { return value != 0; }
 };
 
-// The type code that fits a variable: 0x406 for an int, 0x01002006 for eight of them.
+// The type code for a variable: 0x406 for an int, 0x01002006 for an array of eight
 template <typename T> constexpr PropertyTypeCode PropertyCodeOf()
 {
     if constexpr (std::is_array_v<T>)
@@ -44,18 +44,18 @@ template <typename T> constexpr PropertyTypeCode PropertyCodeOf()
     }
 }
 
-// A row for a member of the structure whose address is given as the base when the
-// rows are bound: `Mapped("ShiftTime", &GearboxParams::shiftTime)`.
+// A row for a struct member. The struct's address is given as the base when the rows are bound:
+// `Mapped("ShiftTime", &GearboxParams::shiftTime)`.
 template <typename Owner, typename Member> MappedProperty Mapped(const char* name, Member Owner::*member)
 {
-    // A pointer to a data member is its offset.
+    // A pointer to a data member is stored as its offset.
     return {name, PropertyCodeOf<Member>(), reinterpret_cast<void*>(std::bit_cast<std::ptrdiff_t>(member))};
 }
 
 constexpr MappedProperty kMappedEnd{nullptr, 0, nullptr};
 
-// Shares properties of a loaded table with the members of an object for as long as this lives.
-// Several may share parts of one table.
+// Maps the properties of a loaded table to the members of an object as long as this exists. Several of these
+// can map different parts of a table.
 class MappedTable
 {
 public:

@@ -7,7 +7,7 @@ namespace
 {
 constexpr float kHalfPi = 1.57079632679f;
 
-// Four rows at once: row r of a x b is the sum of b's rows weighted by a's row r.
+// Row r of a x b is the sum of b's rows, weighted by the elements of a's row r.
 __m128 RowTimesMatrix(__m128 row, const __m128 (&b)[4])
 {
     const __m128 x = _mm_mul_ps(_mm_shuffle_ps(row, row, 0x00), b[0]);
@@ -54,7 +54,7 @@ void MatrixMultiplyAffine(Matrix4& out, const Matrix4& a, const Matrix4& b)
 
 void MatrixMultiplyAffine(Matrix4* out, const Matrix4* a, const Matrix4& b, int count)
 {
-    // With its last column made sure of, that of each product comes out right by itself.
+    // Forces the last column of b to (0, 0, 0, 1), so the product's is right automatically.
     const __m128 x = _mm_setr_ps(b[0][0], b[0][1], b[0][2], 0.0f),
                  y = _mm_setr_ps(b[1][0], b[1][1], b[1][2], 0.0f),
                  z = _mm_setr_ps(b[2][0], b[2][1], b[2][2], 0.0f),
@@ -181,7 +181,7 @@ void MatrixInverseAffine(const Matrix4& source, Matrix4& out)
     const Vector3 position = source.Translation();
     const float column3[4] = {source[0][3], source[1][3], source[2][3], source[3][3]};
 
-    // The columns of the inverse are the crossed rows over the determinant.
+    // The columns of the inverse are cross products of the rows, divided by the determinant.
     const Vector3 c0 = Cross(r1, r2), c1 = Cross(r2, r0), c2 = Cross(r0, r1);
     const float scale = 1.0f / Dot(r0, c0);
     for (int r = 0; r < 3; ++r)
@@ -252,7 +252,7 @@ void QuaternionSlerp(Quaternion& out, const Quaternion& start, const Quaternion&
     float a = 1.0f - t, b = t;
     if (d + 1.0f <= 0.0001f)
     {
-        // Opposite ends have no arc of their own: go half a turn through a perpendicular one.
+        // Between opposite ends there is no unique arc, so this goes through a perpendicular rotation.
         target = {-end.y, end.x, -end.w, end.z};
         a = std::cos(t * 2.0f * kHalfPi);
         b = std::sin(t * 2.0f * kHalfPi);
@@ -347,7 +347,7 @@ bool SweepSphereEdge(const Segment& edge, const Segment& path, Vector3& contact,
         const float discriminant = 4.0f * (halfB * halfB - a * c);
         if (!(discriminant > 0.0f))
             return false;
-        // a is negative, so the earlier root takes the positive square root.
+        // a is negative, so the positive root gives the earlier time.
         const float t = (-2.0f * halfB + std::sqrt(discriminant)) / (2.0f * a);
         if (t < 0.0f || t >= hit)
             return false;
@@ -360,7 +360,7 @@ bool SweepSphereEdge(const Segment& edge, const Segment& path, Vector3& contact,
         }
     }
 
-    // The other end is the origin of the triangle's next edge.
+    // The other end is covered by the triangle's next edge, which starts there.
     const float discriminant = 4.0f * (sv * sv - vv * (ss - radius * radius));
     if (!(discriminant > 0.0f))
         return false;

@@ -1,14 +1,14 @@
 #pragma once
 
-// Single-precision vectors, matrices and quaternions. Points are row vectors:
-// v' = v x M, and in a product a x b the transformation a comes first.
+// Single-precision vectors, matrices and quaternions. Points are row vectors: v' = v x M, so in a product a x
+// b the transformation a is applied first.
 
 #include <algorithm>
 #include <bit>
 #include <cmath>
 #include <cstdint>
 
-constexpr float kGravity = 9.81f; // m/s2
+constexpr float kGravity = 9.81f; // m/s²
 
 struct Vector2
 {
@@ -111,14 +111,14 @@ inline Vector4 operator*(const Vector4& a, float s)
     return {a.x * s, a.y * s, a.z * s, a.w * s};
 }
 
-// a at 0, b at 1: for numbers, vectors and colours.
+// Returns a at t = 0 and b at t = 1. Works for numbers, vectors and colours.
 template <typename T> T Lerp(const T& a, const T& b, float t)
 {
     return a + (b - a) * t;
 }
 
-// Near b^t, for what eases from step to step and for glows: the power is taken of the
-// number's bits, which are nearly its logarithm. What is too small for them is 0.
+// An approximation of b^t for smoothing and glows. It uses the bits of the float, which are nearly its
+// logarithm. Results too small for that are 0.
 inline float FastPow(float b, float t)
 {
     constexpr int32_t kOne = 0x3F800000;
@@ -145,7 +145,7 @@ struct Quaternion
     float x = 0.0f, y = 0.0f, z = 0.0f, w = 1.0f;
 };
 
-Quaternion operator*(const Quaternion& a, const Quaternion& b); // b's turn comes first
+Quaternion operator*(const Quaternion& a, const Quaternion& b); // applies b first
 inline Quaternion Conjugate(const Quaternion& q)
 {
     return {-q.x, -q.y, -q.z, q.w};
@@ -166,13 +166,13 @@ inline Vector3 TransformDirection(const Vector3& v, const Matrix4& m)
 {
     return v.x * m.Row(0) + v.y * m.Row(1) + v.z * m.Row(2);
 }
-// By the transposed 3x3 part: the inverse of a rotation.
+// Multiplies by the transposed 3x3 part: the inverse of a rotation.
 inline Vector3 TransformDirectionInverse(const Vector3& v, const Matrix4& m)
 {
     return {Dot(v, m.Row(0)), Dot(v, m.Row(1)), Dot(v, m.Row(2))};
 }
 
-// The curve through four neighbouring values or points, from the second (t = 0) to the third (t = 1).
+// A curve through four successive values or points. t runs from 0 at the second to 1 at the third.
 template <typename T> T CatmullRom(const T& before, const T& from, const T& to, const T& after, float t)
 {
     const T linear = (to - before) * 0.5f;
@@ -196,14 +196,14 @@ inline Matrix4 operator*(const Matrix4& a, const Matrix4& b)
 // Products of affine matrices; column 3 of the output becomes (0, 0, 0, 1).
 void MatrixMultiplyAffine(Matrix4& out, const Matrix4& a, const Matrix4& b);
 void MatrixMultiplyAffine(Matrix4* out, const Matrix4* a, const Matrix4& b, int count);
-// a x inverse(m), where m only turns and moves.
+// a x inverse(m), where m only rotates and translates
 void MatrixMultiplyRigidInverse(const Matrix4& m, Matrix4& out, const Matrix4& a);
 
-// Three axes and a position, three floats each.
+// Three axes and a position, with three floats each
 using Matrix43 = float[4][3];
 void Matrix43PostMultiplyAffine(Matrix43& m43, const Matrix4& m);
 
-// Products of 3x3 parts: three rows of four floats, the fourth of an output is 0.
+// Products of the 3x3 parts, as three rows of four floats; the fourth of each output row is 0.
 using Matrix3Rows = float[3][4];
 void Matrix3PostMultiply(Matrix3Rows& rows, const Matrix4& m);
 void Matrix3Multiply(Matrix3Rows& out, const Matrix3Rows& a, const Matrix3Rows& b);
@@ -214,7 +214,7 @@ void MatrixRotationX(Matrix4& m, float angle);
 void MatrixRotationY(Matrix4& m, float angle);
 void MatrixRotationZ(Matrix4& m, float angle);
 void MatrixRotationEuler(Matrix4& m, float x, float y, float z); // X, then Y, then Z
-// Turns the opposite way to the three above.
+// Rotates in the opposite direction to the three above.
 void MatrixRotationAxis(Matrix4& m, const Vector3& unitAxis, float angle);
 void MatrixFromQuaternion(Matrix4& m, const Quaternion& q); // leaves the translation alone
 void MatrixInverseAffine(const Matrix4& source, Matrix4& out);
@@ -223,7 +223,7 @@ void MatrixOrthonormalize(Matrix4& m);
 
 void QuaternionFromMatrix(const Matrix4& m, Quaternion& q);
 void QuaternionFromAxisAngle(const Vector3& axis, Quaternion& q, float angle);
-// Takes the arc as it is, also the longer one.
+// Does not pick the shorter arc.
 void QuaternionSlerp(Quaternion& out, const Quaternion& start, const Quaternion& end, float t);
 
 bool PointInTriangle(const Vector3& a, const Vector3& p, const Vector3& b, const Vector3& c);
@@ -231,11 +231,11 @@ bool PointInTriangle(const Vector3& a, const Vector3& p, const Vector3& b, const
 float PointTriangleDistanceSq(const Vector3& p, const Vector3& e0, const Vector3& e1, Vector3* closest,
                               const Vector3& b);
 void ClosestPointOnSegment(Vector3& out, const Vector3& p, const Segment& segment);
-// True when the moving sphere touches the edge before `hit` (0 to 1 along the path), which is then lowered.
+// True if the moving sphere touches the edge before `hit` (0 to 1 along the path), which is then lowered.
 bool SweepSphereEdge(const Segment& edge, const Segment& path, Vector3& contact, float& hit, float radius);
-// In x and y. t and u are written unless the lines are parallel.
+// In x and y. Sets t and u unless the lines are parallel.
 bool IntersectRaySegment2D(const Vector3& p, const Vector3& a, const Vector3& b, const Vector3& d, float& t,
                            float& u);
 
-// Round to nearest, no traps. Gives the previous control word.
+// Rounds to nearest, without traps. Returns the previous control word.
 unsigned SetFpuSinglePrecision();

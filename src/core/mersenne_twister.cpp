@@ -20,7 +20,7 @@ void MersenneTwister::Seed(uint32_t seed)
         state_[i] = 1812433253u * (state_[i - 1] ^ (state_[i - 1] >> 30)) + i;
     seeded_ = true;
     left_ = 1;
-    // Reseeding is there to make a sequence repeat, so nothing of the old one may remain.
+    // Seeding must make a sequence repeat, so nothing may be left of the old one.
     hasPartner_ = false;
 }
 
@@ -48,7 +48,7 @@ uint32_t MersenneTwister::Draw()
 
 float MersenneTwister::UnitFloat()
 {
-    // The top 128 words would round up to 1, one past the end of whatever is chosen with it.
+    // The highest 128 values would round up to 1, which is out of range for an index.
     return std::min(static_cast<float>(Draw()) * 0x1p-32f, 0x1.fffffep-1f);
 }
 
@@ -57,7 +57,7 @@ float MersenneTwister::SignedFloat()
     return static_cast<float>(Draw()) * 0x1p-31f - 1.0f;
 }
 
-// The polar method of Box and Muller gives two deviates at a time.
+// The polar Box-Muller method yields two deviates at a time.
 float MersenneTwister::Gaussian(float mean, float sigma)
 {
     if (hasPartner_)

@@ -5,16 +5,16 @@
 #include <utility>
 #include <vector>
 
-// MT19937.
+// MT19937
 class MersenneTwister
 {
 public:
     void Seed(uint32_t seed);
     uint32_t Draw();
-    float UnitFloat();   // 0 up to, but never, 1
-    float SignedFloat(); // -1 up to 1
+    float UnitFloat();   // 0 to 1, excluding 1
+    float SignedFloat(); // -1 to 1
     float Gaussian(float mean, float sigma);
-    // Nothing stays in its place.
+    // No element keeps its position.
     template <typename T> void Shuffle(std::vector<T>& list)
     {
         for (size_t i = 0; i + 1 < list.size(); ++i)
@@ -37,8 +37,8 @@ private:
     float partner_ = 0.0f;
 };
 
-// The race's: drivers, throws, rules. What draws from it happens again when it is seeded alike.
+// For the race itself: drivers, throws, rules. The same seed gives the same race.
 MersenneTwister& SharedRandom();
-// For all that is only seen or heard. How often that draws depends on the screen and on the sound
-// card, and must not change a race.
+// For anything that is only seen or heard. How much it is used depends on the display and sound card, and
+// must not affect a race.
 MersenneTwister& EffectsRandom();

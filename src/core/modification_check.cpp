@@ -58,7 +58,7 @@ void Append(SHA1Context& context, const uint8_t* data, size_t length)
     }
 }
 
-// A one, zeros, and the length in bits fill the last block.
+// The last block ends with a one bit, zeros, and the length in bits.
 void Pad(SHA1Context& context)
 {
     constexpr uint8_t kPadding[64] = {0x80};

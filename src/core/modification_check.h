@@ -7,8 +7,8 @@
 enum Sha1Error
 {
     SHA1_SUCCESS,
-    SHA1_NULL_ARGUMENT,   // also an input longer than 2^64 bits
-    SHA1_STATE_ERROR = 3, // more input after the result
+    SHA1_NULL_ARGUMENT,   // also for input longer than 2^64 bits
+    SHA1_STATE_ERROR = 3, // input after the result was taken
 };
 
 struct SHA1Context
@@ -19,11 +19,10 @@ struct SHA1Context
     int16_t blockIndex = 0;
     uint8_t block[64] = {};
     int computed = 0;
-    int corrupted = 0; // a Sha1Error that stays until the next start
+    int corrupted = 0; // a Sha1Error; stays until the next start
 };
 
-// The SHA-1 digest of data files, by which a caller sees that somebody changed them.
-// Results are those of Sha1Error.
+// The SHA-1 digest of data files, to detect changes. These functions return a Sha1Error.
 namespace KUTIL
 {
 EXPORTED void StartModificationCheck(SHA1Context* context);

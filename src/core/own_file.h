@@ -6,6 +6,6 @@
 #include <cstdint>
 #include <string>
 
-// What the program wrote itself, on disk: the whole file, or its beginning. Empty when it cannot be read, as
-// the player may have taken it away, or the right to read it.
+// Reads a file that the program wrote itself, from disk: all of it, or the beginning. Empty if it cannot be
+// read: the player may have deleted it, or made it unreadable.
 Bytes ReadOwnFile(const std::string& path, size_t atMost = SIZE_MAX);

@@ -3,9 +3,9 @@
 #include <string>
 #include <string_view>
 
-// What follows the last separator of either kind; lower case when asked.
+// Everything after the last slash or backslash, optionally in lower case
 std::string FileNameFromPath(std::string_view path, bool lowerCase = false);
 
-// ASCII letters only, whatever the locale.
+// Only affects ASCII letters, whatever the locale.
 std::string ToLower(std::string_view text);
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);

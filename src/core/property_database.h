@@ -4,8 +4,8 @@
 
 #include <memory>
 
-// All tables in one array, so that a reference is the signed distance of a table
-// from the root: slots for tables made at run time, the root, the loaded tables.
+// All tables in one array, so that a reference is the signed distance of a table from the root: first slots
+// for tables created at run time, then the root, then the other loaded tables.
 struct PropertyDatabase
 {
     static constexpr int kRuntimeTables = 256;
@@ -16,7 +16,7 @@ struct PropertyDatabase
     }
 
     PropertyDb* Root() const { return &tables[kRuntimeTables]; }
-    // Null for 0, which means no table, and for one that has been removed.
+    // Null for 0, which means no table, and for a table that was removed
     PropertyDb* Referred(int16_t reference) const;
     int16_t ReferenceTo(const PropertyDb* table) const { return static_cast<int16_t>(table - Root()); }
 

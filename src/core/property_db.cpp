@@ -1,5 +1,4 @@
-// The tree of tables, and the variables that are bound to them. The properties'
-// values are in property_values.cpp.
+// The tree of tables, and the variables mapped to them. For the values of properties see property_values.cpp.
 #include "core/property_db.h"
 
 #include "core/fatal_error.h"
@@ -65,7 +64,7 @@ PropertyDb* PropertyDb::FindChild(std::string_view name)
     return child;
 }
 
-// "Car[3]" is element 3 of the references in the property `Car`, "Car" the first.
+// "Car[3]" is element 3 of the references in the property `Car`; "Car" is the first.
 PropertyDb* PropertyDb::FindReferredTable(std::string_view component)
 {
     int i = 0;

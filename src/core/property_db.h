@@ -30,7 +30,7 @@ enum PropertyType : uint8_t
 enum PropertyFlags : uint8_t
 {
     PROP_ARRAY = 0x01,
-    PROP_ARRAY_PTR = 0x02, // the variable is a pointer and gets the address of the record's own value
+    PROP_ARRAY_PTR = 0x02, // the variable is a pointer, and is set to the address of the record's own value
     PROP_RUNTIME = 0x04,
 };
 
@@ -38,7 +38,7 @@ enum TableFlags : uint32_t
 {
     TABLE_NONE = 0,
     TABLE_PERSISTENT = 1,
-    TABLE_RUNTIME = 2, // makes the table when it is missing
+    TABLE_RUNTIME = 2, // creates the table if it is missing
     TABLE_READONLY = 4,
 };
 
@@ -47,9 +47,8 @@ size_t PropertyElementSize(PropertyType type); // 0 for types without elements
 // type | size << 8 | flags << 24: 0x406 is an int, 0x01001007 an array of four floats.
 using PropertyTypeCode = uint32_t;
 
-// One variable that a component shares with the database. Arrays of rows end
-// with a row without a name. `variable` is an address, or an offset from the
-// base given when the rows are bound.
+// A variable that a component shares with the database. A row without a name ends an array. `variable` is an
+// address, or an offset from the base that is given when the rows are bound.
 struct MappedProperty
 {
     const char* name;
@@ -63,59 +62,59 @@ struct MappedProperty
     }
 };
 
-// A table of the hierarchical parameter store: named, typed properties and child
-// tables, found by dotted path without regard to case. A missing table or
-// property ends the program with its name; Has... and FindTable ask first.
+// A table of the hierarchical parameter store: named, typed properties and child tables, found by dotted
+// path, ignoring case. A missing table or property ends the program with its name; Has... and FindTable check
+// first.
 //
-// A component of a path is a child's name, or a property that refers to tables:
-// "Rallion2.Cars.Car[3].Wheels" follows element 3 of the references in `Car`.
+// A component of a path is a child's name, or a property that refers to tables: "Rallion2.Cars.Car[3].Wheels"
+// follows element 3 of the references in `Car`.
 class PropertyDb
 {
 public:
-    // The root of the loaded database; null before.
+    // The root of the loaded database; null before
     static PropertyDb* GetRoot();
-    // Takes the place of what was loaded before.
+    // Replaces any database that was loaded before.
     static void LoadBinaryDatabase(const std::string& path);
     static void LoadBinaryDatabase(ByteView bytes, const std::string& path);
     static void Shutdown();
 
-    // Copies the table's values into the variables and shares them from then on, until the
-    // table is removed. Rows without a property keep their variable. Only TABLE_RUNTIME and
-    // TABLE_READONLY make a missing table, with the variables' values.
+    // Copies the table's values into the variables, and shares them from then on, until the table is removed.
+    // Variables without a property keep their value. A missing table is only created with TABLE_RUNTIME or
+    // TABLE_READONLY, and then gets the variables' values.
     PropertyDb* AddMappedTable(std::string_view path, const MappedProperty* rows, uint32_t flags,
                                void* base = nullptr);
-    // The variable is on its own again, and the property has the database's value.
+    // Ends the sharing. The property gets back the database's own value.
     void Unmap(const void* variable);
     PropertyDb* GetTable(std::string_view path);
-    PropertyDb* FindTable(std::string_view path, bool create = false); // null when missing
+    PropertyDb* FindTable(std::string_view path, bool create = false); // null if it is missing
     bool HasTable(std::string_view path);
     const char* GetName() const { return name_.c_str(); }
-    int GetTableKind() const; // 1 loaded, 2 runtime
+    int GetTableKind() const; // 1 for loaded, 2 for runtime
     int GetNumChildren() const;
     PropertyDb* GetParent() const { return parent_; }
     PropertyDb* GetChildByIndex(int n);
-    std::string GetFullPath() const; // from below the root
+    std::string GetFullPath() const; // without the root
 
-    // Frees a runtime table that has no children; of others it drops only the shared
-    // variables, which keep their values.
+    // Frees a runtime table without children. Any other table only loses its shared variables, which keep
+    // their values.
     void RemoveTable();
     void RemoveTableByPath(std::string_view path);
     void RemoveTree();
     void RemoveTreeByPath(std::string_view path);
 
-    // Calls the visitor for the tables below this one, `depth` levels down (-1: all).
+    // Visits the tables below this one, `depth` levels down (-1 for all).
     using Visitor = std::function<void(PropertyDb* table)>;
     void Visit(const Visitor& visitor, bool postOrder, bool includeEmpty, int depth);
 
     int GetNumProperties() const;
-    const char* GetPropertyNameByIndex(int n) const; // null when there is none
+    const char* GetPropertyNameByIndex(int n) const; // null if there is none
     bool HasProperty(std::string_view name) const;
     PropertyType GetPropertyType(std::string_view name) const;
     int GetPropertySize(std::string_view name) const;
     int GetPropertyFlags(std::string_view name) const;
     int GetPropertyArraySize(std::string_view name) const;
 
-    // The type must be the getter's; i is the element of an array.
+    // The property must have the getter's type; i is an array index.
     bool GetBool(std::string_view name, int i = 0) const;
     int GetInt(std::string_view name, int i = 0) const;
     uint8_t GetByte(std::string_view name, int i = 0) const;
@@ -124,15 +123,15 @@ public:
     Vector2 GetVector2(std::string_view name, int i = 0) const;
     Vector3 GetVector3(std::string_view name, int i = 0) const;
     Vector4 GetVector4(std::string_view name, int i = 0) const;
-    PropertyDb* GetTableRef(std::string_view name, int i = 0) const;     // null when there is none
-    std::string GetTableRefPath(std::string_view name, int i = 0) const; // "" when there is none
+    PropertyDb* GetTableRef(std::string_view name, int i = 0) const;     // null if there is none
+    std::string GetTableRefPath(std::string_view name, int i = 0) const; // "" if there is none
     const char* GetString(std::string_view name) const;
     std::u16string GetWString(std::string_view name) const;
-    // Copies the value whole or, when there is no room, not at all; gives the bytes copied.
+    // Copies the whole value, or nothing if there is not enough room. Returns the number of bytes copied.
     int GetBytes(std::string_view name, void* destination, int capacity) const;
     void* GetDataPointer(std::string_view name);
 
-    // The type is not checked, only that the element lies inside the property.
+    // These do not check the type, only that the element is within the property.
     void SetBool(std::string_view name, bool value, int i = 0);
     void SetInt(std::string_view name, int value, int i = 0);
     void SetByte(std::string_view name, uint8_t value, int i = 0);
@@ -141,11 +140,12 @@ public:
     void SetVector2(std::string_view name, const Vector2& value, int i = 0);
     void SetVector3(std::string_view name, const Vector3& value, int i = 0);
     void SetVector4(std::string_view name, const Vector4& value, int i = 0);
-    void SetTableRef(std::string_view name, const char* tablePath, int i = 0); // null: no table
-    void SetString(std::string_view name, std::string_view text);              // cut to the property's size
+    void SetTableRef(std::string_view name, const char* tablePath, int i = 0); // null for no table
+    void SetString(std::string_view name, std::string_view text);              // truncated to the property's
+                                                                               // size
     void SetWString(std::string_view name, std::u16string_view text);
     void SetBytes(std::string_view name, const void* source, int size);
-    bool SetBytesExact(std::string_view name, const void* source, int size); // false: another size
+    bool SetBytesExact(std::string_view name, const void* source, int size); // false if the size differs
 
     ~PropertyDb() = default;
     PropertyDb(const PropertyDb&) = delete;
@@ -156,8 +156,8 @@ private:
     {
         std::string name;
         PropertyTypeCode code = 0;
-        size_t offset = 0;        // of the value in the table's own bytes
-        void* variable = nullptr; // holds the value in their place
+        size_t offset = 0;        // of the value, within the table's values
+        void* variable = nullptr; // holds the value instead, if set
 
         PropertyType Type() const { return static_cast<PropertyType>(code & 0xFF); }
         size_t Size() const { return code >> 8 & 0xFFFF; }
@@ -175,7 +175,7 @@ private:
     void MapProperty(Record& record, const MappedProperty& row, void* variable);
 
     const Record* FindProperty(std::string_view name) const;
-    const Record& Property(std::string_view name) const; // fatal when missing
+    const Record& Property(std::string_view name) const; // fatal if missing
     const Record& Property(std::string_view name, PropertyType type) const;
     const std::byte* Value(const Record& record) const;
     std::byte* Value(const Record& record);

@@ -33,8 +33,7 @@ public:
 private:
     int Count() const { return static_cast<int>(tables_.size()); }
 
-    // Walks from the root down. A table that is reached twice, or not at all, would let
-    // later walks run in circles.
+    // Starts from the root. If a table were reached twice, or never, later walks could go in circles.
     void LinkTables()
     {
         std::vector<int> open = {0};
@@ -60,7 +59,7 @@ private:
             in_.Refuse("only %d of %d tables hang on the root", reached, Count());
     }
 
-    // The root is nobody's child or sibling, so 0 means none here too.
+    // The root is never a child or sibling, so 0 can mean none here too.
     int Linked(int index, int16_t distance) const
     {
         if (distance == 0)
@@ -86,7 +85,7 @@ private:
             root_[index].AddProperty(ReadName(next, record.name), record.typeCode, value.data());
             next += sizeof record + value.size();
 
-            // Tables that share their properties' bytes could ask for more memory than there is.
+            // If tables shared the bytes of their properties, they could exhaust memory.
             propertyBytes_ += sizeof record + value.size();
             if (propertyBytes_ > in_.Size())
                 in_.Refuse("the properties of table %d are those of another", index);
@@ -97,7 +96,7 @@ private:
     {
         if (offset == 0)
             return "";
-        in_.Seek(static_cast<uint32_t>(place + offset), "name"); // it may lie before
+        in_.Seek(static_cast<uint32_t>(place + offset), "name"); // may be negative
         return in_.ReadText("name");
     }
 

@@ -2,10 +2,9 @@
 
 #include <cstdint>
 
-// The file that holds the whole property database: a header, the tables (the root
-// first), then their properties and names in any order. Links are a table's index
-// less one's own; offsets count from the first byte of the structure they stand in.
-// 0 means none for both.
+// The file of the whole property database: a header, the tables (root first), then their properties and names
+// in any order. Links are relative table indices; offsets are relative to the start of the structure they are
+// in. 0 means none for both.
 struct PropertyImageHeader
 {
     static constexpr uint32_t kMagic = 0x1A424450; // "PDB", 0x1A
@@ -27,7 +26,7 @@ struct PropertyImageTable
     uint32_t properties = 0;
 };
 
-// Followed by the value's bytes, and those by the table's next property.
+// Followed by the bytes of the value, and then by the table's next property
 struct PropertyImageRecord
 {
     uint32_t name = 0;

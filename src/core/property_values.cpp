@@ -56,7 +56,7 @@ std::byte* PropertyDb::Value(const Record& record)
     return const_cast<std::byte*>(std::as_const(*this).Value(record));
 }
 
-// The value's place is followed by at least two zeros, so that every text has an end.
+// Each value is followed by at least two zeros, so every text is terminated.
 void PropertyDb::AddProperty(std::string_view name, PropertyTypeCode code, const void* value)
 {
     Record& record = records_.emplace_back(Record{std::string(name), code, values_.size()});
@@ -65,7 +65,7 @@ void PropertyDb::AddProperty(std::string_view name, PropertyTypeCode code, const
     EndText(record);
 }
 
-// Bytes from outside may lack the end of a text, and its readers know no size.
+// Bytes from outside may lack a terminator, and readers of a text do not know its size.
 void PropertyDb::EndText(const Record& record)
 {
     const bool isText = record.Type() == PROPTYPE_STRING || record.Type() == PROPTYPE_WSTRING;

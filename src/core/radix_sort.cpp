@@ -13,7 +13,7 @@ struct Entry
     uint32_t value;
 };
 
-// Kept between calls: the render queue sorts several times in every frame.
+// Kept between calls: the render queue sorts several times a frame.
 std::vector<Entry>& Scratch(int which)
 {
     static std::vector<Entry> scratch[2];
@@ -44,7 +44,7 @@ void RadixSort(std::span<const Key> keys, std::span<uint32_t> values, ToSortable
     for (int digit = 0; digit < 4 && count > 0; ++digit)
     {
         std::array<uint32_t, 256>& offsets = histograms[digit];
-        // A digit that all keys share would only copy the entries.
+        // If all keys share this digit, a pass would not change the order.
         if (offsets[source[0].key >> (8 * digit) & 255] == count)
             continue;
         uint32_t offset = 0;
@@ -67,8 +67,8 @@ void RadixSortByUInt(std::span<const uint32_t> keys, std::span<uint32_t> values,
 
 void RadixSortByFloat(std::span<const float> keys, std::span<uint32_t> values, bool descending)
 {
-    // A float's bits order like an unsigned number once the sign bit is turned, and
-    // all others too where it was set.
+    // The bits of floats sort like unsigned integers once the sign bit is flipped, and for negative numbers
+    // all other bits as well.
     const uint32_t flip = descending ? ~0u : 0u;
     RadixSort(keys, values,
               [flip](float key)

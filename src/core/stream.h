@@ -10,11 +10,11 @@ enum SeekOrigin
 {
     SEEK_RELATIVE = 0,
     SEEK_ABSOLUTE = 1,
-    SEEK_FROM_END = 2, // the offset counts backwards
+    SEEK_FROM_END = 2, // counts backwards from the end
 };
 
-// What a file reads from: a file on disk or an entry of an archive. Small reads
-// come out of one buffer; large ones go straight to the caller's memory.
+// The source of a File: a file on disk or an entry of an archive. Small reads go through a buffer; large ones
+// go straight into the caller's memory.
 class Stream
 {
 public:
@@ -22,7 +22,7 @@ public:
     Stream& operator=(const Stream&) = delete;
     virtual ~Stream() = default;
 
-    // Gives the number of bytes read: fewer than asked for at the end.
+    // Returns the number of bytes read, which is less than requested at the end.
     size_t Read(void* destination, size_t size)
     {
         if (size > static_cast<size_t>(end_ - next_))
@@ -32,9 +32,9 @@ public:
         return size;
     }
 
-    // Gives the number of bytes written: fewer than asked for when the disk is full.
+    // Returns the number of bytes written, which is less than requested if the disk is full.
     virtual size_t Write(const void* source, size_t size) = 0;
-    // Gives the new position, but 0 when the offset is absolute.
+    // Returns the new position, but 0 if the offset is absolute.
     virtual int Seek(int offset, int origin) = 0;
     virtual void Flush() {}
 
@@ -42,24 +42,24 @@ public:
     int Tell() const { return position_ - static_cast<int>(end_ - next_); }
     bool AtEnd() const { return Tell() > 0 && Tell() >= Size(); }
 
-    // Reads bytes as they are stored into memory that the caller keeps until they
-    // have come; offset and size 0 mean the whole file.
+    // Reads bytes as stored, in the background. The caller must keep the memory until they have arrived.
+    // Offset and size 0 mean the whole file.
     virtual void Fetch(void* destination, int offset, int size) = 0;
-    virtual bool IsCompressed() const { return false; } // then what is fetched is not what is read
+    virtual bool IsCompressed() const { return false; } // then Fetch returns other bytes than Read
     virtual void CancelFetch() {}
     virtual bool IsFetchDone() { return true; }
 
 protected:
     Stream() = default;
 
-    // Delivers the bytes at the position, which is where the last call or MoveTo
-    // left it: at most `size`, and 0 only at the end.
+    // Returns the bytes at the position, which is where the last call or MoveTo ended: at most `size`, and 0
+    // only at the end.
     virtual size_t ReadNext(std::byte* destination, size_t size, int position) = 0;
 
-    // Where a seek leads; origins other than the three don't get here.
+    // The target of a seek; `origin` is always one of the three.
     int SeekTarget(int offset, int origin) const;
     void MoveTo(int position);
-    // The same after a write, when the buffer no longer holds what the file does.
+    // The same after a write, when the buffer no longer matches the file
     void ForgetBuffer(int position) { next_ = end_ = buffer_.data(), position_ = position; }
 
     int size_ = 0;
@@ -71,6 +71,6 @@ private:
     std::array<std::byte, 16384> buffer_;
     const std::byte* next_ = buffer_.data(); // the first byte not yet read
     const std::byte* end_ = buffer_.data();
-    int position_ = 0; // of the buffer's end in the file
+    int position_ = 0; // of the end of the buffer, within the file
 };
 } // namespace KCORE

@@ -3,8 +3,7 @@
 #include <array>
 #include <cstdint>
 
-// Elapsed time in whole milliseconds, without drift: what a tick does not hand out
-// counts for the next.
+// Elapsed time in whole milliseconds, without drift: each tick carries its remainder over to the next.
 class Timer
 {
 public:
@@ -15,7 +14,7 @@ public:
     uint32_t TotalMs() const { return totalMs_; }
     uint32_t LastMs() const { return lastMs_; }
 
-    // Nanoseconds that never run backwards. Tests put a clock of their own in place; null puts it back.
+    // Nanoseconds, never running backwards. Tests set their own clock; null restores the real one.
     using Clock = uint64_t (*)();
     static void SetClock(Clock clock);
 
@@ -26,7 +25,7 @@ private:
     uint32_t lastMs_ = 0;
 };
 
-// The mean of the last eight frame times; the plain time until there are eight.
+// The average of the last eight frame times; until there are eight, the latest one
 class FrameTimeAverage
 {
 public:

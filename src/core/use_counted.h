@@ -2,8 +2,8 @@
 
 #include <memory>
 
-// A long-lived service that exists while somebody uses it: made at the first
-// Acquire, destroyed when as many Releases have followed.
+// A long-lived service that exists while it is in use: created by the first Acquire, and destroyed by the
+// matching last Release.
 template <typename T> class UseCounted
 {
 public:
@@ -11,7 +11,7 @@ public:
     {
         if (count_++ == 0)
         {
-            // The constructor's own helpers may already ask for the service.
+            // Parts of the service may ask for it while it is still being constructed.
             object_ = static_cast<T*>(::operator new(sizeof(T), std::align_val_t(alignof(T))));
             new (object_) T();
         }
@@ -33,7 +33,7 @@ private:
     unsigned count_ = 0;
 };
 
-// A member that uses a service as long as it lives:
+// A member that uses a service for as long as it exists:
 // Uses<AcquireFonts, ReleaseFonts> fonts_;
 template <auto Acquire, auto ReleaseIt> class Uses
 {

@@ -18,7 +18,7 @@ bool IsLowSurrogate(char16_t unit)
     return unit >= 0xDC00 && unit < 0xE000;
 }
 
-// Reads one character and moves past it; past one byte only when it is malformed.
+// Reads one character and advances past it, or past a single byte if it is malformed.
 char32_t TakeUtf8(std::string_view& text)
 {
     const auto byte = [&](size_t i) { return static_cast<unsigned char>(text[i]); };
@@ -57,7 +57,8 @@ void AppendAscii(std::u16string& out, const std::string& text)
     out.append(text.begin(), text.end());
 }
 
-// The parts of "-05.1f". Widths from a translated text are cut to what a screen can show.
+// The parts of "-05.1f". Widths are limited to what fits on a screen, since they may come from a translated
+// text.
 struct Conversion
 {
     std::string flags;
@@ -111,7 +112,7 @@ void AppendNumber(std::u16string& out, int64_t value, const Conversion& conversi
     case 'f':
         return AppendAscii(out, FormatText(conversion.ForPrintf("f").c_str(), static_cast<double>(value)));
     case 'u':
-    case 'x': // the game's numbers have 32 bits
+    case 'x': // numbers in the game have 32 bits
         return AppendAscii(out, FormatText(conversion.ForPrintf(conversion.kind == 'u' ? "u" : "x").c_str(),
                                            static_cast<uint32_t>(value)));
     default:
@@ -195,7 +196,7 @@ std::u16string FormatWideArguments(std::u16string_view format, const WideArgumen
         format.remove_prefix(percent);
         const size_t kind = format.find_first_not_of(u"-+ #0123456789.", 1);
         if (kind == std::u16string_view::npos)
-            return out.append(format); // the end, or a percent sign without its letter
+            return out.append(format); // the end, or a percent sign without a letter
 
         const std::u16string_view conversion = format.substr(1, kind);
         format.remove_prefix(kind + 1);

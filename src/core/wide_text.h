@@ -6,16 +6,16 @@
 #include <string_view>
 #include <variant>
 
-// Texts for the screen are UTF-16. The game's narrow texts (names of players, files
-// and devices) hold one character in each byte, whose value is the same in both.
+// Texts for the screen are UTF-16. The game's narrow texts (names of players, files and devices) have one
+// byte per character, with the same values.
 std::u16string WidenText(std::string_view text);
 std::string NarrowText(std::u16string_view text);
 
-// For what comes from outside or goes there. What is malformed becomes U+FFFD.
+// For text from or to the outside. Malformed characters become U+FFFD.
 std::u16string Utf8ToWide(std::string_view text);
 std::string WideToUtf8(std::u16string_view text);
 
-// A value for FormatWide.
+// A value for FormatWide
 class WideArgument
 {
 public:
@@ -27,7 +27,7 @@ public:
     WideArgument(const std::u16string& text) : value_(std::u16string_view(text)) {}
     WideArgument(std::u16string_view text) : value_(text) {}
 
-    // Writes the value as the conversion wants it: "%5.1f" without the percent sign.
+    // Writes the value in the given format: "%5.1f" without the percent sign.
     void Write(std::string_view conversion, std::u16string& out) const;
 
 private:
@@ -36,10 +36,9 @@ private:
 
 std::u16string FormatWideArguments(std::u16string_view format, const WideArgument* arguments, size_t count);
 
-// Fills in a text for the screen: %d %i %u %x %c %f %s %%, with flags, width and
-// precision; %S is a narrow text. Translated texts serve as formats, so nothing
-// depends on them being right: each value is written by its own type, and what
-// asks for a value too many stays as it stands.
+// Formats a text for the screen: %d %i %u %x %c %f %s %%, with flags, width and precision; %S is a narrow
+// text. Formats come from translations and may be wrong, so each value is written by its own type, and
+// conversions without a value stay in the text.
 template <typename... Values> std::u16string FormatWide(std::u16string_view format, const Values&... values)
 {
     if constexpr (sizeof...(values) == 0)
