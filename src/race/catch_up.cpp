@@ -14,9 +14,9 @@ namespace
 constexpr int32_t kFrom = 5000; // race clock
 constexpr int32_t kStandingCountsFrom = 10'000;
 constexpr float kStandingSpeedSq = 3.0f; // (m/s)²
-constexpr float kNearlyLapped = 300.0f;  // m: who is so close to a whole lap behind is left alone
+constexpr float kNearlyLapped = 300.0f;  // m; drivers this close to being lapped are left alone
 
-// How far a distance has come through a range, 0 to 1.
+// How far a distance is through a range, 0 to 1
 float Through(const Vector2& range, float distance)
 {
     const float length = range.y - range.x;
@@ -54,14 +54,14 @@ void ReadExtra(const ScriptValueRef& table, CatchUp::Extra& extra)
 }
 } // namespace
 
-// One computer driver and the player
+// A computer driver's gap to the player
 struct CatchUp::Gap
 {
-    float ahead = 0.0f;                    // m in the race; below 0 he is behind
-    float aheadInLap = 0.0f;               // the shorter way round
-    float handicap = 0.0f, catchUp = 0.0f; // how much of each this driver gets
+    float ahead = 0.0f;                    // m; negative when behind
+    float aheadInLap = 0.0f;               // whichever way round is shorter
+    float handicap = 0.0f, catchUp = 0.0f; // this driver's share of each
     float lapLength = 0.0f;
-    float lastLap = 0.0f; // how far he is in it, 0 to 1
+    float lastLap = 0.0f; // progress through it, 0 to 1
     bool playersDone = false;
 };
 
@@ -99,7 +99,7 @@ void CatchUp::Update(std::span<Player* const> players, const Player* reference, 
     if (!reference || reference->raceClock <= kFrom || length <= 0.0f)
         return;
     const Place place = FollowFlight(*reference, frameMs);
-    // While a flight only counts on, each driver's own share is that of a race.
+    // After landing, a flight still picks the group, but the driver's own share is that for racing.
     const Place traits = reference->isDriverOut ? AIRBORNE : place == AIRBORNE ? RACING : place;
     const TrackProgress& his = reference->progress;
 
@@ -140,7 +140,7 @@ void CatchUp::Help(AIPlayer& driver, const Gap& gap, const Group& group) const
     ChooseProfile(driver, gap);
 }
 
-// g of extra drive. The last lap is decided without it: it fades out over the first half.
+// Extra drive in g. It fades out over the first half of the last lap, which is decided without help.
 float CatchUp::TurboFor(const Gap& gap, const Group& group) const
 {
     const float behind = -gap.ahead;

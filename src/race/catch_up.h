@@ -10,12 +10,12 @@ class GameMode;
 class Player;
 class ScriptValueRef;
 
-// Keeps a race together: computer drivers wait for the player and catch up with him. How much
-// stands in data/scripts/handicap.ked.
+// Keeps a race close: computer drivers wait for the player and catch up, as far as
+// data/scripts/handicap.ked says.
 class CatchUp
 {
 public:
-    // Where the player is decides how much he is waited for.
+    // What the player is doing decides how much the others wait.
     enum Place
     {
         RACING,
@@ -24,10 +24,10 @@ public:
         PLACES,
     };
 
-    // Ranges are distances in metres, from the first effect to the full one.
+    // Ranges are distances in metres: where the effect starts, and where it is full.
     struct Group
     {
-        Vector3 throttleMax{1, 1, 1}; // of who is so far ahead in the lap
+        Vector3 throttleMax{1, 1, 1}; // by how far ahead in the lap a driver is
         Vector3 throttleRange;
         float throttleReduction = 0.0f;
         Vector2 turboRangeAhead, turboRangeBehind;
@@ -36,24 +36,24 @@ public:
 
     struct Extra
     {
-        Vector2 aiExtraTurboRange{100, 500}; // of who is far behind
+        Vector2 aiExtraTurboRange{100, 500}; // m behind
         Vector2 aiExtraTurbo{1, 2};          // g
         float catchUpProfileRange = 10.0f;
         float handicapProfileRange = 25.0f;
         float handicapProfileSpeedLimit = 50.0f; // m/s
-        float slideFrictionScale = 1.0f;         // of all computer drivers
+        float slideFrictionScale = 1.0f;         // for all computer drivers
         float brakeFrictionScale = 1.0f;
-        float speedLimit = 0.0f; // km/h; 0 is none
+        float speedLimit = 0.0f; // km/h; 0 for none
     };
 
     void Load(int level); // from 1
     void Restart() { airborneMs_ = 0; }
-    // Once a frame. Without a player to wait for they drive on as they do.
+    // Once a frame. Without a player to wait for, the drivers keep their pace.
     void Update(std::span<Player* const> players, const Player* reference, const GameMode* mode, int frameMs);
 
     std::array<Group, PLACES> groups;
     Extra extra;
-    int airborneDelayMs = 0; // a flight counts for so long after its end
+    int airborneDelayMs = 0; // how long a flight still counts after landing
 
 private:
     struct Gap;

@@ -28,7 +28,7 @@ void DamageQueue::Serve(std::span<Player* const> players)
         const Car& car = *player->car;
         if (!car.bodyContacts.empty() && !waits(dents_, player))
         {
-            // The one car that is looked at all the time is served first.
+            // A lone player always sees their own car, so it goes first.
             const bool isFirst = !GetRaceMode().splitsScreen && player->GetType() == PLAYERTYPE_LOCAL;
             dents_.insert(isFirst ? dents_.begin() : dents_.end(), player);
         }

@@ -5,8 +5,8 @@
 
 class Player;
 
-// Dents cost time: in each frame two cars may bend their bodies, or two may fit their collision
-// boxes to them. The others wait for their turn.
+// Dents are expensive: each frame two cars may deform their bodies, or two may refit their collision boxes.
+// The others queue.
 class DamageQueue
 {
 public:
@@ -19,5 +19,5 @@ public:
 private:
     static constexpr int kServed = 2;
 
-    std::vector<Player*> dents_, refits_; // the first is next
+    std::vector<Player*> dents_, refits_; // front first
 };

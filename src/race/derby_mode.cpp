@@ -117,7 +117,7 @@ int DerbyPlayerScore::GetWreckPoints() const
 bool DerbyPlayerScore::IsBetterThan(const PlayerScore& score) const
 {
     const auto& other = static_cast<const DerbyPlayerScore&>(score);
-    // Of those who are alike the more battered car is worse.
+    // In a tie, the more damaged car loses.
     const auto key = [](const DerbyPlayerScore& s) { return std::tuple(s.run_.time, -s.damageLevel); };
     switch (GetRaceStatus().derbyType)
     {
@@ -147,7 +147,7 @@ void DerbyMode::Reset()
 {
     GameMode::Reset();
     rankingDirty_ = true;
-    // The laps serve as minutes.
+    // `laps` holds minutes here.
     timeLimit_ = GetRaceStatus().WrecksComeBack() || GetRaceMode().isOnline ? laps * 60'000 : -1;
 }
 
@@ -197,7 +197,7 @@ void DerbyMode::Update(int32_t raceClock)
     Finish(false);
 }
 
-// Cars that are still in share the bonus of the last place that they cover.
+// Cars still in share the bonus for the last place they cover.
 void DerbyMode::AssignRankPoints()
 {
     std::vector<DerbyPlayerScore*>& order = rankOrder_;
@@ -231,10 +231,10 @@ void DerbyMode::AssignRankPoints()
     }
 }
 
-// When no human is in any more, the rest is decided at once by drawn hits.
+// Once no human is left in, random hits decide the rest at once.
 void DerbyMode::FastSolve()
 {
-    // With nothing to level the field, or hits without damage, this would never end.
+    // Without chance, or with hits that do no damage, this would never end.
     const float chance = std::clamp(settings.fastSolveC, 0.05f, 1.0f);
     const float minDamage = std::max(settings.fastSolveMinDamage, 0.01f);
     const float maxDamage = std::max(settings.fastSolveMaxDamage, minDamage);
@@ -263,7 +263,7 @@ void DerbyMode::FastSolve()
         }
 }
 
-// Who has dealt more damage hits more often, and who is more damaged is hit more often.
+// The more damage a car has dealt, the more often it hits; the more it has taken, the more often it is hit.
 std::vector<DerbyMode::Chances> DerbyMode::WeighChances(float chance) const
 {
     float caused = 0.0f, damage = 0.0f;
@@ -275,7 +275,7 @@ std::vector<DerbyMode::Chances> DerbyMode::WeighChances(float chance) const
     const float evenly = chance / static_cast<float>(scores_.size());
     const auto weigh = [&](float own, float sum)
     {
-        const float share = own < sum ? own / sum : 1.0f; // also of damage beyond all numbers
+        const float share = own < sum ? own / sum : 1.0f; // also if the damage is infinite or NaN
         return sum > 0.0f ? share * (1.0f - chance) + evenly : 0.5f;
     };
     std::vector<Chances> chances;
@@ -294,7 +294,7 @@ DerbyPlayerScore& DerbyMode::DrawOne(std::span<const Chances> chances, float Cha
             return score;
 }
 
-// The quickest victory, or the most points. The points enter the table when the event is left.
+// The quickest win, or the most points. Points go into the table when the player leaves the event.
 void DerbyMode::EnterHighScores()
 {
     const auto found = std::ranges::find_if(scores_, [](const auto& score) { return score->IsLocal(); });

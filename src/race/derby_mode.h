@@ -12,10 +12,10 @@ struct DerbySettings
     int causedDamagePercentPerPoint = 10;
     int wreckPoints = 10;
     int bonusFirst = 30, bonusSecond = 20, bonusThird = 10;
-    int inactivityTimer = 40; // s without a hit, after which a car is out
-    // How the rest of a derby is drawn when no player watches any more; the database tells.
-    float fastSolveC = 0.0f;                                    // how much chance levels the field
-    float fastSolveMinDamage = 0.0f, fastSolveMaxDamage = 0.0f; // of one hit
+    int inactivityTimer = 40; // s without a hit before a car is out
+    // When no human is left in, the rest of the derby is decided by random hits. From the database.
+    float fastSolveC = 0.0f;                                    // how far chance evens out the field
+    float fastSolveMinDamage = 0.0f, fastSolveMaxDamage = 0.0f; // per hit
 };
 
 class DerbyPlayerScore : public PlayerScore
@@ -57,7 +57,7 @@ private:
     Run run_;
 };
 
-// Cars that wreck each other: the last one, the most damage, or the most wrecks.
+// Cars wreck each other. The last one standing wins, or the most damage, or the most wrecks.
 class DerbyMode : public GameMode
 {
 public:
@@ -67,7 +67,7 @@ public:
     void Reset() override;
     void Finish(bool forced) override;
     int GetRemainingTime() const override;
-    int GetTimeLimit() const { return timeLimit_; } // race clock, below 0 without one
+    int GetTimeLimit() const { return timeLimit_; } // race clock; below 0 for none
 
     DerbySettings settings;
 
@@ -78,7 +78,7 @@ protected:
 private:
     friend class DerbyPlayerScore;
 
-    // Of one participant, when the rest is drawn
+    // One participant's odds when the rest is decided by chance
     struct Chances
     {
         float attack, defence;

@@ -83,7 +83,7 @@ void ExplosionBloom::Update(std::span<const RaceView> views, const BloomRecord& 
                             std::span<BloomRecord> bloom, int timeMs)
 {
     timeMs_ = timeMs;
-    // The clock starts again with each race.
+    // Each race restarts the clock.
     std::erase_if(explosions_, [&](const Explosion& e) { return Age(e) < 0.0f || Age(e) >= 1.0f; });
     for (size_t i = 0; i < views.size(); ++i)
     {
@@ -91,7 +91,7 @@ void ExplosionBloom::Update(std::span<const RaceView> views, const BloomRecord& 
         const float brightness = BrightnessAt(views[i].camera->world.Translation());
         if (brightness <= 0.0f)
             continue;
-        const float rest = (1.0f - brightness) * (1.0f - brightness); // what is left of the track's own
+        const float rest = (1.0f - brightness) * (1.0f - brightness); // share of the track's own bloom
         const Vector4& colour = settings_.bloomColor;
         view.colour = Lerp(colour, track.colour, rest);
         view.colour.w = colour.w;

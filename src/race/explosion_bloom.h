@@ -11,7 +11,7 @@
 // Data.Effect.ExplosionBloom
 struct ExplosionBloomSettings
 {
-    float radius = 0.0f; // up to which an explosion is felt, in metres; 0: everywhere
+    float radius = 0.0f; // m; how far an explosion is felt, 0 for everywhere
     float durationMs = 0.0f;
     Vector4 bloomColor;
     float bloomTolerance = 0.0f;
@@ -29,7 +29,7 @@ public:
     ExplosionBloom& operator=(const ExplosionBloom&) = delete;
 
     void OnExplosion(const Vector3& position, float strength);
-    // How much each view glows now: as the track says, or more.
+    // How strongly each view glows: the track's own bloom, or more.
     void Update(std::span<const RaceView> views, const BloomRecord& track, std::span<BloomRecord> bloom,
                 int timeMs);
 
@@ -40,7 +40,7 @@ private:
         Vector3 position;
     };
 
-    float Age(const Explosion& explosion) const; // 0 to 1, and more when it is over
+    float Age(const Explosion& explosion) const; // 0 to 1; above 1 it is over
     float BrightnessAt(const Vector3& position) const;
     void ShakeCameras(const Vector3& position, float strength) const;
 

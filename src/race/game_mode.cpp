@@ -105,7 +105,7 @@ void GameMode::Reset()
     running_ = false;
 }
 
-// Those who are alike share the place of the first of them; the lower number stands first.
+// In a tie, all share the best place and are listed by number.
 void GameMode::Rank()
 {
     std::ranges::sort(scores_,
@@ -132,7 +132,7 @@ void GameMode::Rank()
 void GameMode::HonourPodium(bool isOver)
 {
     constexpr int kPodium = 3;
-    if (GetStunt()) // whose crowd cheers each throw
+    if (GetStunt()) // there, the crowd cheers each throw
         return;
     for (const auto& score : scores_)
     {
@@ -208,7 +208,7 @@ int GameMode::FindBestWrecker() const
         });
 }
 
-// A harder hit counts more than any number of softer ones.
+// One harder hit outweighs any number of softer ones.
 int GameMode::FindBlastMaster() const
 {
     return FindFirstBest(
@@ -238,7 +238,7 @@ void GameMode::Finish(bool forced)
     for (const auto& score : scores_)
     {
         const int i = score->index, time = score->GetFinishValue();
-        if (!hasRun) // left before its start, it has no places
+        if (!hasRun) // no places if the player left before the start
             continue;
         results_.playerPosition[i] = score->position;
         results_.playerVisualPosition[i] = score->visualPosition;

@@ -13,12 +13,12 @@ struct PostRace;
 struct RaceEvent;
 struct StuntState;
 
-// The rules of an event: who is done, who leads, and what comes out of it. It hears the events of
-// the race, so it needs neither a track nor cars.
+// The rules of an event: who is done, who leads, and what the results are. It only listens to the race's
+// events, so it needs neither a track nor cars.
 class GameMode
 {
 public:
-    // For the rules of the event.
+    // The mode for the event's rules
     static std::unique_ptr<GameMode> Create(const RaceEvent& event, PostRace& results);
 
     GameMode(const RaceEvent& event, PostRace& results);
@@ -26,10 +26,10 @@ public:
     GameMode(const GameMode&) = delete;
     GameMode& operator=(const GameMode&) = delete;
 
-    // One for each participant; those without a player follow the players.
+    // One for each participant. Those without a player come after the players.
     void CreateScores(int count, int laps, std::span<const std::unique_ptr<Player>> players);
     PlayerScore* FindScore(int player) const; // from 1; null when there is none
-    // The best first, once they were ranked.
+    // Best first, once ranked
     std::span<const std::unique_ptr<PlayerScore>> Scores() const { return scores_; }
     bool IsPlayerFinished(int player) const;
 
@@ -37,29 +37,29 @@ public:
     bool AreAllLocalPlayersDone() const;
     bool AreAllRemotePlayersDone() const; // online only
 
-    // Marks and props are there.
+    // The stage's marks and props are loaded.
     virtual void OnLoaded(const RaceTrack&) {}
-    std::vector<RigidBody*> playthings; // props of the game: a recording moves them as they were
-    // Once a picture.
+    std::vector<RigidBody*> playthings; // the mode's own props; recordings replay their exact motion
+    // Once a frame
     virtual void Update(int32_t raceClock) { clock_ = raceClock; }
     virtual void Reset();
-    // Writes the results and posts the end of the race. An event that the local players
-    // have not ended counts as aborted, unless it is forced.
+    // Writes the results and posts the end of the race. Unless forced, an event that the local players have
+    // not finished counts as aborted.
     virtual void Finish(bool forced);
-    virtual int GetRemainingTime() const { return -1; } // ms; below 0 without a limit
-    // Null in other events.
+    virtual int GetRemainingTime() const { return -1; } // ms; below 0 without a time limit
+    // Null unless the event is a stunt
     virtual const StuntState* GetStunt() const { return nullptr; }
-    // Of the race's own numbers, in this run of it.
+    // Seed of this run's shared random numbers
     virtual uint32_t GetSeed() const;
-    // It shows something, and the pause button means that it may go on.
+    // Something is on show, and the pause button continues.
     virtual bool WaitsForKey() const { return false; }
     virtual void Continue() {}
 
     bool IsRunning() const { return running_; } // from the countdown to the results
-    bool IsFrozen() const { return frozen_; }   // for a screenshot: no displays
+    bool IsFrozen() const { return frozen_; }   // HUD hidden for a screenshot
     int32_t GetClock() const { return clock_; }
 
-    // The awards: a player's number, 0 when nobody earned it.
+    // Awards: the player's number, or 0 if nobody earned it
     int FindBestWrecker() const;
     int FindBlastMaster() const;
     int FindDareDevil() const;
@@ -72,8 +72,8 @@ protected:
     virtual void OnStart() { running_ = true; }
     virtual void OnNextRound() {}
     void Rank();
-    // Tells those at this machine who came in among the first three, and not last, as soon as it is sure: a
-    // racer over the line keeps his place, all others wait for the end.
+    // Tells local players that they are on the podium (and not last) as soon as it is certain: for racers
+    // when they cross the line, otherwise when the event ends.
     void HonourPodium(bool isOver);
 
     const RaceEvent& event_;
@@ -88,10 +88,10 @@ private:
     template <typename Value> int FindFirstBest(Value value) const;
 
     bool frozen_ = false;
-    bool wasFrozen_ = false; // before the screenshot
+    bool wasFrozen_ = false; // state before the screenshot
 };
 
-// The whole part of a value and its hundredths, rounded: 61.238 is 61 and 24.
+// A value split into its whole part and hundredths, rounded: 61.238 is 61 and 24.
 struct Hundredths
 {
     int whole;

@@ -23,7 +23,7 @@ HunterPreyPlayerScore::HunterPreyPlayerScore(HunterPreyMode& mode, int index, Pl
 {
 }
 
-// The first on the grid hunt first.
+// The front of the grid hunts first.
 void HunterPreyPlayerScore::Reset()
 {
     PlayerScore::Reset();
@@ -108,7 +108,7 @@ std::unique_ptr<PlayerScore> HunterPreyMode::CreateScore(int index, Player* play
     return std::make_unique<HunterPreyPlayerScore>(*this, index, player);
 }
 
-// At least one hunts, and at least one is hunted. The laps serve as minutes.
+// At least one hunter and at least one prey. `laps` holds minutes here.
 void HunterPreyMode::Reset()
 {
     hunters_ = std::max(std::min(event_.race.numHunters, static_cast<int>(scores_.size()) - 1), 1);
@@ -136,7 +136,7 @@ void HunterPreyMode::OnEvent(const GameEvent& event)
     rankingDirty_ |= event.id == EVENT_PLAYER_CONTACT;
 }
 
-// A hunter's time runs on, so once somebody was touched the places may change at any moment.
+// A hunter's time keeps running, so after the first catch the ranking can change in any frame.
 void HunterPreyMode::Update(int32_t raceClock)
 {
     if (!running_ || !clockRuns_)

@@ -7,8 +7,8 @@ class HunterPreyMode;
 
 struct HunterPreySettings
 {
-    int hunterChangeTime = 0; // ms until a new hunter can catch
-    int preyChangeTime = 0;   // ms until a new prey can be caught
+    int hunterChangeTime = 0; // ms before a new hunter can catch
+    int preyChangeTime = 0;   // ms before a new prey can be caught
 };
 
 class HunterPreyPlayerScore : public PlayerScore
@@ -25,7 +25,7 @@ public:
     bool IsBetterThan(const PlayerScore& other) const override;
 
     bool IsHunter() const { return run_.hunter; }
-    // A new role counts only after a moment.
+    // A new role takes effect after a short delay.
     bool IsActiveHunter(int32_t clock) const;
     bool IsActivePrey(int32_t clock) const;
     int GetHunterTime(int32_t clock) const; // ms
@@ -40,7 +40,7 @@ private:
         bool finished = false;
         bool out = false;
         int finishTime = 0;
-        int hunterTime = 0; // of the roles before
+        int hunterTime = 0; // from earlier spells as hunter
         int32_t roleSince = 0;
         int timesCaught = 0;
     };
@@ -51,7 +51,7 @@ private:
     Run run_;
 };
 
-// Whoever is touched by a hunter hunts; the least caught wins.
+// A hunter who touches somebody swaps roles with them; whoever is caught least wins.
 class HunterPreyMode : public GameMode
 {
 public:

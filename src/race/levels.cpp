@@ -45,7 +45,7 @@ void LevelSettings::Read(const ScriptState& scripts, PreRace& race)
     const ScriptStackGuard guard(scripts);
     const ScriptValueRef levels = scripts.GetGlobal("Levels");
     ScriptValueRef level = levels.IsTable() ? ScriptValueRef::FromIndex(levels, race.level) : levels;
-    if (!level.IsTable()) // an unknown level has what others have that don't say
+    if (!level.IsTable()) // unknown levels get the defaults
     {
         lua_newtable(scripts.Interpreter());
         level = {scripts.Interpreter(), lua_gettop(scripts.Interpreter())};

@@ -7,8 +7,8 @@
 
 class ScriptState;
 
-// The levels of the script table `Levels`, by number, in its order: a level's place
-// here is its high-score table.
+// Level numbers from the script table `Levels`, in its order. An index here is also the level's high-score
+// table.
 struct LevelLists
 {
     std::vector<int> races;
@@ -17,19 +17,19 @@ struct LevelLists
     void Read(const ScriptState& scripts);
 };
 
-// What the coming race takes from its level. Copied, since a race has no scripts.
+// What a race takes from its level. Copied, because no scripts run during a race.
 struct LevelSettings
 {
     std::string name;
-    int rules = 0; // the race's own, or the level's
+    int rules = 0; // the race's own, else the level's
     int stuntType = STUNT_NONE;
     int derbyType = DERBY_NONE;
     int startPosition = 0;
-    int aiHandicapLevel = 1; // in a career the cup's
+    int aiHandicapLevel = 1; // a career uses the cup's instead
     std::string gfxSetPath;
     std::string trackPath;
     std::string stagePath;
 
-    // Also gives the race its laps, unless it has some, and its weather.
+    // Also fills in the race's weather, and its laps if it has none.
     void Read(const ScriptState& scripts, PreRace& race);
 };

@@ -10,7 +10,7 @@
 
 namespace
 {
-constexpr int kMostBlastOuts = 4095; // that GameMode::FindBlastMaster has room for
+constexpr int kMostBlastOuts = 4095; // all that fits in GameMode::FindBlastMaster's sum
 }
 
 PlayerScore::PlayerScore(GameMode& mode, int index, Player* player)

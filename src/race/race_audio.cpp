@@ -1,4 +1,4 @@
-// What the session lets its players hear.
+// The sound part of RaceSession
 #include "audio/collision_sounds.h"
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
@@ -10,7 +10,7 @@
 
 namespace
 {
-// A racer at this machine, with a part of the screen.
+// A local player with a viewport
 bool IsOwn(const Player& player)
 {
     return player.GetType() == PLAYERTYPE_LOCAL && player.viewSlot >= 0;
@@ -33,8 +33,8 @@ void RaceSession::ResetSounds()
             player->car->sounds.Start();
 }
 
-// One hears from his own car, and from the camera while it is somebody else's: the track's, or that
-// of a driver who flies.
+// The listener is in the player's car, or at the camera while that shows something else: a trackside view or
+// the flying driver.
 RaceSession::Ears RaceSession::FindEars() const
 {
     const RaceView& view = views_[0];

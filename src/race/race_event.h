@@ -9,28 +9,28 @@
 #include <cstdint>
 #include <initializer_list>
 
-// What garage, cup and the draw gave a participant
+// What the garage, the cup and the grid draw give a participant
 struct Starter
 {
-    int place = 1; // on the grid, from 1
+    int place = 1; // grid position, from 1
     UpgradeModifiers upgrades{};
 };
 
-// One event, with all that decides it: the same value and the same keys make the same race. The menus'
-// choices, a recording's head and a test each make one; nothing else is asked once the race loads.
+// Everything that decides an event: the same value and the same input give the same race. Menus, recordings
+// and tests each build one; a loading race reads nothing else.
 struct RaceEvent
 {
     PreRace race;
-    std::array<PlayerInfo, kMaxPlayers> players; // with the computer drivers' cars and skins
-    std::array<Starter, kMaxPlayers> starters;   // of the same player
+    std::array<PlayerInfo, kMaxPlayers> players; // including the computer drivers' cars and skins
+    std::array<Starter, kMaxPlayers> starters;   // same order as `players`
     LevelSettings level;
-    uint32_t seed = 0;  // of the race's own numbers
-    bool counts = true; // for cup, money, records, distance and saving; a recording never does
+    uint32_t seed = 0;  // for the race's shared random numbers
+    bool counts = true; // towards cup, money, records and distance, and gets saved; replays never do
 
     int CountPlayers(std::initializer_list<PlayerType> types) const;
     int CountCars() const;
-    int CountParticipants() const; // those without a car, too
+    int CountParticipants() const; // including those without a car
 
-    // Before its start
+    // The status before the start
     RaceStatus MakeStatus() const;
 };

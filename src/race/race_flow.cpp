@@ -8,16 +8,16 @@
 
 namespace
 {
-// Sets of phases, a bit for each
+// Sets of phases, one bit each
 constexpr uint32_t Only(RacePhase phase)
 {
     return 1u << phase;
 }
 constexpr uint32_t kAlways = ~0u;
-constexpr uint32_t kUntilLeft = ~Only(PHASE_LEAVING); // whatever a race still tells on its way out
+constexpr uint32_t kUntilLeft = ~Only(PHASE_LEAVING); // events still arrive while the race is being left
 constexpr uint32_t kLive = kUntilLeft & ~Only(PHASE_REPLAY);
 
-constexpr int kSame = -1; // the phase stays
+constexpr int kSame = -1; // keeps the phase
 
 void GoLive(RaceStatus& race, const GameEvent&)
 {
@@ -49,7 +49,7 @@ void Unfreeze(RaceStatus& race, const GameEvent&)
 
 struct Row
 {
-    uint32_t phases; // in which the event means something
+    uint32_t phases; // in which the event has an effect
     EventId event;
     int next = kSame;
     void (*happens)(RaceStatus&, const GameEvent&) = nullptr;
@@ -93,7 +93,7 @@ void RaceFlow::OnEvent(const GameEvent& event)
 bool RaceFlow::MayDrive(const Player& player, const PlayerScore* score, bool menuOpen) const
 {
     const bool isRunning = status_.phase == PHASE_COUNTDOWN || status_.phase == PHASE_RACING;
-    // Who failed his throw is held until the next one.
+    // After a failed throw, the car is held until the next one.
     const bool isHeld = player.car && player.car->brakeHeld;
     return isRunning && !menuOpen && !player.IsOut() && !isHeld && !(score && score->IsDone());
 }

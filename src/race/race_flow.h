@@ -15,9 +15,9 @@ enum PauseKind
     PAUSE_WITH_MENU, // until the pause menu closes
 };
 
-// The course of a race: which event leads from which phase to which, and what a recording or a pause
-// changes on the way. It alone writes these fields of the status, and hears each event before all others,
-// so that they find them as the event leaves them.
+// The course of a race: which event leads from which phase to which, and how replays and pauses change that.
+// Only this class writes these fields of the status. It hears each event first, so all other listeners see
+// the new phase.
 class RaceFlow
 {
 public:
@@ -25,7 +25,7 @@ public:
 
     void OnEvent(const GameEvent& event);
 
-    // Whether a human's keys reach his car. Without a mode there is no score.
+    // Whether a human's input reaches their car. `score` is null without a mode.
     bool MayDrive(const Player& player, const PlayerScore* score, bool menuOpen) const;
 
 private:

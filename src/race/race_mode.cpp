@@ -30,7 +30,7 @@ void RacePlayerScore::Reset()
 {
     PlayerScore::Reset();
     run_ = {};
-    // The grid ranks the players until they tell how far they are.
+    // Until players report progress, the grid ranks them.
     run_.progress = player ? static_cast<float>(-player->startPosition) : 0.0f;
     lapEnds_.assign(std::max(race_.laps, 1) + 1, 0);
 }
@@ -83,7 +83,7 @@ void RacePlayerScore::CompleteLap(int lap, int32_t time)
     run_.bestLap = std::min(run_.bestLap, lapTime);
 }
 
-// A computer driver beats the fastest lap by 3.2 % at most.
+// A computer driver can beat the fastest lap by at most 3.2 %.
 int RacePlayerScore::LimitSurprise(int lapTime, int fastest)
 {
     const auto limit = static_cast<float>(fastest);
@@ -108,7 +108,7 @@ void RacePlayerScore::CheckFrame(int32_t clock)
     const int limit = race_.GetTimeLimit();
     if (run_.finished || run_.out || limit < 0 || clock < limit)
         return;
-    if (!IsLocal() && !GetRaceMode().isOnline) // he gets the time that he would have had
+    if (!IsLocal() && !GetRaceMode().isOnline) // computer drivers get an estimated time instead
         return;
     run_.out = true;
     run_.finishTime = limit;
@@ -123,8 +123,8 @@ bool RacePlayerScore::IsBetterThan(const PlayerScore& other) const
     return a.out == b.out ? a.progress > b.progress : b.out;
 }
 
-// As if he drove on at the pace that he had, or up to a quarter slower. Who has only just left the grid
-// will be faster yet, so nobody is taken for slower than a lorry.
+// Assumes the driver's pace so far, or up to a quarter slower. The lower limit is for drivers who have barely
+// left the grid: their average is not up to speed yet.
 void RacePlayerScore::EstimateFinish(int32_t clock)
 {
     constexpr float kSlowest = 0.02f; // m/ms
@@ -138,7 +138,7 @@ void RacePlayerScore::EstimateFinish(int32_t clock)
     run_.finishTime = std::max(clock, 0) + static_cast<int>(std::lround(rest / (speed * pace))) + 1;
     if (run_.bestLap == kNoTime)
     {
-        const float best = race_.laps == 1 ? 1.0f : 0.985f; // of the mean lap
+        const float best = race_.laps == 1 ? 1.0f : 0.985f; // relative to the mean lap
         run_.bestLap = static_cast<int>(std::lround(static_cast<float>(run_.finishTime / race_.laps) * best));
     }
     else if (run_.finishTime < race_.laps * run_.bestLap)
@@ -164,8 +164,8 @@ RaceMode::FastestLap RaceMode::GetFastestLap() const
     return fastest;
 }
 
-// Whether a human's lap is the best that he has driven in this event, and a high score. It enters
-// the table once, when the event is left.
+// Announces a human's best lap of the event if it is a high score. It goes into the table once, when the
+// player leaves the event.
 void RaceMode::OfferLap(Player& player, int lapTime) const
 {
     if (lapTime >= player.bestLap || !event_.counts)
@@ -200,8 +200,8 @@ void RaceMode::OnEvent(const GameEvent& event)
     }
 }
 
-// Nobody shall wait for ever for a friend who has gone home. On one screen the slow ones have half as long
-// again as the first of them.
+// Nobody should have to wait for a friend who has gone home. On a split screen, the others get at least half
+// the winner's time on top.
 void RaceMode::LimitTheOthers(const GameEvent& finish)
 {
     const int least = settings_.onlineTimeToFinish * 1000;
@@ -232,7 +232,7 @@ bool RaceMode::IsDecided() const
     return AreAllLocalPlayersDone();
 }
 
-// The race ends with the last human; the others get the times that they would have had.
+// The race ends with the last human; the others get estimated times.
 void RaceMode::Finish(bool forced)
 {
     if (running_ && AreAllLocalPlayersDone())

@@ -9,7 +9,7 @@ class RaceMode;
 
 struct RaceModeSettings
 {
-    int onlineTimeToFinish = 60; // s after the first, for the others; friends on one screen may have more
+    int onlineTimeToFinish = 60; // s for the others after the first finishes; a split screen may allow more
 };
 
 class RacePlayerScore : public PlayerScore
@@ -25,13 +25,13 @@ public:
     int GetFinishValue() const override { return run_.finishTime; }
     bool IsBetterThan(const PlayerScore& other) const override;
 
-    int GetLap() const { return run_.lap; } // laps completed
+    int GetLap() const { return run_.lap; } // completed laps
     int GetBestLap() const override { return run_.bestLap; }
-    // Race clock at which a lap ended, from 1; 0 before that.
+    // Race clock at the end of a lap, from 1; 0 until then
     int GetLapEnd(int lap) const;
-    int GetLapTime(int lap) const; // kNoTime before its end
+    int GetLapTime(int lap) const; // kNoTime until it ends
 
-    // For who is still driving when the race is decided.
+    // For whoever is still driving when the race is decided
     void EstimateFinish(int32_t clock);
 
 private:
@@ -42,7 +42,7 @@ private:
         float progress = 0.0f;
         int lap = 0;
         int bestLap = kNoTime;
-        int finishTime = kNoTime; // or when he went out
+        int finishTime = kNoTime; // or when the player dropped out
     };
 
     void CompleteLap(int lap, int32_t time);
@@ -53,7 +53,7 @@ private:
     std::vector<int> lapEnds_;
 };
 
-// So many laps, and the first over the line wins.
+// A number of laps; first over the line wins.
 class RaceMode : public GameMode
 {
 public:
@@ -70,7 +70,7 @@ public:
         int player = 0;
     };
     FastestLap GetFastestLap() const;
-    int GetTimeLimit() const { return timeLimit_; } // race clock, below 0 without one
+    int GetTimeLimit() const { return timeLimit_; } // race clock; below 0 for none
     void OfferLap(Player& player, int lapTime) const;
 
 protected:

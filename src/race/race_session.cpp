@@ -23,7 +23,7 @@
 namespace
 {
 constexpr int kStepMs = 10;
-constexpr int kMinStartFrames = 10; // until everything has settled
+constexpr int kMinStartFrames = 10; // enough for everything to settle
 
 RaceSession* currentSession = nullptr;
 } // namespace
@@ -58,7 +58,7 @@ void RaceSession::SetViewportLayout(int views, int screenWidth, int screenHeight
             view = {0, 0, screenWidth, screenHeight};
         else if (views == 2)
             view = {0, i * halfHeight, screenWidth, halfHeight};
-        else // three players leave the fourth quarter empty
+        else // three players leave the last quarter empty
             view = {i % 2 * halfWidth, i / 2 * halfHeight, halfWidth, halfHeight};
     }
 }
@@ -124,7 +124,7 @@ void RaceSession::Load(LoadingProgress* progress)
     }
 }
 
-// Cars of one model follow each other, so that their files are read once.
+// Cars of the same model load one after the other, so their files are read only once.
 void RaceSession::LoadCars(LoadingProgress* progress)
 {
     std::vector<Player*> order = active_;
@@ -148,8 +148,8 @@ void RaceSession::Restart()
     if (!track_)
         return;
     damageQueue_.Clear();
-    // All leave the world first: it solves bodies in the order in which they came. So things that were
-    // destroyed get their own places back, and not those behind the cars' loose parts.
+    // First take every car out of the world: it solves bodies in the order in which they were added, and
+    // restored props must get their old places back, ahead of the cars' loose parts.
     for (Player* player : active_)
         player->car->SetPhysicsActive(false);
     track_->dynamicObjects->Reset();
@@ -267,7 +267,7 @@ void RaceSession::Update(int frameMs)
         RepeatReplay();
 }
 
-// It begins again before the cars come to the end of their recordings.
+// Loops before the cars reach the end of their recordings.
 void RaceSession::RepeatReplay()
 {
     constexpr int32_t kBeforeEnd = 200, kShortest = 1000;
@@ -277,7 +277,7 @@ void RaceSession::RepeatReplay()
     Post(EVENT_REPLAY_LOADED);
 }
 
-// Nobody waits for a wreck, nor for who is over the line, as long as another human drives.
+// Computer drivers don't wait for a wreck, or for a player who has finished while another human is driving.
 void RaceSession::ChooseReference()
 {
     const auto drives = [this](const Player* player)
@@ -289,7 +289,7 @@ void RaceSession::ChooseReference()
     reference_ = first != activeLocal_.end() ? *first : activeLocal_.empty() ? nullptr : activeLocal_.front();
 }
 
-// Until the start cars settle on their springs, but do not creep down the road.
+// Before the start, cars settle on their springs but must not roll away.
 void RaceSession::HoldGrid()
 {
     for (size_t i = 0; i < driving_.size(); ++i)
@@ -312,7 +312,7 @@ void RaceSession::Simulate(int32_t clock, int frameMs)
         Step(run_.started ? clock + std::min(done, frameMs) : clock);
 }
 
-// Each line goes through all players before the next, so no number is an advantage.
+// Each line handles all players before the next one, so a player's number gives no advantage.
 void RaceSession::Step(int32_t clock)
 {
     const auto forEach = [this](auto action)
@@ -337,7 +337,7 @@ void RaceSession::Step(int32_t clock)
         forEach([](Player& player) { player.Think(); });
         forEach([](Player& player) { player.StepControls(); });
     }
-    recorder.Step(active_, world); // or the recording
+    recorder.Step(active_, world); // a replay moves the cars here
     forEachCar([](Car& car) { car.PreStep(); });
     forEachCar([](Car& car) { car.ApplyChassisForces(); });
     world.Step();

@@ -22,7 +22,7 @@ class Player;
 class RaceTrack;
 struct GameEvent;
 
-// The running event: its track and players, its clock, and the order in which everything moves.
+// The running event: its track, players and clock, and the order in which everything updates.
 class RaceSession
 {
 public:
@@ -30,11 +30,11 @@ public:
     {
         TrackPaths paths; // without a stage there are no cars
         int weather = 1;
-        int aiHandicapLevel = 1; // how computer drivers wait and catch up, from 1
+        int aiHandicapLevel = 1; // level of catch-up, from 1
     };
 
-    // It is the session that GetRaceSession gives as long as it lives. It moves the status's clock.
-    // Without a mode nobody keeps score.
+    // GetRaceSession returns this session while it lives. It advances the status's clock. Without a mode,
+    // nobody keeps score.
     RaceSession(Parameters parameters, RaceStatus& status, GameMode* mode = nullptr);
     ~RaceSession();
     RaceSession(const RaceSession&) = delete;
@@ -44,49 +44,49 @@ public:
     void SetViewportLayout(int views, int screenWidth, int screenHeight);
     std::span<RaceView> Views() { return {views_.data(), static_cast<size_t>(numViews_)}; }
 
-    // One with a view takes the next part of the screen.
+    // A player with a view gets the next viewport.
     void AddPlayer(std::unique_ptr<Player> player, bool hasView);
-    // Everybody, whether it is his turn or not.
+    // Everybody, whether or not it is their turn
     std::span<const std::unique_ptr<Player>> Players() const { return players_; }
 
-    // Track, road and cars. The screen may be null.
+    // Track, AI road and cars. `progress` may be null.
     void Load(LoadingProgress* progress);
-    RaceTrack* GetTrack() const { return track_.get(); } // null before
+    RaceTrack* GetTrack() const { return track_.get(); } // null until loaded
 
-    // Who takes part: all, or the one whose turn it is. Walk players only through these.
+    // Whoever takes part: everybody, or just the player whose turn it is. Always iterate over these.
     int GetNumPlayers() const { return static_cast<int>(active_.size()); }
     Player* GetPlayer(int i) const { return active_[i]; }
     int GetNumLocalPlayers() const { return static_cast<int>(activeLocal_.size()); }
     Player* GetLocalPlayer(int i) const { return activeLocal_[i]; }
-    // From now on only this player; 0 for nobody until the next turn.
+    // Only this player takes part from here on; 0 for nobody until the next turn.
     void SetViewPlayer(int index);
-    // The human by whom the computer's drivers are measured: the first who still drives. Null without one.
+    // The human whom computer drivers wait for and catch up with: the first one still driving, or null.
     Player* GetReferencePlayer() const { return reference_; }
     const GameMode* GetMode() const { return mode_; }
 
     // Once a frame, in game time.
     void Update(int frameMs);
-    void OnEvent(const GameEvent& event); // of a race
+    void OnEvent(const GameEvent& event); // race events
 
-    // Once a picture, when its cameras are set: places the ears, and lets all cars be heard.
+    // Once a frame, after the cameras: places the listener and updates every car's sound.
     void UpdateAudio(int frameMs);
-    void ResetSounds(); // all begin anew, from silence
+    void ResetSounds(); // restarts all of them from silence
 
     void Restart(); // back to the grid
-    void Start();   // a recording has no countdown
+    void Start();   // replays skip the countdown
 
     RaceStatus& status;
     PhysicsWorld world;
-    RaceRecorder recorder; // of every run
+    RaceRecorder recorder; // of each run
 
 private:
-    // What a run of the event changes, beside the clock
+    // What changes during a run, besides the clock
     struct Run
     {
         int frames = 0;
         bool mayStart = false;
         bool started = false;  // the clock runs
-        bool launched = false; // the cars were let go
+        bool launched = false; // cars may drive
         bool over = false;
         std::array<Vector3, kMaxPlayers> grid{};
     };
@@ -115,7 +115,7 @@ private:
     std::unique_ptr<RaceTrack> track_;
     std::vector<std::unique_ptr<Player>> players_;
     std::vector<Player*> localPlayers_, active_, activeLocal_;
-    std::vector<Player*> driving_; // whose cars are in the world, in this frame
+    std::vector<Player*> driving_; // active players whose cars are in the physics world this frame
     Player* reference_ = nullptr;
     std::array<RaceView, 4> views_;
     int numViews_ = 0;

@@ -2,8 +2,7 @@
 
 class Track;
 
-// All that a race can be heard by, as long as this lives: made before the cars, which ask for
-// samples of their own.
+// Every sound of a race. Create it before the cars, which request samples of their own.
 class RaceSounds
 {
 public:
@@ -12,17 +11,17 @@ public:
     RaceSounds(const RaceSounds&) = delete;
     RaceSounds& operator=(const RaceSounds&) = delete;
 
-    // Reads what was asked for. The track must last as long.
+    // Loads all requested samples. The track must outlive this object.
     void LoadSamples(const Track& track);
 
-    // Three, two, one, go: called in every picture, heard when a number appears.
+    // Three, two, one, go. Call it every frame; it plays when the number changes.
     void CountDown();
-    // The crowd and the tune for who is on the podium.
+    // Crowd and jingle for the podium
     void Cheer();
 
 private:
     static constexpr int kNone = -1;
 
     int count_, go_, cheer_; // samples
-    int number_ = kNone;     // that was heard last
+    int number_ = kNone;     // last one played
 };

@@ -6,21 +6,19 @@ class CameraNode;
 class GameCamera;
 class Player;
 
-// A part of the screen, whom it shows, and through which camera. Drawing, displays and listeners
-// share one list of them.
+// A viewport, the player it shows, and its camera. Rendering, HUD and listeners share one list of them.
 struct RaceView
 {
     int x = 0, y = 0, width = 0, height = 0; // pixels
-    Player* player = nullptr;                // none in the menus
-    // From here on set anew for each picture.
+    Player* player = nullptr;                // null in the menus
+    // Set every frame:
     CameraNode* camera = nullptr;
-    float zoom = 1.0f;                // sees that much wider than its lens
+    float zoom = 1.0f;                // widens the lens's view by this factor
     CarVisibility ownCar = CAR_SHOWN; // in this view
 };
 
-// A view that fills the screen and belongs to nobody.
+// A full-screen view without a player
 RaceView WholeScreen(CameraNode& camera);
 
-// Looks through the camera. `zoom` is what the speed of its player asks for; some cameras see as
-// much at any speed.
+// Looks through the camera. `zoom` is the widening for the player's speed; some cameras ignore it.
 void LookThrough(RaceView& view, GameCamera& camera, float zoom = 1.0f);

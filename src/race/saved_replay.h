@@ -8,13 +8,13 @@
 class RaceSession;
 class ScriptState;
 
-// Between a race and the recordings that the player keeps.
+// Saves races as replays, and turns replays back into events.
 
-// Puts the last run into the folder of replays, under a name of place and time when it gets none.
-// False when nothing was recorded or the disk is full.
+// Saves the last run in the replay folder. An empty name is replaced by the place and time. False if nothing
+// was recorded or the disk is full.
 bool SaveReplay(const RaceEvent& event, const RaceSession& session, std::string name = {});
 
-// The recorded event, to be seen and not to count. Without a result the message says what this game
-// does not have. The scripts know the levels.
+// The recorded event, for watching: it does not count. If the game lacks something it needs, there is no
+// result, and `message` says what. The scripts define the levels.
 std::optional<RaceEvent> EventOf(const ReplayFile& replay, const ScriptState& scripts, int numCars,
                                  std::string& message);

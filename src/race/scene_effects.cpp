@@ -56,7 +56,7 @@ SceneEffects::SceneEffects(SceneRenderer& renderer, Track& track, int views)
         { ParticleManager::DrawView(view.index, *view.camera, PictureMotion::MsLate(view.timeMs)); });
 }
 
-// The pictures are released after this.
+// The textures are released after this.
 SceneEffects::~SceneEffects()
 {
     CarLightFlares::SetTexture(nullptr);

@@ -7,8 +7,8 @@
 class SceneRenderer;
 class Track;
 
-// What flies over a track, what marks it, its wires and the cars' lamps are drawn as long as this
-// lives. Make it before the textures are loaded; the views begin without particles.
+// While this lives, a race draws its particles, skid marks, wires and car lights. Create it before the
+// textures load. The views start without particles.
 class SceneEffects
 {
 public:

@@ -28,25 +28,25 @@ void SetProjection(CameraNode& camera)
     constexpr float kUsualLens = 1.2820513f;
     const float angle = camera.fieldOfView * 0.5f;
     const float right = std::tan(angle) * camera.nearDistance, top = right / camera.aspect;
-    // Through a longer lens, things count as nearer.
+    // A longer lens makes things look closer.
     camera.lodScale = std::atan(angle) * kUsualLens;
     camera.projection = {-right, right, -top, top, camera.nearDistance, camera.farDistance};
 }
 
-// A car that drives into the camera would fill the picture with its seats.
+// When the camera is inside a car, its seats would fill the view.
 bool IsAround(const Car& car, const Vector3& eye)
 {
-    constexpr float kCutOpen = 0.2f; // m: closer things lie before the lens
+    constexpr float kCutOpen = 0.2f; // m; anything closer is in front of the lens
     const Box& box = car.shape.box;
     const Vector3 place = TransformDirectionInverse(eye - car.body.Position(), car.body.pose) - box.centre;
     return std::abs(place.x) < box.half.x + kCutOpen && std::abs(place.y) < box.half.y + kCutOpen &&
            std::abs(place.z) < box.half.z + kCutOpen;
 }
 
-// In a crowd another car may stand between the camera and the one that it follows.
+// In a crowd, another car may block the camera's view of the car that it follows.
 bool StandsBetween(const Car& car, const Vector3& eye, const Vector3& seen)
 {
-    constexpr float kThinner = 0.85f; // what only touches the way hides little
+    constexpr float kThinner = 0.85f; // a car that only clips the line of sight hides little
     const Vector3 from = TransformDirectionInverse(eye - car.body.Position(), car.body.pose) -
                          car.shape.box.centre,
                   way = TransformDirectionInverse(seen - eye, car.body.pose);
@@ -67,7 +67,7 @@ bool StandsBetween(const Car& car, const Vector3& eye, const Vector3& seen)
     return first < last;
 }
 
-// The car that a camera close behind it follows.
+// The car followed by a close chase camera
 const Car* FollowedCar(const RaceView& view, const Vector3& eye)
 {
     constexpr float kClose = 10.0f; // m
@@ -77,7 +77,7 @@ const Car* FollowedCar(const RaceView& view, const Vector3& eye)
     return Length(car.body.Position() - eye) < kClose ? &car : nullptr;
 }
 
-// Another view may show the same car from outside.
+// Set for each view: another one may show the same car from outside.
 void ShowCars(const RaceView& view, bool isAlone)
 {
     const RaceSession* race = GetRaceSession();
@@ -97,7 +97,7 @@ void ShowCars(const RaceView& view, bool isAlone)
     }
 }
 
-// Things that move stand in the light that reaches the ground below them.
+// Moving objects take on the light that reaches the ground below them.
 void UpdateGroundLight(Renderable& object, const Track& track)
 {
     if (object.kind != RENDERABLE_MESH && object.kind != RENDERABLE_TRACK_MESH)
@@ -253,7 +253,7 @@ void SceneRenderer::DrawStage(ViewStage stage)
         ForEachView(drawer);
 }
 
-// Finds what the view sees, and fills its queue.
+// Finds what the view sees and fills its queue.
 void SceneRenderer::SetupView(SceneView& view)
 {
     ShowCars(view.part, views_.size() == 1);
@@ -271,8 +271,7 @@ void SceneRenderer::SetupView(SceneView& view)
         shadow->Submit(*view.camera, view.queue);
 }
 
-// The order of a frame: the ground, cars and things, what lies flat on the ground, and then all
-// that is blended.
+// Drawing order: the ground, cars and objects, decals on the ground, then everything blended.
 void SceneRenderer::DrawScene(bool isRace)
 {
     RenderDevice& device = *GetRenderDevice();

@@ -15,34 +15,34 @@
 class CameraNode;
 class Track;
 
-// One part of the screen while it is drawn.
+// A viewport while it is being drawn
 struct SceneView
 {
     int index = 0;
     CameraNode* camera = nullptr;
-    RaceView part; // of the screen
+    RaceView part; // on the screen
     int timeMs = 0;
     RenderQueue queue;
 };
 
-// Where in the order of a frame other parts of the game draw for themselves. They leave the
-// device's camera, projection and options as they found them.
+// Points in a frame where other modules draw. They must leave the device's camera, projection and options as
+// they found them.
 enum class ViewStage
 {
-    SunVisibility, // into a texture, before any picture; it may use the view's queue
+    SunVisibility, // into a texture, before the frame itself; may use the view's queue
     Sky,
     SkidMarks,
     Wires,
     Flares,
     Plants,
     Particles,
-    LensFlare, // on the finished picture
+    LensFlare, // over the finished frame
     Count,
 };
 
-// Draws the track and all that is on it: a race's in one to four views, or the menu's.
+// Draws the track and everything on it: a race in one to four views, or the menu's scene.
 //
-// A frame goes stage by stage, each for all views before the next begins.
+// All views finish a stage before the next one begins.
 class SceneRenderer
 {
 public:
@@ -50,19 +50,18 @@ public:
 
     SceneRenderer();
     void CreateViews(int count);
-    // Which track is drawn. It must outlive the renderer.
+    // The track to draw. It must outlive the renderer.
     void CopyEnvironment(Track& track) { track_ = &track; }
     void SetDrawer(ViewStage stage, Drawer drawer) { drawers_[static_cast<int>(stage)] = std::move(drawer); }
 
-    // The race, as many views as were created.
+    // A race, with as many views as were created
     void RenderViews(std::span<const RaceView> views);
-    // The menu: one camera and a few things, without sky, water, trees and effects on the finished
-    // picture.
+    // The menu: one camera and a few objects, without sky, water, trees and post-processing
     void RenderSingleView(CameraNode& camera);
 
 private:
     template <typename Draw> void ForEachView(Draw draw);
-    template <typename Draw> void ForEachView(int bucket, Draw draw); // those that have something in it
+    template <typename Draw> void ForEachView(int bucket, Draw draw); // skips views with an empty bucket
     void DrawStage(ViewStage stage);
     void UseView(const SceneView& view);
     void Begin(std::span<const RaceView> views);
@@ -73,9 +72,9 @@ private:
 
     Track* track_ = nullptr;
     std::vector<SceneView> views_;
-    int currentView_ = -1; // whose camera and viewport the device has
+    int currentView_ = -1; // whose camera and viewport are set on the device
     std::array<Drawer, static_cast<int>(ViewStage::Count)> drawers_;
-    std::vector<VisibleObject> visible_; // of the view that is set up
+    std::vector<VisibleObject> visible_; // in the view being set up
     ExplosionBloom explosionBloom_;
     WaterPlane water_;
     PictureMotion motion_;

@@ -3,5 +3,5 @@
 class SceneRenderer;
 class Track;
 
-// Lets the renderer draw what surrounds a race: the sky with the sun's glare, and the plants.
+// Adds the sky, the sun's glare and the plants to what the renderer draws.
 void DrawSurroundings(SceneRenderer& renderer, Track& track);

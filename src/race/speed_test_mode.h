@@ -14,10 +14,10 @@ public:
     int GetFinishValue() const override { return 0; }
     bool IsBetterThan(const PlayerScore&) const override { return true; }
 
-    int topSpeed = 0; // km/h, or mph when the player prefers them
+    int topSpeed = 0; // km/h, or mph if the player prefers
 };
 
-// How fast does it go? Ends when the player has enough.
+// How fast does it go? Runs until the player leaves.
 class SpeedTestMode : public GameMode
 {
 public:

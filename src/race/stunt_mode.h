@@ -10,8 +10,8 @@
 class StuntMode;
 struct StuntThrow;
 
-// Drivers thrown at a target: everybody in turn, round by round. What stands there and what a throw is
-// worth is its StuntGame's; this is turns, rounds and time.
+// Drivers are thrown at a target, taking turns, round by round. The StuntGame sets up the target and scores
+// the throws; this class handles turns, rounds and time.
 class StuntMode : public GameMode
 {
 public:
@@ -28,10 +28,10 @@ public:
     bool WaitsForKey() const override { return state_.showsResult; }
     void Continue() override;
 
-    // Whatever is drawn by lot is the same in a lesson and for who throws its recording.
+    // A lesson always draws the same random numbers, so its recorded throw fits.
     void BeginLesson();
 
-    // For the scores
+    // Called by the scores
     void StepThrow(int32_t clock);
     void OnThrowerEvent(const GameEvent& event);
     const StuntSheet& SheetOf(int player) const { return *state_.Find(player); }
@@ -40,17 +40,17 @@ public:
 private:
     static constexpr int32_t kNever = INT_MAX;
 
-    // What one throw changes
+    // What a single throw changes
     struct Throw
     {
         bool isSetUp = false;
-        bool hasPlace = false; // the driver has flown for a step
-        int message = 0;       // the last one before it
+        bool hasPlace = false; // the driver has been flying for a step
+        int message = 0;       // the last one shown before the throw
         Vector3 place;
-        Vector3 restPlace; // where he was last seen moving
+        Vector3 restPlace; // where the driver last moved
         int32_t restSince = 0;
-        int32_t goalAt = kNever;   // its camera shows the goal
-        int32_t resultAt = kNever; // the result may be skipped
+        int32_t goalAt = kNever;   // when the camera turns to the goal
+        int32_t resultAt = kNever; // when the result may be skipped
         int32_t endsAt = kNever;
     };
 
@@ -82,7 +82,7 @@ private:
     {
         int32_t roundEndDelay = 4000; // ms from the result to the table
         int32_t roundEndSkipTime = 1500;
-        int32_t roundMaxTime = 30000; // to launch
+        int32_t roundMaxTime = 30000; // to launch the driver
         int32_t roundDisplayTime = 15000;
     };
     static const MappedProperty kSettings[];
@@ -97,7 +97,7 @@ private:
     Throw throw_;
 };
 
-// All that he has reached stands in his sheet.
+// The results themselves are in the player's StuntSheet.
 class StuntPlayerScore : public PlayerScore
 {
 public:
@@ -114,7 +114,7 @@ public:
     int GetFinishValue() const override { return 0; }
     bool IsBetterThan(const PlayerScore& other) const override;
 
-    bool isFinished = false; // with all rounds
+    bool isFinished = false; // all rounds
 
 private:
     StuntMode& stunt_;

@@ -4,20 +4,20 @@
 
 #include <array>
 
-// How well the computer's players throw. They have no cars: nobody sees more of it than results.
+// How well computer players throw. They have no cars; only their results are shown.
 class StuntOpponents
 {
 public:
-    // For a StuntType: table Data.Stunt.Stunt[0] is the first.
+    // `stuntType` is a StuntType; the first one's table is Data.Stunt.Stunt[0].
     explicit StuntOpponents(int stuntType);
 
-    // A round of a player, from 2: the first one is always human.
+    // One round's result. Players count from 2, since the first is always human.
     float Draw(int player) const;
 
-    // The same in its parts, for games in which a round is more than one number.
+    // The separate steps, for games where a round is more than one number
     bool Fails(int player) const;
     float DrawFailure() const;
-    // Around his mean, which the game may have changed.
+    // Around the player's mean, which the game may adjust
     float DrawSuccess(float mean, float deviation) const;
 
     struct Thrower

@@ -20,7 +20,7 @@ float LevelDistance(const Vector3& a, const Vector3& b)
     return std::hypot(a.x - b.x, a.z - b.z);
 }
 
-// A log across the lane, with one best place for a hit: towards the thrower, and a little up.
+// A log across the lane. One spot is best to hit: facing the thrower and slightly upwards.
 class Bat
 {
 public:
@@ -35,7 +35,7 @@ public:
         leastCosine_ = Dot(bestSide_, Normalized(useless - NearestTo(useless)));
     }
 
-    // How well it is hit there, 0 to 1.
+    // How good a hit there is, 0 to 1
     float QualityAt(const Vector3& place) const
     {
         const Vector3 inside = NearestTo(place);
@@ -58,7 +58,7 @@ private:
     float bestAlong_ = 0.0f, leastCosine_ = 0.0f;
 };
 
-// The driver is the ball: the bat throws him back over the field, and he counts by the metre.
+// The driver is the ball: the bat knocks them back over the field, and every metre counts.
 class Baseball : public StuntGame
 {
 public:
@@ -67,7 +67,7 @@ public:
         static const MappedProperty kSettings[] = {Mapped("BaseballBatStrengthMul", &Baseball::strength_),
                                                    Mapped("BaseballBatExpConst", &Baseball::bend_),
                                                    kMappedEnd};
-        const MappedTable table("Settings.Stunt", kSettings, this); // takes its values once
+        const MappedTable table("Settings.Stunt", kSettings, this); // read once
         bat_ = Bat(place);
         home_ = place.Mark("dummy_baseball_field_home");
         infield_ = LevelDistance(place.Mark("dummy_baseball_field_left"), home_);
@@ -126,13 +126,13 @@ private:
         const Vector3 back = contact.velocity - 2 * Dot(contact.velocity, contact.normal) * contact.normal;
         for (int i = 0; i < RAGDOLL_SEGMENTS; ++i)
             now.player.car->driver.Body(RagdollSegment(i)).linearVelocity = quality * strength_ * back;
-        // He is steered, and seen, along his new way.
+        // Steering and the camera follow the new direction.
         now.player.flight.forward = -now.player.flight.forward;
         Send(EVENT_FLASH, 0, EventFloat(1.0f));
         Post(EVENT_SOUND_BASEBALL);
     }
 
-    // From the infield's corners on; nothing beside the field.
+    // Measured from the infield's edge; 0 outside the foul lines
     float DistanceOf(const Vector3& place) const
     {
         const bool isInside = leftLine_.HeightOf(place) > 0 && rightLine_.HeightOf(place) > 0;
@@ -140,7 +140,7 @@ private:
     }
 
     float strength_ = 2.0f;
-    float bend_ = 0.0f; // how much a bad hit is worse than a good one
+    float bend_ = 0.0f; // how much worse a bad hit is than a good one
     Bat bat_;
     Vector3 home_, fenceMiddle_;
     float infield_ = 0.0f, fenceRadius_ = 0.0f, fenceHeight_ = 0.0f;

@@ -22,14 +22,14 @@
 
 namespace
 {
-constexpr std::array kHoopsWorth{1, 2, 3, 2, 2, 2, 1, 2, 2, 1}; // 1 to 10 points
+constexpr std::array kHoopsWorth{1, 2, 3, 2, 2, 2, 1, 2, 2, 1}; // hoops worth 1, 2, ... 10 points
 constexpr int kKinds = 10, kHoops = 18;
 
-// Eighteen hoops, each good for one throw of the same player. Who dives through fast has made a dunk.
+// Eighteen hoops; each counts once per player. Diving through fast is a dunk.
 class Basketball : public StuntGame
 {
 public:
-    // Letter a is worth most.
+    // The hoops named `a` are worth most.
     void Load(const StuntPlace& place) override
     {
         for (int kind = 0; kind < kKinds; ++kind)
@@ -53,7 +53,7 @@ public:
             Turn(now, hoop, 0.0f);
     }
 
-    // The numbers of the hoops that still count turn up.
+    // Turns up the numbers of the hoops that still count.
     void Move(StuntThrow& now) override
     {
         constexpr int kDelay = 500, kTime = 333; // ms
@@ -83,7 +83,7 @@ public:
             else
                 ScoreHoop(now, i);
         }
-        // The court stands high above the land: who has left it need not get there.
+        // The court is high above the ground: no need to wait until the driver lands there.
         constexpr float kBelow = 12.0f; // m
         now.hasLanded = now.to.y < hoops_.front().ring.centre.y - kBelow;
     }
@@ -94,7 +94,7 @@ public:
             Post(EVENT_CROWD_POOR);
     }
 
-    // Who has no car uses up his hoops as well, by their worth.
+    // Players without a car use up hoops too, by value.
     void Simulate(const StuntState& state, StuntSheet& sheet, StuntOpponents& opponents) const override
     {
         constexpr int kMostTries = 100;
@@ -122,13 +122,13 @@ private:
     struct Hoop
     {
         TargetDisc ring;
-        DynamicObject* board; // its number, on the floor below
+        DynamicObject* board; // its number on the floor below
         int worth;
     };
 
     std::array<bool, kHoops>& UsedBy(const StuntThrow& now) { return used_[now.state.thrower - 1]; }
 
-    // 0 is face down, 1 face up.
+    // `turned` is 0 face down and 1 face up.
     static void Turn(const StuntThrow& now, const Hoop& hoop, float turned)
     {
         if (!hoop.board || !hoop.board->body.Has(BodyFlags::Untouched))
@@ -160,14 +160,14 @@ private:
         LookAfter(now.player, hips);
     }
 
-    // 0 is none, 3 the best.
+    // 0 for none, 3 for the best
     int DunkOf(float fall) const
     {
         return static_cast<int>(
             std::ranges::count_if(settings_.dunkVelocity, [fall](float least) { return fall > least; }));
     }
 
-    // From below the hoop, on the side that he came from and past the poles.
+    // From below the hoop, on the side the driver came from and past the poles
     static void LookAfter(const Player& player, const RigidBody& hips)
     {
         constexpr float kBehind = 11.0f, kAside = 4.5f; // m

@@ -14,9 +14,9 @@
 
 namespace
 {
-constexpr uint16_t kBelt = 44; // surface
+constexpr uint16_t kBelt = 44; // surface number
 
-// A belt carries the driver through panes. Each counts once, and the last ones most.
+// A conveyor belt carries the driver through panes of glass. Each counts once, and the last are worth most.
 class Breakdown : public StuntGame
 {
 public:
@@ -25,7 +25,7 @@ public:
         static const MappedProperty kSettings[] = {
             Mapped("ConveyerStrength", &Breakdown::push_), Mapped("ConveyerLiftStrength", &Breakdown::lift_),
             Mapped("ConveyerRestoreTime", &Breakdown::restoreTime_), kMappedEnd};
-        const MappedTable table("Settings.Stunt", kSettings, this); // takes its values once
+        const MappedTable table("Settings.Stunt", kSettings, this); // read once
         for (size_t i = 0; i < panes_.size(); ++i)
             panes_[i] = &place.NeededProp(FormatText("dyn_pane_%02zu", i + 1)).body;
     }
@@ -42,7 +42,7 @@ public:
     }
 
 private:
-    // The longer he was not on the belt, the stronger it pulls: so each step brings as much as its time.
+    // The push depends on the time since the last one, so it doesn't matter how many steps touch the belt.
     void Carry(StuntThrow& now, const Vector3& up)
     {
         const float share =
@@ -55,13 +55,13 @@ private:
 
     static void Count(StuntThrow& now, const RigidBody& pane)
     {
-        constexpr int kWorthNothing = 505; // a pane's bonus type is so much less
+        constexpr int kWorthNothing = 505; // minus a pane's bonus type gives its points
         const int points = kWorthNothing - pane.bonusType;
         now.round.score += static_cast<float>(points);
         now.state.Tell({}, FormatWide(u"+%d", points));
     }
 
-    float push_ = 20.0f, lift_ = 5.0f; // m/s, along the belt and off it
+    float push_ = 20.0f, lift_ = 5.0f; // m/s, along the belt and away from it
     float restoreTime_ = 0.1f;         // s
     std::array<const RigidBody*, 15> panes_{};
     struct Throw

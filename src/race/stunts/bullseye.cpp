@@ -5,7 +5,7 @@
 
 namespace
 {
-// Into the middle of a painted target on straw, where one stays as one falls.
+// A target painted on straw, where the driver stays where they land.
 class Bullseye : public StuntGame
 {
 public:

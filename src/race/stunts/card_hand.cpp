@@ -7,9 +7,9 @@
 
 namespace
 {
-constexpr int kWholeHandBonus = 10; // for a straight, and for a flush
+constexpr int kWholeHandBonus = 10; // for a straight, and again for a flush
 
-// The first brings 1 point, the second 2 ...
+// The first run brings 1 point, the second 2, and so on.
 int PointsOf(int runs)
 {
     return runs * (runs + 1) / 2;
@@ -101,7 +101,7 @@ std::array<CardBonus, 7> ExplainCard(std::span<const StuntRound, kHand> hand, in
     const auto isNeighbour = [&](const StuntRound& card)
     { return card.cardSuit && std::abs(card.cardValue - value) == 1; };
 
-    HandValue known = Evaluate(hand); // first without the new card
+    HandValue known = Evaluate(hand); // starts without the new card
     for (const StuntRound& card : hand)
         if (isNeighbour(card))
             --known.runs, known.suitedRuns -= card.cardSuit == suit;

@@ -4,7 +4,7 @@
 
 #include <span>
 
-// Up to five cards, which stand in the rounds of their owner's sheet.
+// Up to five cards, one in each round of the player's sheet
 inline constexpr int kHand = 5;
 
 inline std::span<const StuntRound, kHand> HandOf(const StuntSheet& sheet)
@@ -12,7 +12,7 @@ inline std::span<const StuntRound, kHand> HandOf(const StuntSheet& sheet)
     return std::span(sheet.rounds).first<kHand>();
 }
 
-// Two cards that follow each other are a run; the first one brings 1 point, the next one 2, and so on.
+// Two cards with consecutive values are a run. The first run brings 1 point, the next 2, and so on.
 struct HandValue
 {
     int cards = 0; // 2 to 14 each
@@ -21,10 +21,10 @@ struct HandValue
 };
 HandValue Evaluate(std::span<const StuntRound, kHand> hand);
 
-// By value. Each card takes its place on the display along, from which it moves to its own.
+// Sorts by value. Each card keeps its place on the display, from which it slides to the new one.
 void SortHand(StuntSheet& sheet);
-// Writes what the results show of the hand.
+// Fills in the parts of the hand's score for the results.
 void CountHand(StuntSheet& sheet);
-// What a new card has brought, one after the other from the race clock's `time` on.
+// Everything a new card scored, shown one after the other from race clock `time`
 std::array<CardBonus, 7> ExplainCard(std::span<const StuntRound, kHand> hand, int suit, int value,
                                      int32_t time);

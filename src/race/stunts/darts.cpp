@@ -17,10 +17,10 @@
 namespace
 {
 constexpr int kFields = 20, kBull = StuntState::kBull, kBullRound = 6;
-// Rounds 1 to 5 ask for one ring: what its other fields count, and what the field that is asked for brings
+// Rounds 1 to 5: the ring that scores, and the points for hitting the target in it
 constexpr std::array kRing{1, 2, 1, 3, 1}, kTargetPoints{25, 50, 25, 75, 25};
 
-// As the stage numbers its fields
+// As in the names of the stage's props
 constexpr std::array kNumerals{"i",  "ii",  "iii",  "iv",  "v",  "vi",  "vii",  "viii",  "ix",  "x",
                                "xi", "xii", "xiii", "xiv", "xv", "xvi", "xvii", "xviii", "xix", "xx"};
 
@@ -28,7 +28,7 @@ struct Field
 {
     const RigidBody* body;
     int number; // 1 to 20, or the bull
-    int ring;   // how often it counts
+    int ring;   // multiplies its number
 };
 
 int PointsOf(const Field& field, int round, int target)
@@ -47,7 +47,7 @@ std::u16string Describe(const Field& field)
     return FormatWide(u"%s %d", Translator::Lookup(PHRASE_DARTS_SINGLE + field.ring - 1), field.number);
 }
 
-// A field of its own in each round, and the bull at last.
+// A different target each round, and the bull at the end
 class Darts : public StuntGame
 {
 public:
@@ -123,7 +123,7 @@ public:
     }
 
 private:
-    // The red half of the bull: the limb that touches it counts, and not where its box does.
+    // The red inner half of the bull. What counts is where the limb is, not where its collision box touches.
     static bool IsInTheMiddle(const NearestTouch& touch)
     {
         const RigidBody& bull = *touch.Touched();

@@ -13,7 +13,7 @@
 
 namespace
 {
-// Over the bar between the posts, past sixteen men of cloth, as soon as possible.
+// Over the bar and between the posts, past sixteen dummies, as fast as possible
 class FieldGoal : public StuntGame
 {
 public:
@@ -27,7 +27,7 @@ public:
             LoadPuppet(place, static_cast<int>(i) + 1);
     }
 
-    // Each swings a little faster than the one before, so that gaps open and close.
+    // Each dummy swings a little faster than the last, so gaps open and close.
     void Move(StuntThrow& now) override
     {
         const float seconds = 0.001f * static_cast<float>(now.clock);
@@ -66,7 +66,7 @@ public:
     }
 
 private:
-    // On a sledge: a frame, two runners and two pads.
+    // A dummy on its sledge: a frame, two runners and two pads
     void LoadPuppet(const StuntPlace& place, int number)
     {
         puppets_[number - 1].Load(

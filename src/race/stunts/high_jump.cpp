@@ -4,7 +4,7 @@
 
 namespace
 {
-// Over a band between two masts: it counts where he crosses it, above the foot of the right one.
+// Over a ribbon between two masts. What counts is the driver's height there, above the foot of the right one.
 class HighJump : public StuntGame
 {
 public:
@@ -21,7 +21,7 @@ public:
         now.round.score = (now.hasLanded ? crossing.y : now.to.y) - foot_;
     }
 
-    void OnRest(StuntThrow& now) override { now.round.score = 0.0f; } // before the bar
+    void OnRest(StuntThrow& now) override { now.round.score = 0.0f; } // stopped before the bar
 
 private:
     TargetPlane bar_;
@@ -37,7 +37,7 @@ constinit const StuntTraits kHighJump{
     .caption = PHRASE_STUNT_HEIGHT,
     .poor = 30.0f,
     .great = 70.0f,
-    .cameraTilt = 0.05f, // he flies towards the bands, and not down to a target
+    .cameraTilt = 0.05f, // the driver flies towards the ribbons, not down at a target
     .goalCamera = "highJump",
     .make = MakeStunt<HighJump>,
 };

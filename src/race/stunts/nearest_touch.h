@@ -5,7 +5,7 @@
 
 #include <limits>
 
-// Of several things that a driver touches in one step, the one whose middle is nearest to a touch.
+// Of all the objects that the driver touches in a step, the one touched closest to its centre
 class NearestTouch
 {
 public:
@@ -18,7 +18,7 @@ public:
 
     explicit operator bool() const { return touched_ != nullptr; }
     const RigidBody* Touched() const { return touched_; }
-    const RigidBody& Toucher() const { return *toucher_; } // of the driver
+    const RigidBody& Toucher() const { return *toucher_; } // the limb
 
 private:
     float distance_ = std::numeric_limits<float>::max();

@@ -13,8 +13,7 @@
 
 namespace
 {
-// Through ten burning rings, one after the other, and then into the water. The middle of a ring is worth
-// more.
+// Through ten burning rings in turn, then into the water. The centre of a ring is worth more.
 class RingOfFire : public StuntGame
 {
 public:
@@ -31,7 +30,7 @@ public:
     void Restart(StuntState&) override { throw_ = {}; }
     void Setup(StuntThrow&) override { throw_ = {}; }
 
-    // He smokes on when his score is final.
+    // Steam keeps rising after the score is final.
     void Move(StuntThrow& now) override
     {
         constexpr int kSteamTime = 2000; // ms
@@ -47,7 +46,7 @@ public:
             if (!throw_.passed[i] && rings_[i].Crosses(now.from, now.to, where))
                 PassRing(now, i, Length(where - rings_[i].centre) / rings_[i].radius);
         }
-        constexpr float kWet = -0.5f; // m: the water lies at height 0
+        constexpr float kWet = -0.5f; // m; the water's surface is at 0
         if (!throw_.hasCooled && now.from.y < kWet)
             CoolDown(now);
     }
@@ -79,7 +78,7 @@ private:
 
     struct Settings
     {
-        int ringPoints = 0, bonusPoints = 0; // for any way through, and for the very middle
+        int ringPoints = 0, bonusPoints = 0; // for passing through, and on top for the exact centre
         int cooldownBonus = 0;
     };
     static const MappedProperty kSettings[];
@@ -108,6 +107,6 @@ constinit const StuntTraits kRingOfFire{
     .type = STUNT_RINGOFFIRE,
     .name = "RingOfFire",
     .total = StuntTotal::BEST,
-    .cameraTilt = 0.05f, // the next ring stands before him, and not below
+    .cameraTilt = 0.05f, // the next ring is ahead, not below
     .make = MakeStunt<RingOfFire>,
 };

@@ -18,12 +18,12 @@ RoundTarget::RoundTarget(const StuntPlace& place, const std::string& middle, con
     back_ = out * (1.0f / radius_);
     static const MappedProperty kSettings[] = {Mapped("CurlingMaxPoints", &RoundTarget::maxPoints_),
                                                kMappedEnd};
-    const MappedTable table("Settings.Stunt", kSettings, this); // takes its values once
+    const MappedTable table("Settings.Stunt", kSettings, this); // read once
 }
 
 void RoundTarget::Score(const Vector3& place, StuntRound& round) const
 {
-    constexpr float kShown = 1.1f; // who lies beside the rings is still seen on their picture
+    constexpr float kShown = 1.1f; // the display also shows near misses
     const Vector3 offset = place - middle_;
     const Vector3 right = Cross({0, 1, 0}, back_);
     round.hit = {Dot(offset, right) / radius_, -Dot(offset, back_) / radius_};

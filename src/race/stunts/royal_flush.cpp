@@ -22,7 +22,7 @@ namespace
 constexpr int kSuits = 4, kValues = 13, kDeck = kSuits * kValues + 1, kJoker = kDeck - 1;
 constexpr int kAce = 14;
 
-// As the stage names them; a card's number is 13 x its suit + its value, from the ace on.
+// As in the names of the stage's props. A card's number is 13 x suit + value, aces first.
 constexpr std::array kSuitNames{"hearts", "clubs", "diamonds", "spades"};
 constexpr std::array kValueNames{"ace",   "two",  "three", "four", "five",  "six", "seven",
                                  "eight", "nine", "ten",   "jack", "queen", "king"};
@@ -37,8 +37,8 @@ int ValueOf(int card)
     return card % kValues == 0 ? kAce : card % kValues + 1;
 }
 
-// Diamonds and spades stand on the wall when the stage is built, so their places are the wall's, in four
-// rows. Each is dealt from its last card on. Returns a number from 0, or -1 for a place behind the wall.
+// The stage has the diamonds and spades on its wall, in four rows, so their places are the wall's. Each row
+// is dealt from its last card back. Returns the position from 0, or -1 for a place behind the wall.
 constexpr int kOnWall = 2 * kValues;
 int DealtAs(int place)
 {
@@ -51,7 +51,7 @@ int DealtAs(int place)
     return begin + *end - 1 - number;
 }
 
-// A card of each throw makes a hand: its values, its neighbours, a straight and a flush.
+// Each throw wins a card. The hand scores for its values, runs, a straight and a flush.
 class RoyalFlush : public StuntGame
 {
 public:
@@ -87,7 +87,7 @@ public:
 
     void Move(StuntThrow& now) override
     {
-        constexpr float kSlides = 0.1f; // of a card's width, in a step
+        constexpr float kSlides = 0.1f; // card widths per step
         TurnCards(now);
         for (int i = 0; i < kHand; ++i)
         {
@@ -107,7 +107,7 @@ public:
             throw_.touch.Add(contact);
     }
 
-    // The first card that he touches is his.
+    // The first card touched is the driver's.
     void Step(StuntThrow& now) override
     {
         if (!throw_.touch || now.round.cardSuit != 0)
@@ -148,7 +148,7 @@ public:
     }
 
 private:
-    // Before each throw the same five decks come for everybody, without what he holds already.
+    // Everybody gets the same five decks over the rounds, minus the cards they already hold.
     static std::array<int, kDeck> Shuffle(const StuntThrow& now)
     {
         std::array<int, kDeck> places;
@@ -175,10 +175,10 @@ private:
         return places;
     }
 
-    // They show their backs, and turn one after the other when he drives off.
+    // The cards start face down, and turn one by one after the start.
     void TurnCards(const StuntThrow& now)
     {
-        constexpr float kTurns = 2.5f, kApart = 0.15f; // a second; turns between two cards
+        constexpr float kTurns = 2.5f, kApart = 0.15f; // turns a second; turns between two cards
         constexpr int kFirst = 1000;                   // ms
         const float since = static_cast<float>(now.clock - kFirst) * 0.001f;
         for (int i = 0; i < kOnWall; ++i)
@@ -221,7 +221,7 @@ private:
         return static_cast<int>(SharedRandom().Draw() % static_cast<uint32_t>(count));
     }
 
-    // The one that he has most of, from 1; any, before the first card.
+    // The suit with the most cards, from 1; any suit if the hand is empty
     static int FavouriteSuit(std::span<const StuntRound> hand)
     {
         std::array<int, kSuits> cards{};
@@ -236,11 +236,11 @@ private:
     {
         DynamicObject* card = nullptr;
         const Matrix4* place = nullptr;
-        float turned = -1.0f; // 0 with its back to the thrower, 1 with its face; else not put there yet
+        float turned = -1.0f; // 0 face down, 1 face up; -1 until placed
     };
     struct Throw
     {
-        std::array<WallCard, kOnWall> wall; // in the order in which they turn
+        std::array<WallCard, kOnWall> wall; // in turning order
         NearestTouch touch;
         size_t bonusesHeard = 0;
     };

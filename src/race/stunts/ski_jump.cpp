@@ -6,8 +6,7 @@
 
 namespace
 {
-// From a hill down another one: it counts how far he has come when he first touches the snow between its
-// sides.
+// Off one hill and down another. The distance at the first touch of the snow inside the side lines counts.
 class SkiJump : public StuntGame
 {
 public:

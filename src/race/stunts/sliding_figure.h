@@ -12,17 +12,17 @@ namespace KVISUAL
 class DynamicObject;
 }
 
-// A figure of several props that slides to and fro between two marks, until somebody knocks a part off.
+// A figure of several props that slides back and forth between two marks until somebody knocks a part off
 class SlidingFigure
 {
 public:
-    // Its first part stands on the line, the others around it as the stage has them.
+    // The first part sits on the line, and the others keep their offsets from it.
     void Load(const StuntPlace& place, const std::vector<std::string>& parts, const std::string& left,
               const std::string& right);
 
-    // 0 is the left mark, 1 the right one. Heights stay as they are.
+    // 0 is the left mark, 1 the right one. Heights don't change.
     void SlideTo(const StuntThrow& now, float share) const;
-    // Nothing holds its parts any more.
+    // Lets all its parts fall.
     void Collapse(const StuntThrow& now) const;
 
     const Vector3& Left() const { return left_; }

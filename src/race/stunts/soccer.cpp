@@ -21,7 +21,7 @@ namespace
 constexpr int kCorners = 4; // top left, top right, bottom left, bottom right
 constexpr float kMiddle = 0.5f;
 
-// Past the keeper into the corners of a goal, of which each pays once.
+// Past the goalkeeper into the corners of the goal. Each corner pays in full only once.
 class Soccer : public StuntGame
 {
 public:
@@ -47,7 +47,7 @@ public:
         std::copy_n(settings_.points, kCorners, state.cornerValues.begin());
     }
 
-    // All throwers meet the same four beginnings of his walk.
+    // Everybody meets the same four starting points of the keeper's walk, over the rounds.
     void Setup(StuntThrow& now) override
     {
         constexpr float kTurn = 2 * std::numbers::pi_v<float>;
@@ -59,7 +59,7 @@ public:
 
     void Move(StuntThrow& now) override
     {
-        if (now.round.hasHit) // it was too much for him
+        if (now.round.hasHit) // the keeper has fallen apart
             return;
         const float before = shot_.place;
         if (shot_.seenAt)
@@ -100,7 +100,7 @@ public:
     }
 
 private:
-    // He gains speed towards the place, and overruns it when he comes too fast.
+    // The keeper accelerates towards the spot, and overshoots if too fast.
     void Run(bool isOver)
     {
         constexpr float kStep = 0.01f; // seconds
@@ -113,7 +113,7 @@ private:
         shot_.place = std::clamp(shot_.place + shot_.speed, 0.0f, 1.0f);
     }
 
-    // Where on his line a driver who is near enough will pass, seen from above.
+    // Where on the keeper's line a driver within range will cross it, seen from above
     std::optional<float> FindWhereHeComes(const StuntThrow& now) const
     {
         const Vector3 way = now.to - now.from, line = keeper_.Right() - keeper_.Left(),
@@ -151,7 +151,7 @@ private:
         GetCameraManager()->GetGoalCamera().SetTracker(std::move(camera));
     }
 
-    // All of a corner's points near it, those of the middle far from it.
+    // Full points close to the corner, falling to those for the middle
     int PointsFor(size_t corner, float distance) const
     {
         const int middle = settings_.points[kCorners];
@@ -165,18 +165,18 @@ private:
 
     struct Settings
     {
-        int points[kCorners + 1] = {100, 100, 100, 100, 50}; // the last one for the middle
-        float bend[kCorners] = {};                           // above 0 a corner's points fall off sooner
+        int points[kCorners + 1] = {100, 100, 100, 100, 50}; // the last is for the middle
+        float bend[kCorners] = {};                           // above 0, a corner's points fall off sooner
         float minDistance = 1.5f, maxDistance = 15.0f;
-        float maxSpeed = 0.0f, acceleration = 0.0f; // of the keeper, in widths of his line
+        float maxSpeed = 0.0f, acceleration = 0.0f; // of the keeper, in widths of the line
         float reactDistance = 0.0f;
     };
     static const MappedProperty kSettings[];
     struct Shot
     {
         float phase = 0.0f;
-        float place = kMiddle, speed = 0.0f; // of the keeper, from 0 to 1, and in a step
-        std::optional<float> seenAt;         // he runs there
+        float place = kMiddle, speed = 0.0f; // of the keeper: 0 to 1 along the line, and change per step
+        std::optional<float> seenAt;         // where the keeper runs to
         bool isDecided = false;
     };
 

@@ -11,8 +11,8 @@
 
 namespace
 {
-// Over a pool as a flat stone goes: who presses right at the water is thrown up again. It counts how far he
-// comes, and how well he has pressed.
+// Across a pool like a skipping stone: a key press just before the water throws the driver up again. Both
+// distance and timing count.
 class StoneSkipping : public StuntGame
 {
 public:
@@ -21,7 +21,7 @@ public:
         front_ = place.Plane("dummy_pool_front_right", "dummy_pool_front_left");
         static const MappedProperty kRows[] = {Mapped("StoneSkippingTime", &Settings::times),
                                                Mapped("StoneSkippingBonus", &Settings::bonuses), kMappedEnd};
-        const MappedTable table("Settings.Stunt", kRows, &settings_); // takes its values once
+        const MappedTable table("Settings.Stunt", kRows, &settings_); // read once
     }
 
     void Setup(StuntThrow& now) override
@@ -54,7 +54,7 @@ public:
         }
     }
 
-    // Who sinks at once has heard it already.
+    // A driver who sank at once has already been booed.
     void OnScored(StuntThrow& now) override
     {
         if (!now.round.hasFailed && distance_ + bonus_ == 0)
@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    // By the time that he was in the water, which is as long as he pressed before it.
+    // Judged by how long the driver was in the water, which is as long as the key was pressed too early.
     void JudgePress(StuntState& state, int time)
     {
         const auto times = std::span(settings_.times);
@@ -77,13 +77,13 @@ private:
 
     struct Settings
     {
-        int32_t times[3]{};   // ms: up to the first it is perfect, beyond the last much too early
-        int32_t bonuses[4]{}; // points for each of these
+        int32_t times[3]{};   // ms; up to the first is perfect, beyond the last much too early
+        int32_t bonuses[4]{}; // points for each
     };
 
     TargetPlane front_;
     Settings settings_;
-    int distance_ = 0, bonus_ = 0; // of this throw
+    int distance_ = 0, bonus_ = 0; // this throw
 };
 } // namespace
 

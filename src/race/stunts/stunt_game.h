@@ -14,66 +14,66 @@ namespace KVISUAL
 class DynamicObject;
 }
 
-// The throw that goes on, as its game sees it.
+// The current throw, as its game sees it
 struct StuntThrow
 {
     StuntState& state;
-    StuntSheet& sheet; // all rounds of the thrower
-    StuntRound& round; // this one
+    StuntSheet& sheet; // all the thrower's rounds
+    StuntRound& round; // the current one
     Player& player;
-    int32_t clock = 0; // of the race, ms; below 0 before the start
+    int32_t clock = 0; // race clock, ms; below 0 before the start
 
-    // The driver's way in this step, by his hips. Only in flight.
+    // The path of the driver's hips during this step; only in flight
     Vector3 from, to;
 
-    // What the game may answer
+    // Set by the game:
     bool hasLanded = false; // the round is over
-    bool showsGoal = false; // what counts is the goal: in a moment its camera shows it
+    bool showsGoal = false; // decided: the goal camera takes over shortly
 
-    // Puts a thing somewhere else, where it rests.
+    // Moves a prop, which stays at rest there.
     void Put(KVISUAL::DynamicObject& prop, const Matrix4& pose) const;
 };
 
-// One of the fourteen games: what stands there, what happens to it, and what it is worth. StuntMode keeps
-// turns, rounds and time. Only Load may allocate and read files.
+// One of the fourteen games: its targets, how they move, and how throws score. StuntMode handles turns,
+// rounds and time. Only Load may allocate and read files.
 class StuntGame
 {
 public:
     virtual ~StuntGame() = default;
 
-    // Once, when the stage is there.
+    // Once, when the stage has loaded
     virtual void Load(const StuntPlace&) {}
-    // A new run of the event: nobody has thrown. What it changes stands in one struct.
+    // A new run of the event, before anybody has thrown. Games keep what a run changes in one struct.
     virtual void Restart(StuntState&) {}
-    // Before each throw, also before another one in the same round. All props are back at their places.
+    // Before each throw, including another one in the same round. All props are back in place.
     virtual void Setup(StuntThrow&) {}
-    // In each step of 10 ms, whether the driver flies or not: what moves by itself.
+    // Every 10 ms step, whether or not the driver is flying: moves the targets.
     virtual void Move(StuntThrow&) {}
-    // In each step in which he flies and the round is open: writes its score.
+    // Every step in which the driver is flying and the round is open: updates the score.
     virtual void Step(StuntThrow&) {}
-    // Before that, for each thing and each piece of ground that one of his bodies touches. World's frame.
+    // Before Step, for every object or piece of ground that a limb touches. In world space.
     virtual void OnContact(StuntThrow&, const CollisionContact&) {}
-    // What else happens to the thrower: skips over water.
+    // Other events of the thrower, such as skipping over water
     virtual void OnEvent(StuntThrow&, const GameEvent&) {}
-    // He lies still, and no rule has ended the throw before.
+    // The driver lies still, and no rule has ended the throw.
     virtual void OnRest(StuntThrow&) {}
-    // How long he must have done so, ms.
+    // How long the driver must lie still first, ms
     virtual int RestTime(const StuntThrow&) const { return 2000; }
-    // The round is scored now.
+    // The round's score is final.
     virtual void OnScored(StuntThrow&) {}
 
-    // All rounds together, in the game's unit. As the row says, unless the game counts in its own way.
+    // The total of all rounds, in the game's unit. By default as StuntTraits::total says.
     virtual float Score(const StuntState& state, const StuntSheet& sheet) const;
     // Whether the same thrower has another throw in this round.
     virtual bool HasAnotherThrow(const StuntState&) const { return false; }
-    // A round of a player without a car.
+    // A round of a player who has no car
     virtual void Simulate(const StuntState& state, StuntSheet& sheet, StuntOpponents& opponents) const;
 
 protected:
-    // "+10 points" over another line; phrases by their numbers.
+    // "+10 points" above a second line
     static void TellPoints(StuntState& state, int points, int phrase);
-    // For what is drawn before a throw: all throwers meet the same so many kinds of it over the rounds, each
-    // in an order of his own.
+    // Seeds what is drawn before a throw. Over the rounds, everybody gets the same `kinds` variants, each
+    // player in a different order.
     static void SeedFairly(const StuntState& state, int kinds);
 };
 

@@ -2,7 +2,7 @@
 
 #include "race/stunt_state.h"
 
-// The games, each with its row in a file of its own.
+// Every game's row, defined in its own file
 extern const StuntTraits kCurling, kBullseye, kHighJump, kStoneSkipping, kRingOfFire, kDarts, kBreakdown,
     kRoyalFlush, kSkiJump, kFieldGoal, kBowling, kBasketball, kBaseball, kSoccer;
 
@@ -11,5 +11,5 @@ constexpr const StuntTraits* kStunts[] = {
     &kRoyalFlush, &kSkiJump,  &kFieldGoal, &kBowling,       &kBasketball, &kBaseball, &kSoccer,
 };
 
-// The row of a level's StuntType; the program ends with a wrong one.
+// The row for a level's StuntType. An unknown one is a fatal error.
 const StuntTraits& FindStunt(int type);

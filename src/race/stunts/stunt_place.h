@@ -13,18 +13,18 @@ namespace KVISUAL
 class DynamicObject;
 }
 
-// Upright, through two marks. Positive on the side from which the first lies to the left.
+// A vertical plane through two marks. Positive on the side from which the first mark is on the left.
 struct TargetPlane
 {
     Vector3 normal;
     float distance = 0.0f;
 
     float HeightOf(const Vector3& place) const { return Dot(normal, place) - distance; }
-    // Whether the way between two places goes through it, from either side.
+    // Whether the path between two points crosses it, in either direction
     bool Crosses(const Vector3& from, const Vector3& to, Vector3& where) const;
 };
 
-// A hoop, a ring.
+// A hoop or ring
 struct TargetDisc
 {
     TargetPlane plane;
@@ -34,8 +34,7 @@ struct TargetDisc
     bool Crosses(const Vector3& from, const Vector3& to, Vector3& where) const;
 };
 
-// What a stage has for its games: marks, in its dummies.ked, and props. A missing mark ends the program
-// with its name.
+// What a stage offers its game: marks from dummies.ked, and props. A missing mark is a fatal error.
 class StuntPlace
 {
 public:
@@ -43,11 +42,11 @@ public:
 
     Vector3 Mark(const std::string& name) const;
     TargetPlane Plane(const std::string& first, const std::string& second) const;
-    // Its normal is the centre mark's upward axis.
+    // Its normal is the centre mark's up axis.
     TargetDisc Disc(const std::string& centre, const std::string& edge) const;
-    // Null when none has that name. Letters' case does not matter. Whoever asks for one plays with it.
+    // Null if there is none; ignores case. Props requested here become the game's playthings.
     KVISUAL::DynamicObject* Prop(const std::string& name) const;
-    // Ends the program when none has it.
+    // A missing prop is a fatal error.
     KVISUAL::DynamicObject& NeededProp(const std::string& name) const;
     const std::vector<RigidBody*>& Playthings() const { return playthings_; }
 
