@@ -5,8 +5,8 @@
 
 #include <string>
 
-// Seven computer drivers in the middle of a race: what they see and think in a step, beside
-// the step of their cars.
+// Seven computer drivers in mid-race: what they perceive and decide in a step, compared with the physics step
+// of their cars.
 
 namespace
 {

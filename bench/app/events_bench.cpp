@@ -10,7 +10,7 @@ namespace
 constexpr int kListeners = 40;
 constexpr int kEvents = 10000;
 
-// The queue knows listeners by their function, so each needs one of its own.
+// The queue identifies listeners by their function, so each needs its own.
 template <int n> int Count(const GameEvent* event, void* sum)
 {
     *static_cast<int*>(sum) += event->arg + n;

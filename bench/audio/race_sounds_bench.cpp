@@ -12,7 +12,7 @@
 
 namespace
 {
-// Eight cars around the player, whose own is one of them: the sounds of a race, without the race.
+// Eight cars, one of them the player's own: the sounds of a race, without the race.
 class Field
 {
 public:
@@ -75,7 +75,7 @@ public:
 
 private:
     static constexpr int kCars = 8;
-    static constexpr int kFrames = 512; // one call of a sound device
+    static constexpr int kFrames = 512; // one callback of a sound device
 
     std::vector<std::unique_ptr<CarSounds>> cars_;
     std::vector<float> left_ = std::vector<float>(kFrames), right_ = left_;

@@ -21,7 +21,7 @@ constexpr int kNumLarge = 100; // every other one compressed
 constexpr size_t kLargeSize = 1'600'000;
 constexpr size_t kSmallSize = 4'000;
 
-// Like data of the game: small numbers in a few columns that change slowly.
+// Similar to game data: small numbers in a few columns that change slowly.
 Bytes Contents(size_t size, int seed)
 {
     std::mt19937 random(seed);
@@ -32,7 +32,7 @@ Bytes Contents(size_t size, int seed)
     return bytes;
 }
 
-// 10,000 names and 200 MB, made once and mounted until the program ends.
+// 10,000 names and 200 MB, built once and used by all rows.
 class BenchArchive
 {
 public:
@@ -79,7 +79,7 @@ private:
                    static_cast<std::streamsize>(archive.size()));
         descriptor = open(path.c_str(), O_RDONLY);
 
-        // The data stands at the archive's end, in the order of the files.
+        // The data is at the end of the archive, in the order of the files.
         auto offset = static_cast<off_t>(archive.size());
         for (const KfsFile& file : files)
             offset -= static_cast<off_t>(file.stored.size());
@@ -98,8 +98,8 @@ private:
     }
 };
 
-// Gives the files in turns. The two sides are half a round apart, so that neither
-// finds in the processor's cache what the other has just read.
+// Returns the files in turn. The two sides are half a round apart, so that neither finds in the CPU cache
+// what the other has just read.
 class Turns
 {
 public:
@@ -196,7 +196,7 @@ const BenchRegistration names({"archive-names", []
                                                           }};
                                }});
 
-// Beside one read of the same directory.
+// Compared with a single read of the same directory.
 const BenchRegistration opened({"archive-open", []
                                 {
                                     const BenchArchive& archive = BenchArchive::Get();

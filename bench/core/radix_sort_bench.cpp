@@ -7,8 +7,8 @@
 
 namespace
 {
-// Each round sorts other keys: on the same ones the processor learns the
-// comparisons by heart, as it never does in a game.
+// Each round sorts different keys: with the same ones, the branch predictor learns the comparisons by heart,
+// as it never does in a game.
 struct Work
 {
     static constexpr int kSets = 64, kCount = 1000;

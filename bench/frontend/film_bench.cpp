@@ -18,7 +18,7 @@ extern "C"
 #include <filesystem>
 #include <memory>
 
-// One picture of a film, from its file to the graphics card.
+// One frame of a film, from its file to the graphics card.
 
 namespace
 {
@@ -80,7 +80,7 @@ private:
     AviPlayer player_;
 };
 
-// The libraries alone, with the frames in memory.
+// Only the libraries, with the frames in memory.
 class BareDecoder
 {
 public:

@@ -11,7 +11,7 @@
 
 namespace
 {
-// Notes the commands by which a menu draws itself, so that they can be given again by themselves.
+// Records the commands that draw a menu, so that they can be replayed on their own.
 class NotingDevice : public KDX9Device
 {
 public:
@@ -114,7 +114,7 @@ public:
     bool isNoting = false;
 
 private:
-    // A command that gives others itself is noted alone.
+    // Of nested commands, only the outer one is recorded.
     template <typename Command> std::invoke_result_t<Command> Note(Command command)
     {
         if (!std::exchange(isNoting, false))
@@ -131,7 +131,7 @@ private:
     std::vector<std::function<void()>> commands_;
 };
 
-// A whole picture of the menus, with all that they do for it, beside its commands alone.
+// A whole frame of a menu with everything behind it, compared with its drawing commands alone.
 class Sheet
 {
 public:
@@ -169,7 +169,7 @@ const BenchRegistration frame({"menu-frame", [] { return MakeSheet("SingleEvent"
 const BenchRegistration carFrame({"menu-car-frame", [] { return MakeSheet("NextRace"); }});
 } // namespace
 
-// From a race that has faded out to the first picture of the menu that comes after it.
+// From a race that has faded out to the first frame of the next menu.
 
 namespace
 {
@@ -183,7 +183,7 @@ public:
         world_.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 3, .menuData = 2};
         world_.EnterRace();
         world_.Post({.id = EVENT_MENU_BEGIN});
-        world_.RunPass(); // it begins to fade
+        world_.RunPass(); // the fade starts
     }
     void Enter()
     {

@@ -4,7 +4,7 @@
 #include "support/loaded_files.h"
 #include "support/row.h"
 
-// From Enter in the menu to the start box over the first picture of a race of eight.
+// From Enter in the menu to the start box over the first frame of a race of eight.
 
 namespace
 {
@@ -13,7 +13,7 @@ class Loading
 public:
     void Enter()
     {
-        SharedRandom().Seed(1); // draws the grid
+        SharedRandom().Seed(1); // for the grid's random order
         world_.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 3};
         world_.EnterRace();
         world_.RunPass();

@@ -9,8 +9,8 @@
 
 #include <cstdio>
 
-// What a picture of a race costs: the processor's time beside that of a sixtieth of a second, and
-// what a graphics card has to do for it.
+// What a frame of a race costs: the CPU time, compared with a sixtieth of a second, and how much a graphics
+// card has to draw.
 
 namespace
 {
@@ -21,11 +21,11 @@ struct Detail
     const char* name;
     int views;
     bool finest;
-    int level; // of the track's trees
+    int level; // LOD of the track's trees
     int visibility;
 };
 
-// The whole game in a race of eight whose cars all burn, seen from the last place of the grid.
+// The whole game in a race of eight burning cars, seen from the back of the grid.
 class BurningRace
 {
 public:
@@ -40,7 +40,7 @@ public:
                 .car = i % 5, .type = i < detail.views ? PLAYERTYPE_LOCAL : PLAYERTYPE_AI};
         world_.Next() = {
             .mode = detail.views > 1 ? GM_SPLITSCREEN : GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 3};
-        SharedRandom().Seed(1); // draws the grid
+        SharedRandom().Seed(1); // for the grid's random order
         world_.EnterRace();
         GetEventManager()->SendEvent({.id = EVENT_COUNTDOWN_SET, .arg = 1000});
         for (int i = 0; i < 75 && GetRaceStatus().clock < 2000; ++i)

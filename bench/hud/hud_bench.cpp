@@ -2,8 +2,8 @@
 #include "support/counting_device.h"
 #include "support/row.h"
 
-// Four players' displays with their lists open, and the same pictures and texts from a fixed list:
-// what is left is the cost of finding out what to show.
+// The HUDs of four players with their lists open, compared with the same sprites and texts from a fixed list:
+// the difference is the cost of deciding what to show.
 
 namespace
 {
@@ -19,7 +19,7 @@ struct Displays
         Forget();
         scene->DrawDisplays();
 
-        // Letters and turned pictures reach the device alike.
+        // The device receives letters and rotated sprites alike.
         pictures = device.sprites.size();
         size_t letters = 0;
         for (const auto& [font, text] : kTexts)

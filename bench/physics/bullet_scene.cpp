@@ -19,7 +19,7 @@ BulletGround::BulletGround(const CollisionMeshSource& source)
     shape = std::make_unique<btBvhTriangleMeshShape>(&triangles, true);
     object.setCollisionShape(shape.get());
     object.setFriction(0.7f);
-    object.setActivationState(ISLAND_SLEEPING); // else what rests on it is tested for ever
+    object.setActivationState(ISLAND_SLEEPING); // otherwise everything resting on it is tested forever
 }
 
 BulletScene::BulletScene(const PlannedScene& plan, BulletGround& ground, int solverIterations)

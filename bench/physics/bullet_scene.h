@@ -7,7 +7,7 @@
 #include <memory>
 #include <vector>
 
-// The ground of the yardstick, shared by its scenes.
+// The yardstick's ground, shared by its scenes.
 struct BulletGround
 {
     explicit BulletGround(const CollisionMeshSource& source);
@@ -17,7 +17,7 @@ struct BulletGround
     btCollisionObject object;
 };
 
-// The yardstick: the same bodies, joints, ground, forces and speeds of rest.
+// The yardstick: the same bodies, joints, ground, forces and sleep thresholds.
 class BulletScene
 {
 public:

@@ -32,7 +32,7 @@ OurScene::OurScene(const PlannedScene& plan, const CollisionMesh& ground)
         body.category = body.collideMask = 1;
         if (planned.isCar)
             body.flags |= BodyFlags::NeverSleeps | BodyFlags::CarBody | BodyFlags::HeavyClass;
-        else if (!planned.isBone) // a driver rests as a whole, when his owner says so
+        else if (!planned.isBone) // a ragdoll sleeps as a whole, when its owner says so
             body.flags |= BodyFlags::MaySleep;
         body.userData = &item;
         body.preStepCallback = [](float, void* userData)

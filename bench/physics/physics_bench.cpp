@@ -11,7 +11,7 @@ namespace
 {
 constexpr int kSteps = 1000;
 
-// Both engines run the scene from its start in each round.
+// In each round, both engines run the scene from its start.
 struct Duel
 {
     Duel(PlannedScene scene, int solverIterations)
@@ -41,7 +41,7 @@ struct Duel
     std::string check;
 };
 
-// Time for each step of each body that is awake, or for the whole thousand steps.
+// Time per step and awake body, or for all thousand steps.
 BenchRow DuelRow(const char* name, PlannedScene (*plan)(), int solverIterations, bool perAwakeBody)
 {
     auto duel = std::make_shared<std::shared_ptr<Duel>>();

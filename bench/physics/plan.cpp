@@ -16,7 +16,7 @@ CollisionMeshSource UnevenGround()
     return ground;
 }
 
-// Eleven boxes and ten joints, standing with its feet at the place.
+// Eleven boxes and ten joints, with the feet at this point.
 void AddRagdoll(PlannedScene& scene, const Vector3& feet, const Vector3& velocity)
 {
     const int first = static_cast<int>(scene.bodies.size());

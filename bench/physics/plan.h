@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// The same scene for both engines.
+// One scene for both engines.
 
 struct PlannedBody
 {
@@ -14,8 +14,8 @@ struct PlannedBody
     float mass;
     Vector3 position;
     Vector3 velocity{};
-    float push = 0.0f;  // N, always towards the middle
-    bool isCar = false; // never rests
+    float push = 0.0f;  // N, always towards the centre
+    bool isCar = false; // never sleeps
     bool isBone = false;
     bool rests = false; // at the start
 };
@@ -24,9 +24,9 @@ struct PlannedJoint
 {
     int body1, body2;
     Vector3 anchor;
-    Vector3 axis; // the hinge's; a ball's first one, along the limb
+    Vector3 axis; // the hinge's axis; for a ball joint the first one, along the limb
     bool isHinge;
-    float limit; // rad, either way
+    float limit; // rad, in both directions
 };
 
 struct PlannedScene
@@ -38,14 +38,14 @@ struct PlannedScene
 
 float GroundHeight(float x, float z);
 
-// The level force of a body's push at its place.
+// The horizontal force that pushes a body at this position.
 Vector3 PushAt(const Vector3& position, float push);
 
-// Eight cars drive into a heap among crates, and four drivers fly out.
+// Eight cars crash into a heap of crates, and four drivers fly out.
 PlannedScene PileUp();
 PlannedScene RestingCrates(int count);
 
-// What the steps of a scene took and held.
+// Duration and contents of a scene's steps.
 struct StepRecord
 {
     float microseconds;
@@ -59,7 +59,7 @@ class SceneRun
 public:
     void Clear() { steps_.clear(); }
     void Add(const StepRecord& step) { steps_.push_back(step); }
-    double AwakeSteps() const; // bodies times steps
+    double AwakeSteps() const; // sum of awake bodies over all steps
     std::string Summary(const std::string& name) const;
 
 private:

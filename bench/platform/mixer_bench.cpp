@@ -17,7 +17,7 @@
 namespace
 {
 constexpr int kRate = 44100;
-constexpr int kFrames = 512; // one call of a sound device
+constexpr int kFrames = 512; // one callback of a sound device
 constexpr int kVoices = 64;
 
 Sound Loop()
@@ -28,7 +28,7 @@ Sound Loop()
     return sound;
 }
 
-// Voices all around the listener, each at a pitch of its own.
+// Voices all around the listener, each with its own pitch.
 float PitchOf(int voice)
 {
     return 0.5f + 0.023f * static_cast<float>(voice);
@@ -62,7 +62,7 @@ struct OurVoices
     std::vector<float> left = std::vector<float>(kFrames), right = left;
 };
 
-// The same through a well-known library, without a device behind it.
+// The same with a well-known library, without a device behind it.
 struct TheirVoices
 {
     TheirVoices()
@@ -183,7 +183,7 @@ BenchRow::Sides PlaceAll()
 }
 
 const BenchRegistration mix({"mix-64", Mix});
-// Its yardstick is one percent of the time that the sound lasts.
+// Its yardstick is one per cent of the sound's duration.
 const BenchRegistration reverb({"mix-64-with-reverb", MixWithReverb, nullptr, [] { return 100.0; }});
 const BenchRegistration place({"place-64", PlaceAll});
 } // namespace

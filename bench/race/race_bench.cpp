@@ -3,8 +3,7 @@
 #include "support/row.h"
 #include "support/test_race.h"
 
-// A race of eight without its picture, second by second, beside one percent of the time that it
-// lasts.
+// A race of eight without rendering, second by second, compared with one per cent of real time.
 
 namespace
 {
@@ -35,7 +34,7 @@ const BenchRegistration
                return BenchRow::Sides{[race] { race->RunSecond(); }, [] { WasteProcessorTime(0.01); }};
            }});
 
-// The first ten seconds of it, again and again
+// The first ten seconds of it, over and over
 struct RaceStart
 {
     RaceStart()
@@ -66,7 +65,7 @@ struct RaceStart
     TestRace race{{.archive = DATA_SET}};
 };
 
-// Eight cars that are driven by their recordings, beside the same cars live.
+// Eight cars driven by their recordings, compared with the same cars live.
 const BenchRegistration
     replay({"replay", []
             {
@@ -74,7 +73,7 @@ const BenchRegistration
                 return BenchRow::Sides{[start] { start->Recorded(); }, [start] { start->Live(); }};
             }});
 
-// What it costs that every race is recorded
+// The cost of recording every race
 const BenchRegistration
     recording({"recording", []
                {

@@ -5,7 +5,7 @@
 
 void OpenBenchDevice(KDX9Device& device, int width, int height)
 {
-    // The effects are read by the game's own names.
+    // The effects are read by the file names that the game uses.
     const std::filesystem::path before = std::filesystem::current_path();
     std::filesystem::current_path(CONTENT_FOLDER);
     DisplayMode mode;

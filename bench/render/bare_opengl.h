@@ -6,18 +6,18 @@
 
 #include <memory>
 
-// Off the screen, with the game's effects.
+// Off-screen, with the game's effects.
 void OpenBenchDevice(KDX9Device& device, int width, int height);
-// The game's device with a small target of its own, in which filling does not count.
+// The game's device with a target so small that fill rate does not matter.
 std::unique_ptr<KDX9Device> OpenBenchDevice();
 
-// The least that draws: a program with one uniform colour, a buffer and a layout.
+// The minimum for drawing: a program with one uniform colour, a buffer and a vertex layout.
 class BareOpenGl
 {
 public:
     BareOpenGl();
 
-    // The device remembers what it bound, so that is put back.
+    // The device caches its bindings, so they are restored afterwards.
     template <typename Draws> void Run(Draws draws)
     {
         GLint program = 0, layout = 0, texture = 0;
@@ -33,8 +33,8 @@ public:
     }
 
     void Tint(float red) { glUniform4f(tint_, red, 1, 1, 1); }
-    void DrawTriangle(); // the one that `kBenchTriangle` tells
-    // A sprite by itself: its corners go to the place in the buffer, and are drawn at once.
+    void DrawTriangle(); // the triangle in `kBenchTriangle`
+    // A single sprite: writes its corners to this position in the buffer, and draws them at once.
     void DrawSprite(int place, float x, float y, float size);
 
 private:
@@ -47,7 +47,7 @@ private:
 constexpr SpriteVertex kBenchTriangle[] = {
     {0, 0, 1, 0xFFFFFFFF, 0, 0}, {2, 0, 1, 0xFFFFFFFF, 1, 0}, {0, 2, 1, 0xFFFFFFFF, 0, 1}};
 
-// Only the processor's share: nothing is filled.
+// Only the CPU's share: no pixels are filled.
 template <typename Draw> void DrawWithoutFilling(Draw draw)
 {
     glEnable(GL_RASTERIZER_DISCARD);

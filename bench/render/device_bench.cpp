@@ -8,7 +8,7 @@
 #include <cstring>
 #include <memory>
 
-// What drawing costs the processor, beside the same OpenGL calls made by hand.
+// The CPU cost of drawing, compared with the same OpenGL calls by hand.
 
 namespace
 {
@@ -53,7 +53,7 @@ const BenchRegistration
                                          }};
               }});
 
-// A full head-up display: 500 sprites in 20 materials, against one draw for each.
+// A full HUD: 500 sprites in 20 materials, compared with one draw for each.
 const BenchRegistration sprites(
     {"sprites", []
      {

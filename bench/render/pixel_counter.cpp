@@ -19,7 +19,7 @@ void PixelCounter::Begin()
     Count(BLENDED);
 }
 
-// One question at a time is open, and all pixels until the next one belong to it.
+// Only one query can be active, and it counts all pixels until the next one starts.
 void PixelCounter::Count(Kind kind)
 {
     if (!isCounting_)

@@ -5,8 +5,8 @@
 #include <array>
 #include <vector>
 
-// The game's device, which also counts the pixels that it draws. Without a graphics card they
-// tell how much one has to do.
+// The game's device, which also counts the pixels it draws. Without a graphics card, that shows how much work
+// one would have.
 class PixelCounter : public KDX9Device
 {
 public:
@@ -15,10 +15,10 @@ public:
     struct Picture
     {
         int draws, triangles;
-        double solid, blended; // screens
-        double prepared;       // the same, for textures that are drawn on the way
+        double solid, blended; // in screens
+        double prepared;       // the same, for textures rendered along the way
     };
-    // Between them lies one picture. All others are drawn without filling, which takes a processor long.
+    // They enclose one frame. All others skip filling, which is slow on a CPU.
     void Begin();
     Picture End();
 
@@ -31,13 +31,13 @@ private:
     enum Kind
     {
         SOLID,
-        BLENDED, // and all that is drawn without a material: sprites
+        BLENDED, // plus everything drawn without a material: sprites
         PREPARED,
         KINDS,
     };
     void Count(Kind kind);
 
     std::array<std::vector<unsigned>, KINDS> queries_;
-    bool isCounting_ = false, isAsked_ = false; // a question is open
+    bool isCounting_ = false, isAsked_ = false; // a query is active
     bool isPreparing_ = false;
 };

@@ -15,11 +15,11 @@
 #include <random>
 #include <tuple>
 
-// The processor's work for a picture, with a device that only counts.
+// The CPU's work for a frame, with a device that only counts.
 
 namespace
 {
-// Forty materials, and surfaces out of sixty buffers.
+// Forty materials, and surfaces from sixty buffers.
 struct Surfaces
 {
     explicit Surfaces(CountingDevice& device, int count) : materials(40), surfaces(count)
@@ -59,7 +59,7 @@ struct Bucket
     CountingDevice device;
     Surfaces scene;
     Matrix4 world;
-    std::vector<RenderQueueEntry> sets[kSets]; // the processor learns the comparisons of one by heart
+    std::vector<RenderQueueEntry> sets[kSets]; // the branch predictor would learn a single set by heart
     int next = 0;
     RenderQueue queue;
     std::vector<RenderQueueEntry> sorted;
@@ -93,7 +93,7 @@ const BenchRegistration queue({"queue-1000", []
                                        }};
                                }});
 
-// Eight cars of 60 nodes among 2,000 things, seen from the middle of the track.
+// Eight cars of 60 nodes among 2,000 objects, seen from the middle of the track.
 class World
 {
 public:

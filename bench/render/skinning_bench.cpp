@@ -8,8 +8,7 @@
 #include <array>
 #include <memory>
 
-// The matrices that pose the skins of a full field of seated drivers, beside the same products
-// written with GLM.
+// The bone matrices of eight seated drivers, compared with the same products in GLM.
 
 namespace
 {
@@ -37,7 +36,7 @@ struct Field
     SkeletalAnimation animation{WriteAnimation(Steering()), "bench.ksa"};
     std::array<Matrix4, kDrivers> seats;
     std::array<std::array<Matrix4, kBones>, kDrivers> skins;
-    // The same poses and places for the other side.
+    // The same poses and positions for the yardstick.
     std::vector<std::array<glm::mat4, kBones>> glmPoses{kKeys};
     std::array<glm::mat4, kDrivers> glmSeats;
     std::array<std::array<glm::mat4, kBones>, kDrivers> glmSkins;

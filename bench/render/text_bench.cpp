@@ -27,7 +27,7 @@ std::unique_ptr<BitmapFont> LoadFont()
     return font;
 }
 
-// A page of 1,000 letters, laid out and drawn, against one draw for each letter.
+// A page of 1,000 letters, laid out and drawn, compared with one draw for each letter.
 const BenchRegistration glyphs({"glyphs", []
                                 {
                                     constexpr int kLetters = 1000;

@@ -8,7 +8,7 @@
 
 namespace
 {
-// Compiles a chunk with the stock functions and leaves it as the global `name`.
+// Compiles a chunk with the stock functions and stores it as the global `name`.
 void Define(const ScriptState& state, const std::string& name, const std::string& text)
 {
     if (luaL_loadbuffer(state.Interpreter(), text.data(), text.size(), name.c_str()) != 0)
@@ -22,7 +22,7 @@ void RunGlobal(const ScriptState& state, const char* name)
     lua_call(state.Interpreter(), 0, 0);
 }
 
-// A data file as loaders read it, with comments that begin as told.
+// A typical data file, whose comments start with `comment`.
 std::string DataScript(int number, const std::string& comment)
 {
     std::string text = comment + " Sounds of car " + std::to_string(number) + "\n\nSounds = {\n";
@@ -37,7 +37,7 @@ std::string DataScript(int number, const std::string& comment)
     return text + "}\nDistance = 100 " + comment + " metres\n";
 }
 
-// Each file gets a new interpreter on both sides; only ours drops the # comments.
+// Each file gets a new interpreter on both sides; only ours strips the # comments.
 BenchRow::Sides PrepareLoad()
 {
     std::vector<std::string> ours, stock;
@@ -82,7 +82,7 @@ int StockGetMoney(lua_State* state)
     return 1;
 }
 
-// The stock way: a userdata whose metatable holds the methods.
+// The usual way: a userdata whose metatable holds the methods.
 void BindStockGarage(lua_State* state)
 {
     *static_cast<int*>(lua_newuserdata(state, sizeof(int))) = 100;
@@ -110,7 +110,7 @@ BenchRow::Sides PrepareMethod()
     return {[bound] { RunGlobal(bound->state, "ours"); }, [bound] { RunGlobal(bound->state, "stock"); }};
 }
 
-// A new userdata for every dot, and nothing looked up.
+// A new userdata for every dot, without any lookup.
 int BareIndex(lua_State* state)
 {
     lua_newuserdata(state, sizeof(void*));

@@ -7,7 +7,7 @@
 
 namespace
 {
-// What an interpreter asked of its memory: `slot` holds a piece that gets a new size.
+// An interpreter's request to its allocator: resizes the block in `slot`.
 struct Request
 {
     uint32_t slot;
@@ -36,7 +36,7 @@ void* Record(void* data, void* memory, size_t, size_t size)
     return moved;
 }
 
-// Like menus: windows with fields and functions that come and go, texts put together.
+// Similar to menus: windows with fields and functions that come and go, and concatenated texts.
 constexpr char kMenu[] = R"(
     local open = {}
     for frame = 1, 300 do

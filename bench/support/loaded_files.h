@@ -6,11 +6,11 @@
 #include <string>
 #include <vector>
 
-// The yardstick of loading: the files alone, each read with one `pread` and unpacked with zlib.
+// The yardstick for loading: only the files, each read with one `pread` and decompressed with zlib.
 class LoadedFiles
 {
 public:
-    // All that `load` opens, as often as it does.
+    // Everything that `load` opens, as often as it does.
     explicit LoadedFiles(const std::function<void()>& load);
 
     void Read() const;

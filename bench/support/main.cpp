@@ -38,7 +38,7 @@ struct Times
     double ours, yardstick;
 };
 
-// At least five rounds of each side in turns, and more until half a second has gone.
+// Alternates between the sides for at least five rounds, and until half a second has passed.
 Times Measure(const BenchRow& row)
 {
     const BenchRow::Sides sides = row.prepare();
@@ -67,7 +67,7 @@ int main(int argc, char** argv)
 {
     const std::string filter = argc > 2 ? argv[2] : "";
     std::ofstream file(argc > 1 ? argv[1] : "/dev/null");
-    // The tests' worlds expect the data set beside the folder in which they start.
+    // The tests' worlds expect the data set next to the folder in which they start.
     std::filesystem::current_path(std::filesystem::path(DATA_SET).parent_path() / "bench");
     std::vector<BenchRow>& rows = BenchRows();
     std::sort(rows.begin(), rows.end(), [](const auto& a, const auto& b) { return a.name < b.name; });
@@ -83,7 +83,7 @@ int main(int argc, char** argv)
         if (row.name.find(filter) == std::string::npos)
             continue;
         const Times times = Measure(row);
-        KCORE::File::UseKFS(nullptr); // the next row finds loose files again
+        KCORE::File::UseKFS(nullptr); // lets the next row find loose files again
         char line[200];
         std::snprintf(line, sizeof line, "%s, %.2f, %.2f, %.2f", row.name.c_str(), times.ours,
                       times.yardstick, times.ours / times.yardstick);

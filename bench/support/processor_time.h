@@ -2,7 +2,7 @@
 
 #include <ctime>
 
-// A yardstick that is nothing but time: what may be spent on something.
+// A yardstick made of nothing but time: a budget.
 inline void WasteProcessorTime(double seconds)
 {
     const std::clock_t end = std::clock() + static_cast<std::clock_t>(seconds * CLOCKS_PER_SEC);

@@ -4,25 +4,24 @@
 #include <string>
 #include <vector>
 
-// One row of the table: our code and its yardstick, timed in turns in the same
-// run, so that the ratio says more than the times. `prepare` builds what both
-// need; each then does one round of the same work.
+// One row of the table: our code and its yardstick, timed in turns in the same run, so that the ratio is more
+// reliable than the times. `prepare` sets up what both need; each call then does one round of the same work.
 struct BenchRow
 {
     struct Sides
     {
         std::function<void()> ours;
         std::function<void()> yardstick;
-        std::function<void()> next = nullptr; // before each round, and not timed
+        std::function<void()> next = nullptr; // before each round, not timed
     };
 
     std::string name;
     std::function<Sides()> prepare;
-    // What one round counts for, when the two sides do different amounts: the
-    // times are divided by it. Asked after the last round.
+    // The amount of work in a round, if the two sides differ: the times are divided by it. Called after the
+    // last round.
     std::function<double()> ourUnits = nullptr;
     std::function<double()> yardstickUnits = nullptr;
-    // What else a person should know, printed below the row.
+    // Further information, printed below the row.
     std::function<std::string()> remarks = nullptr;
 };
 
@@ -34,7 +33,7 @@ struct BenchRegistration
     explicit BenchRegistration(BenchRow row) { BenchRows().push_back(std::move(row)); }
 };
 
-// Keeps the compiler from dropping a result that nobody reads.
+// Keeps the compiler from optimising away an unused result.
 template <typename T> void Keep(const T& value)
 {
     asm volatile("" : : "r,m"(value) : "memory");

@@ -5,8 +5,8 @@
 #include "ui/frame.h"
 #include "ui/window_manager.h"
 
-// A menu of 60 windows, each with a plate and a text, and the same plates and texts without windows.
-// Nearly all of it is the device's work, which changes between plates and letters.
+// A menu of 60 windows, each with a plate and a text, compared with the same plates and texts without
+// windows. Nearly all of the time is spent in the device, switching between plates and letters.
 
 namespace
 {

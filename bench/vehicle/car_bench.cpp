@@ -36,7 +36,7 @@ struct BenchCar
     CarLights lights;
 };
 
-// The cars of a race: eight of two kinds, each with a skin of its own.
+// The cars of a race: eight of two kinds, each with its own skin.
 constexpr int kCars = 8;
 int NumberOf(int car)
 {
@@ -67,7 +67,7 @@ const BenchRegistration loadCars({"load-cars", []
                                       return BenchRow::Sides{load, [files] { files->Read(); }};
                                   }});
 
-// One blow onto a body of 5,000 vertices.
+// One impact on a body of 5,000 vertices.
 const BenchRegistration
     dent({"dent", []
           {

@@ -9,21 +9,21 @@
 #include <deque>
 #include <memory>
 
-// Eight cars that drive in circles on Pine Hollow, a second at a time, beside eight vehicles of
-// the yardstick on the same triangles.
+// Eight cars that drive in circles on Pine Hollow, a second at a time, compared with eight of the yardstick's
+// vehicles on the same triangles.
 
 namespace
 {
 constexpr int kCars = 8, kSteps = 100;
 constexpr float kSpacing = 10.0f, kSpeed = 6.0f; // m, m/s
 
-// Above the road, wherever that lies.
+// Above the track, whatever its height.
 Vector3 PlaceOf(int car)
 {
     return {-100.0f + kSpacing * static_cast<float>(car), 12.0f, -131.0f};
 }
 
-// The mesh gives its triangles by place: each one belongs to the tile of its first corner.
+// The mesh returns triangles by position: each one belongs to the tile of its first corner.
 CollisionMeshSource TrianglesOf(const Track& track)
 {
     constexpr float kTile = 16.0f, kReach = 256.0f, kHeight = 50.0f;

@@ -11,7 +11,7 @@ namespace
 {
 constexpr int kParticles = 8000;
 
-// A cloud, and a camera that flies around it, so that each picture has another order.
+// A cloud, and a camera that orbits it, so that each frame has a different order.
 class Cloud
 {
 public:
@@ -37,7 +37,7 @@ public:
                               clock_);
     }
 
-    // The same by comparing depths.
+    // The same with a comparison sort.
     void DrawByComparing()
     {
         IntegrateParticles(view_.sprites);

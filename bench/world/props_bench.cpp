@@ -15,7 +15,7 @@
 
 namespace
 {
-// Drums in rows on a yard, of which ten are pushed around.
+// Drums in rows on a yard, ten of which are pushed around.
 class Yard
 {
 public:
@@ -51,7 +51,7 @@ public:
 
     void Step(bool withProps)
     {
-        // There and back again, before they reach a neighbour.
+        // Back and forth, before they reach a neighbour.
         const float speed = ++steps_ / 50 % 2 == 0 ? 2.0f : -2.0f;
         for (RigidBody* body : moving_)
         {

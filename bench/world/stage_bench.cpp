@@ -13,7 +13,7 @@
 #include <cstring>
 #include <memory>
 
-// What a stage costs: loading it, and finding what is in view.
+// What a stage costs: loading it, and culling.
 
 namespace
 {
@@ -57,7 +57,7 @@ const BenchRegistration
               return BenchRow::Sides{[loader] { loader->Load(); }, [files] { files->Read(); }};
           }});
 
-// Grass and flowers as one sees them from the grid, beside the same quads from a list that lies ready.
+// Grass and flowers as seen from the grid, compared with the same quads from a prepared list.
 class Meadow
 {
 public:
@@ -103,7 +103,7 @@ const BenchRegistration
                 return BenchRow::Sides{[meadow] { meadow->Draw(); }, [meadow] { meadow->Copy(); }};
             }});
 
-// The ground and all that is built on it, from the grid.
+// The ground and everything built on it, seen from the grid.
 class Cull
 {
 public:
@@ -121,7 +121,7 @@ public:
 
         Matrix4 view;
         MatrixInverseAffine(LightBasis({0, 0, -1}), view);
-        view.SetTranslation({30, -4, 132}); // the inverse of the eye's place
+        view.SetTranslation({30, -4, 132}); // the inverse of the camera's position
         MatrixPostMultiply(view, BuildProjectionMatrix({-0.15f, 0.15f, -0.1f, 0.1f, 0.2f, 900}));
         frustum_ = Frustum::FromMatrix(view);
     }
