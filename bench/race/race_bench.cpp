@@ -28,11 +28,11 @@ struct WholeRace
 };
 
 const BenchRegistration
-    whole({"race-whole", []
-           {
-               auto race = std::make_shared<WholeRace>();
-               return BenchRow::Sides{[race] { race->RunSecond(); }, [] { WasteProcessorTime(0.01); }};
-           }});
+    second({"race-second", []
+            {
+                auto race = std::make_shared<WholeRace>();
+                return BenchRow::Sides{[race] { race->RunSecond(); }, [] { WasteProcessorTime(0.01); }};
+            }});
 
 // The first ten seconds of it, over and over
 struct RaceStart

@@ -95,7 +95,7 @@ private:
 };
 
 const BenchRegistration
-    menu({"menu-picture", []
+    menu({"menu-windows", []
           {
               auto picture = std::make_shared<MenuPicture>();
               return BenchRow::Sides{[=] { picture->DrawWindows(); }, [=] { picture->DrawPlatesAndTexts(); }};

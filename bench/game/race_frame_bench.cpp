@@ -61,13 +61,13 @@ private:
     GameWorld world_{GameWorld::WHOLE};
 };
 
-std::string DescribePictures()
+std::string DescribeFrames()
 {
     constexpr Detail kDetails[] = {{"lowest detail", 1, false, 0, 0},
                                    {"medium detail", 1, true, 1, 50},
                                    {"highest detail", 1, true, 2, 100},
                                    {"four views at medium detail", 4, true, 1, 50}};
-    std::string text = "its pictures: draws, triangles, and solid, blended and prepared screens";
+    std::string text = "frame, draws, triangles, screens of solid, blended and prepared pixels";
     for (const Detail& detail : kDetails)
     {
         PixelCounter device(kWidth, kHeight);
@@ -97,5 +97,5 @@ const BenchRegistration frame({"race-frame",
                                                           [] { WasteProcessorTime(1.0 / 60); },
                                                           [counted] { counted->race.Run(10); }};
                                },
-                               nullptr, nullptr, DescribePictures});
+                               nullptr, nullptr, DescribeFrames});
 } // namespace
