@@ -33,7 +33,7 @@ void AppWindow::Handle(const platform::Event& event)
         windowActive = event.kind == Kind::WindowShown;
         break;
     case Kind::WindowUncovered:
-        // A picture that stands for seconds is drawn only once.
+        // A screen that stays up for seconds is drawn only once, so show it again.
         if (RenderDevice* device = GetRenderDevice())
             device->Present();
         break;
@@ -48,7 +48,7 @@ void AppWindow::ShowState() const
     RenderDevice* device = GetRenderDevice();
     if (device)
         device->active = windowActive;
-    // A mouse has nothing to do in the game, only in the dialogs before it.
+    // The game has no use for a mouse, only the dialogs before it.
     platform::ShowCursor(!(windowActive && device && device->open));
 }
 

@@ -29,7 +29,7 @@ struct GlyphSize
     float width = 0.0f, height = 0.0f;
 };
 
-// Keys keep their shape on wide screens, as letters do.
+// Icons keep their shape on wide screens, as letters do.
 GlyphSize SizeOf(const BitmapFont& font, int glyph)
 {
     const SpriteSheet* picture = GetButtonGlyph(glyph);
@@ -43,7 +43,7 @@ float AdvanceOf(const BitmapFont& font, int glyph)
     return font.GetCharAdvance(u' ') + SizeOf(font, glyph).width;
 }
 
-// What a text is made of: letters that stand together, a key, a colour, or the end of a line.
+// What a text consists of: a run of letters, a key, a colour, or a line break.
 struct Piece
 {
     enum Kind
@@ -54,7 +54,7 @@ struct Piece
         LineEnd,
     } kind = Letters;
     std::u16string_view letters;
-    int number = 0; // the key's glyph or the colour
+    int number = 0; // the icon or the colour
     size_t length = 0;
 };
 
@@ -258,7 +258,7 @@ void DrawButtonText(BitmapFont& font, std::u16string_view text, float x, float y
 std::u16string WrapButtonText(const BitmapFont& font, std::u16string_view text, float width, float stepX)
 {
     std::u16string wrapped;
-    size_t start = 0, lastBlank = std::u16string::npos; // of the line
+    size_t start = 0, lastBlank = std::u16string::npos; // in the line
     const auto beginLine = [&](size_t place)
     {
         start = place;
@@ -267,7 +267,7 @@ std::u16string WrapButtonText(const BitmapFont& font, std::u16string_view text, 
     };
     while (!text.empty())
     {
-        const size_t length = text[0] == u'#' ? NextPiece(text).length : 1; // a key stays whole
+        const size_t length = text[0] == u'#' ? NextPiece(text).length : 1; // a key is never split
         const size_t place = wrapped.size();
         wrapped += text.substr(0, length);
         text.remove_prefix(length);
@@ -282,7 +282,7 @@ std::u16string WrapButtonText(const BitmapFont& font, std::u16string_view text, 
             wrapped[lastBlank] = u'\n';
             beginLine(lastBlank + 1);
         }
-        else if (place > start) // a word that is too long
+        else if (place > start) // a word longer than the line
         {
             wrapped.insert(place, 1, u'\n');
             beginLine(place + 1);

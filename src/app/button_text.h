@@ -8,8 +8,8 @@
 
 class SpriteSheet;
 
-// Texts that show keys: "#OK# go on" prints the key's picture in the text. "#33" changes to
-// that colour of the palette, and "##" is one "#".
+// Text with key icons: "#OK# continue" prints the icon of the OK key. "#33" switches to that palette colour,
+// and "##" prints a single "#".
 
 enum ButtonGlyph
 {
@@ -33,18 +33,18 @@ enum ButtonGlyph
     BUTTON_COUNT = 26,
 };
 
-// The pictures belong to the registry of sheets: whoever loads them forgets them before that goes.
-// Without them a key leaves a gap.
+// The sprite sheet registry owns the icons, so forget them before it is released. Without icons a key leaves
+// a gap.
 void LoadButtonGlyphs();
 void ForgetButtonGlyphs();
-const SpriteSheet* GetButtonGlyph(int glyph); // null while there is none
-// Whoever draws such texts says whether they are for somebody with a game pad.
+const SpriteSheet* GetButtonGlyph(int glyph); // null if it has none
+// Whether texts show gamepad buttons or keys. Call before drawing.
 void ShowPadButtons(bool shown);
 
-// Where a text names a key, and which.
+// A key at the start of a text, such as "#OK#".
 struct ButtonToken
 {
-    int number = 0; // from 1; 0 when the text begins with something else
+    int number = 0; // from 1; 0 if the text starts with something else
     int glyph = 0;
     int menuAction = 0; // a CONTROLLER_BUTTON_ number
     size_t length = 0;
@@ -53,7 +53,7 @@ ButtonToken MatchButtonToken(std::u16string_view text);
 
 struct ColourCode
 {
-    int colour = -1; // -1: the text begins with something else
+    int colour = -1; // -1 if the text starts with something else
     size_t length = 0;
 };
 ColourCode ParseColorCode(std::u16string_view text);
@@ -66,17 +66,17 @@ struct PlacedGlyph
 
 BitmapFont::Size MeasureButtonText(const BitmapFont& font, std::u16string_view text,
                                    bool firstLineOnly = false);
-// Prints the letters, and gives how many keys there are. Those beyond the list's end are left out.
-// Each line begins `stepX` further to the right.
+// Prints the letters and returns the number of key icons. Those that do not fit into `glyphs` are dropped.
+// Each line starts `stepX` further to the right.
 int PrintButtonText(BitmapFont& font, float x, float y, std::u16string_view text,
                     std::span<PlacedGlyph> glyphs, float stepX = 0.0f);
-// In pixels, with the font's style and alignment.
+// In pixels, with the font's current style and alignment.
 void DrawButtonText(BitmapFont& font, std::u16string_view text, float x, float y, float stepX = 0.0f);
 
-// With line ends between words, so that no line is wider than that, in the font's own size now. Each
-// line has `stepX` less room.
+// Breaks lines between words so that none is wider than `width`, at the font's current size. Each line has
+// `stepX` less room than the one before.
 std::u16string WrapButtonText(const BitmapFont& font, std::u16string_view text, float width,
                               float stepX = 0.0f);
 
-// For names inside such a text: a player called "#1" keeps his name.
+// For names in such a text: a player called "#1" keeps their name.
 std::u16string EscapeButtonText(std::u16string_view text);

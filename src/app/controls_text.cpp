@@ -11,7 +11,7 @@
 
 namespace
 {
-// "STICK" when both are ways of the same stick, else "RT, LT".
+// "STICK" if both are directions of the same stick, else "RT, LT".
 std::u16string NameOfBoth(const Controller& controller, int control, int other)
 {
     const auto stem = [&](int which)
@@ -41,7 +41,7 @@ bool DrivesWithArrows(const Controller& controller)
 
 struct Hands
 {
-    std::u16string pedals, steering; // equal when one thing does both
+    std::u16string pedals, steering; // equal if one input does both
 };
 
 Hands HandsOn(const Controller& controller)

@@ -4,7 +4,6 @@
 
 class Controller;
 
-// How to drive with what a player has in his hands, or how to be thrown, by the keys that he has bound: two
-// lines.
+// Two lines that explain how to drive, or how to launch the driver, with the keys bound on this controller.
 std::u16string DescribeDriving(const Controller& controller);
 std::u16string DescribeThrowing(const Controller& controller);

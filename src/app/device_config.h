@@ -6,7 +6,7 @@
 #include <string>
 #include <type_traits>
 
-// The launcher's choices, as Savegame/device.cfg holds them.
+// The launcher's settings, as stored in Savegame/device.cfg.
 struct DeviceConfig
 {
     static constexpr const char* kFile = "Savegame/device.cfg";
@@ -23,9 +23,9 @@ struct DeviceConfig
     int32_t width = 1024;
     int32_t height = 768;
     int32_t bitsPerPixel = 16;
-    int32_t refreshRate = 0; // 0 is the display's own choice
+    int32_t refreshRate = 0; // 0 is the display's default
     int32_t aspectRatio = 0; // 4:3, 16:10, 16:9
-    int32_t samples = 0;     // for smooth edges, 0 for none
+    int32_t samples = 0;     // for antialiasing, 0 for none
     int32_t anisotropy = 1;
     int32_t mipFilter = 2; // as RO_MIPFILTER
     int32_t tripleBuffering = 1;
@@ -34,7 +34,7 @@ struct DeviceConfig
     int32_t language = 0;
     int32_t unused2 = 0;
 
-    // The name is cut to its place; a shorter one ends with a zero.
+    // Truncates the name if necessary; a shorter one is zero-terminated.
     void SetSoundDriver(int32_t driver, const std::string& name);
     bool HasSoundDriverName(const std::string& name) const;
 
@@ -42,8 +42,8 @@ struct DeviceConfig
     // A platform::SpeakerMode
     int32_t SpeakerMode() const;
 
-    // False, and nothing read, when there is no such file or it is of another kind. What
-    // the file says of speakers and mix rate is always one of the possible choices.
+    // False, leaving everything unchanged, if the file is missing or of another kind. Speakers and mix rate
+    // are always valid after loading.
     bool Load(const std::string& path = kFile);
     [[nodiscard]] bool Save(const std::string& path = kFile) const;
 };

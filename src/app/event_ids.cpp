@@ -6,7 +6,7 @@
 
 namespace
 {
-// The constant's own name is the one that scripts know.
+// Scripts use the constant's own name.
 // clang-format off
 #define EVENT(id, fields) { #id, id, fields }
 // clang-format on

@@ -4,21 +4,20 @@
 #include <span>
 #include <string_view>
 
-// Every event of the game. The comment says what the words of an event carry
-// beside its id: `arg`, `data`, or the text or object that travels with it. A
-// player number counts from 1.
+// Every event in the game. Comments list what it carries besides its id: `arg`, `data`, or a text or object.
+// Player numbers start at 1.
 enum EventId : int32_t
 {
-    // The game flow: which state runs, fades and the speed of time
+    // Game flow: states, fades and the speed of time
     EVENT_RACE_ABOUT_TO_BEGIN = 1001,
-    EVENT_RACE_BEGIN = 1002, // asks for the race state
+    EVENT_RACE_BEGIN = 1002, // requests the race state
     EVENT_RACE_ENTERED = 1003,
-    EVENT_MENU_BEGIN = 1004, // asks for the front end
+    EVENT_MENU_BEGIN = 1004, // requests the front end
     EVENT_MENU_LOADED = 1005,
     EVENT_QUIT = 1006,
-    EVENT_FADE_IN = 1007,  // data: seconds as a float, 0 for the usual time
+    EVENT_FADE_IN = 1007,  // data: seconds as a float, 0 for the default
     EVENT_FADE_OUT = 1008, // data: the same
-    EVENT_FLASH = 1009,    // a white picture fades in; data: the same
+    EVENT_FLASH = 1009,    // fades in from white; data: the same
     EVENT_SLOW_MOTION = 1010,
     EVENT_NORMAL_SPEED = 1011,
     EVENT_FAST_MOTION = 1012,
@@ -26,8 +25,8 @@ enum EventId : int32_t
     EVENT_RACE_CLOSED = 1014,     // answers EVENT_RACE_CLOSE
     EVENT_RESET_FRAME_TIMER = 1015,
     EVENT_GAMEFLOW_RESET_TIMER_AFTER_ATTRACT = 1016,
-    EVENT_CAR_REPLAY_MODE = 1017, // the first player's car plays its recording
-    EVENT_RESTORE_CAMERA = 1018,  // the camera from before the tutorial
+    EVENT_CAR_REPLAY_MODE = 1017, // the first player's car plays back its recording
+    EVENT_RESTORE_CAMERA = 1018,  // back to the camera used before the tutorial
 
     // The race session
     EVENT_RACE_RESTART = 2001,
@@ -35,7 +34,7 @@ enum EventId : int32_t
     EVENT_REPLAY_REWIND = 2003,
     EVENT_TUTORIAL_LOADED = 2004,
     EVENT_LIVE_VIEW = 2006,
-    EVENT_THROW_SETUP = 2007,      // restarts without a start
+    EVENT_THROW_SETUP = 2007,      // resets the race without a countdown
     EVENT_CLAIM_CONTROLLER = 2008, // arg: controller
     EVENT_RACE_START = 2009,       // the clock runs from -3000 ms
     EVENT_COUNTDOWN_SET = 2010,    // arg: milliseconds
@@ -44,17 +43,17 @@ enum EventId : int32_t
     EVENT_RACE_OVER = 2013,
     EVENT_RACE_PAUSE = 2014, // arg: PauseKind
     EVENT_RACE_RESUME = 2015,
-    EVENT_RACE_LEAVE = 2016, // results go into the career
+    EVENT_RACE_LEAVE = 2016, // enters the results into the career
     EVENT_ONLINE_MENU_CLOSED = 2017,
-    EVENT_RETURN_CONTROLLER = 2018,  // arg: controller; who had claimed it is not ready after all
+    EVENT_RETURN_CONTROLLER = 2018,  // arg: controller, whose player is not ready after all
     EVENT_LOCAL_PLAYERS_DONE = 2019, // arg: PauseMenuReason
     EVENT_RACE_ABORTED = 2020,
     EVENT_STUNT_NEXT_ROUND = 2021,
     EVENT_STUNT_BONUS_THROW = 2022,
     EVENT_STUNT_NEXT_THROWER = 2023, // arg: player number
     EVENT_STUNT_CONTINUE = 2025,     // chosen in the menu after a throw
-    EVENT_RACE_CLOSE = 2026,         // the race shall end and answer EVENT_RACE_CLOSED
-    EVENT_REPLAY_SAVE = 2027,        // keeps the recording of the last run
+    EVENT_RACE_CLOSE = 2026,         // asks the race to end and answer EVENT_RACE_CLOSED
+    EVENT_REPLAY_SAVE = 2027,        // saves the recording of the last run
     EVENT_STUNT_ROUND_RESULTS = 2028,
     EVENT_STUNT_ONLINE_PAUSE = 2029,
 
@@ -72,8 +71,8 @@ enum EventId : int32_t
     EVENT_CLOSE_PAUSE_MENU = 3011,
     EVENT_BACK_TO_RACE = 3012,
     EVENT_RESTART_CHOSEN = 3013,
-    EVENT_ONLINE_WAIT = 3015,    // arg: with a button
-    EVENT_ONLINE_MESSAGE = 3016, // arg: phrase; data: with a button
+    EVENT_ONLINE_WAIT = 3015,    // arg: whether to offer a button
+    EVENT_ONLINE_MESSAGE = 3016, // arg: phrase; data: whether to offer a button
     EVENT_SHOW_SCREEN = 3017,    // arg: screen
     EVENT_SOUND_OPTIONS_ENTER = 3018,
     EVENT_SOUND_OPTIONS_CLOSED = 3019,
@@ -93,7 +92,7 @@ enum EventId : int32_t
     EVENT_MENU_BACKGROUND_LOADED = 3042,
     EVENT_MENU_MENUCAR_LOADED = 3043,
     EVENT_ANIMATION_END = 3044,  // arg: kind; object: what moved
-    EVENT_FRONTEND_CLOSE = 3045, // the front end shall fade out and answer EVENT_FRONTEND_CLOSED
+    EVENT_FRONTEND_CLOSE = 3045, // asks the front end to fade out and answer EVENT_FRONTEND_CLOSED
 
     // Music and the stunt arena's sounds
     EVENT_MUSIC_GAME_STARTED = 4001,
@@ -117,7 +116,7 @@ enum EventId : int32_t
     EVENT_CROWD_POOR = 4019,
     EVENT_ARENA_SOUNDS_STOP = 4020,
     EVENT_SOUND_HOOP = 4021,
-    EVENT_SOUND_DUNK = 4022, // then 4023 and 4024 for the better dunks
+    EVENT_SOUND_DUNK = 4022, // 4023 and 4024 are better dunks
     EVENT_SOUND_SLAM_DUNK = 4023,
     EVENT_SOUND_THUNDER_DUNK = 4024,
     EVENT_SOUND_BASEBALL = 4025,
@@ -130,7 +129,7 @@ enum EventId : int32_t
     EVENT_TOGGLE_FPS = 5002,
     EVENT_SCREENSHOT = 5003,
     EVENT_SCREENSHOT_DONE = 5004,
-    EVENT_TIMER = 5005, // arg: timer; data: milliseconds since it fired last
+    EVENT_TIMER = 5005, // arg: timer; data: milliseconds since it last fired
     EVENT_CAPTURE_START = 5006,
     EVENT_CAPTURE_STOP = 5007,
     EVENT_FADE_OUT_STARTED = 5011,
@@ -140,8 +139,8 @@ enum EventId : int32_t
     EVENT_NITRO_GAINED = 5015, // data: float
     EVENT_NITRO_USED = 5016,   // data: float
 
-    // One player; arg is the player's number unless told otherwise
-    EVENT_PLAYER_AIM = 6001,          // the launch of the driver begins
+    // One player; arg is the player number unless stated otherwise
+    EVENT_PLAYER_AIM = 6001,          // starts aiming the driver's launch
     EVENT_PLAYER_LAUNCH_ANGLE = 6002, // data: power as a float
     EVENT_PLAYER_LAUNCH_POWER = 6003, // data: power as a float
     EVENT_PLAYER_LAUNCH = 6004,       // data: float
@@ -150,7 +149,7 @@ enum EventId : int32_t
     EVENT_PLAYER_WATER_SKIP = 6007,
     EVENT_PLAYER_SUNK = 6008,
     EVENT_PLAYER_THROWN_OUT = 6009,   // data: strength as a float
-    EVENT_PLAYER_LAUNCH_RESET = 6010, // data: how far he flew, in m as a float
+    EVENT_PLAYER_LAUNCH_RESET = 6010, // data: distance flown in metres, as a float
     EVENT_PLAYER_SUPER_FLIP = 6011,   // 6011 to 6017: crash bonuses; data: the other player
     EVENT_PLAYER_WHAMMO = 6012,
     EVENT_PLAYER_POWER_HIT = 6013,
@@ -158,7 +157,7 @@ enum EventId : int32_t
     EVENT_PLAYER_RAGDOLLED = 6015,
     EVENT_PLAYER_BIG_AIR = 6016,
     EVENT_PLAYER_WRECKED_OTHER = 6017,
-    EVENT_PLAYER_BONUS_POPUP = 6018,  // wideText: what to show
+    EVENT_PLAYER_BONUS_POPUP = 6018,  // wideText: the message
     EVENT_PLAYER_FASTEST_LAP = 6019,  // data: milliseconds
     EVENT_PLAYER_TRACK_RECORD = 6020, // data: milliseconds
     EVENT_PLAYER_HIGH_SCORE = 6021,   // data: place, from 1
@@ -168,12 +167,12 @@ enum EventId : int32_t
     EVENT_PLAYER_LAP = 6025,          // data: laps
     EVENT_PLAYER_LAP_TIME = 6026,     // data: milliseconds
     EVENT_PLAYER_FINISHED = 6027,
-    EVENT_PLAYER_WRECKED = 6028, // data: the other player or 0
+    EVENT_PLAYER_WRECKED = 6028, // data: the other player, or 0
     EVENT_PLAYER_RACE_OVER = 6029,
     EVENT_PLAYER_OUT = 6030,
     EVENT_PLAYER_TIME_OUT = 6031,
     EVENT_PLAYER_LEFT = 6032,
-    EVENT_PLAYER_RESET = 6033, // data: 1 when the game asked for it
+    EVENT_PLAYER_RESET = 6033, // data: 1 if the game requested it
     EVENT_PLAYER_RESET_REPAIRED = 6034,
     EVENT_PLAYER_RESPAWN = 6035,
     EVENT_PLAYER_GHOST_ON = 6036, // data: milliseconds
@@ -184,7 +183,7 @@ enum EventId : int32_t
     EVENT_PLAYER_REPAIR = 6042,
     EVENT_PLAYER_ON_PODIUM = 6043, // data: place
 
-    // Online play; the game brings no transport of its own
+    // Online play; the game has no network transport of its own
     EVENT_FIND_SESSIONS_COMPLETED = 7001,
     EVENT_SESSION_UPDATED = 7002,
     EVENT_NETWORK_REQUEST_PLAYERUPDATE = 7003,  // data: integer
@@ -207,7 +206,7 @@ enum EventId : int32_t
 
     EVENT_EDITOR_UPDATECARSETTINGS = 8003,
 
-    // Saves; arg is the slot, and after the work its result
+    // Saves; arg is the slot, or the result once done
     EVENT_SAVEFLOW_SAVEPLAYERPROFILE = 9001,
     EVENT_SAVEFLOW_LOADPLAYERPROFILE = 9002,
     EVENT_SAVEFLOW_DEVICECHANGED = 9003,
@@ -217,21 +216,21 @@ enum EventId : int32_t
     EVENT_SAVEFLOW_LOADPLAYERPROFILE_END = 9007,
 };
 
-// "EVENT_QUIT"; empty for a number without a constant.
+// Why the menu over a race opens.
 std::string_view EventName(int32_t id);
 
-// Why the menu of a race opens.
+// this screen's players are done, others still race or throw
 enum PauseMenuReason
 {
     MENU_FOR_PAUSE,
-    MENU_OTHERS_RACE, // or throw: this screen's players are done
+    MENU_OTHERS_RACE, // What a script's event table holds besides `id` and `type`.
     MENU_AT_END = 4,
 };
 
 // What a script's event table holds beside `id` and `type`.
 enum EventFields : uint32_t
 {
-    EVENTFIELD_INT = 0x01, // `data` as an integer
+    EVENTFIELD_INT = 0x01, // An event that scripts can send and receive by name.
     EVENTFIELD_FLOAT = 0x04,
     EVENTFIELD_TEXT = 0x08,
     EVENTFIELD_WIDETEXT = 0x10,

@@ -20,7 +20,7 @@ constexpr Category kCategories[] = {
     {10001, 10001, EVENTTYPE_EXTRA},
 };
 
-// Scripts keep timer ids beyond the life of a queue, so ids are never used again.
+// Scripts keep timer ids longer than a queue lives, so ids are never reused.
 int lastTimerId = 0;
 
 UseCounted<EventManager> eventManager;
@@ -106,7 +106,7 @@ void EventManager::Dispatch(int elapsedMs, std::optional<int32_t> raceClock)
     const Pass pass(*this);
     while (next_ < queue_.size())
     {
-        // Out of the queue first: a listener may post until the queue moves elsewhere.
+        // Taken out first: a listener may post, which can reallocate the queue.
         const QueuedEvent queued = std::move(queue_[next_++]);
         Deliver(queued.event);
     }
@@ -119,7 +119,7 @@ void EventManager::Deliver(const GameEvent& event)
     const Pass pass(*this);
     GameEvent delivered = event;
     delivered.SetTypeFromId();
-    // By place and with the size read again: a callback may add listeners.
+    // By index, checking the size each time: a callback may add listeners.
     for (size_t i = 0; i < listeners_.size(); ++i)
     {
         const Listener& listener = listeners_[i];
@@ -176,7 +176,7 @@ void EventManager::UpdateTimers(int elapsedMs, std::optional<int32_t> raceClock)
     int raceElapsed = 0;
     if (raceClock)
     {
-        const int32_t clock = std::max(*raceClock, 0); // the countdown doesn't count
+        const int32_t clock = std::max(*raceClock, 0); // the countdown does not count
         raceElapsed = clock - lastRaceClock_;
         lastRaceClock_ = clock;
     }
@@ -206,7 +206,7 @@ void EventManager::DropRemoved()
     std::erase_if(timers_, [](const Timer& timer) { return timer.removed; });
 }
 
-// A new run starts its clock again, and nobody hears what the old one's players still had to tell.
+// A new run resets the clock and drops what players of the previous one still had queued.
 int EventManager::OnRaceStart(const GameEvent* event, void* userData)
 {
     if (event->id != EVENT_RACE_RESTART && event->id != EVENT_REPLAY_LOADED)

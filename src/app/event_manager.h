@@ -22,22 +22,22 @@ enum EventType : uint32_t
     EVENTTYPE_EXTRA = 512,
 };
 
-// A message from one part of the game to others:
-// `events->PostEvent({.id = EVENT_FADE_OUT, .data = EventFloat(0.3f)})`.
+// A message between parts of the game:
+// `events->PostEvent({.id = EVENT_PLAYER_OUT, .arg = 1, .time = 61'000})`.
 struct GameEvent
 {
     static constexpr int32_t kNow = 0xffff;   // as `time`: stamp it with the current race time
     static constexpr size_t kStoredSize = 36; // replays store the nine words before the pointers
 
     int32_t id = 0;
-    uint32_t category = 0; // follows from the id when the event is sent or delivered
+    uint32_t category = 0; // derived from the id when the event is sent or delivered
     int32_t arg = 0;
     int32_t time = kNow;
     int32_t data = 0;
     int32_t extra[4] = {};
 
-    // What some events carry. The queue keeps its own copy of a posted text; the
-    // object must live until the event is delivered.
+    // Carried by some events. The queue copies the texts of a posted event; the object must live until the
+    // event is delivered.
     const char* text = nullptr;
     const char16_t* wideText = nullptr;
     const void* object = nullptr;
@@ -52,12 +52,11 @@ inline int32_t EventFloat(float value)
     return std::bit_cast<int32_t>(value);
 }
 
-// What it returns is for callers of the listener itself; the queue ignores it.
+// The return value is for whoever calls the listener directly; the queue ignores it.
 using EventCallback = int (*)(const GameEvent* event, void* userData);
 
-// The queue through which the parts of the game talk: events are sent at once or
-// posted for the next dispatch, and timers are delivered as events. Callbacks may
-// post, send, add and remove as they like.
+// The queue that connects the parts of the game. Events are sent at once or posted for the next dispatch, and
+// timers arrive as events. Callbacks may post, send, add and remove as they like.
 class EventManager
 {
 public:
@@ -65,24 +64,24 @@ public:
     EventManager(const EventManager&) = delete;
     EventManager& operator=(const EventManager&) = delete;
 
-    // With `replace`, an event of this id that still waits is overwritten in its place.
+    // With `replace`, a queued event with the same id is overwritten in place.
     void PostEvent(const GameEvent& event, bool replace = false);
     void SendEvent(const GameEvent& event);
 
-    // Runs the timers, then delivers all posted events, also those posted meanwhile.
-    // `raceClock` is the running race's clock in ms, nothing outside a race.
+    // Runs the timers, then delivers all posted events, including those posted meanwhile. `raceClock` is in
+    // ms; leave it out when no race is running.
     void Dispatch(int elapsedMs, std::optional<int32_t> raceClock = std::nullopt);
 
-    // A callback is listed once, whatever its mask and user data.
+    // Each callback is listed once, whatever its mask and user data.
     void AddListener(EventCallback callback, uint32_t categoryMask, void* userData);
     void RemoveListener(EventCallback callback);
 
-    // Gives the timer's id. The callback gets EVENT_TIMER; no listener hears it.
+    // Returns the timer's id. Only the callback gets EVENT_TIMER, no listener does.
     int AddTimer(EventCallback callback, int periodMs, void* userData, bool oneShot, bool onRaceClock);
     void ResetTimer(int id);
     void RemoveTimer(int id);
 
-    // The race session writes the clock of each simulation step here.
+    // The race session updates it in every simulation step.
     int32_t currentRaceTime = 0;
 
 private:
@@ -113,7 +112,7 @@ private:
         std::unique_ptr<char16_t[]> wideText;
     };
 
-    // While callbacks run, entries are only marked as removed, so that places stay.
+    // While callbacks run, entries are only marked as removed, so that indices stay valid.
     class Pass;
 
     GameEvent Stamped(const GameEvent& event) const;
@@ -125,17 +124,17 @@ private:
     std::vector<Listener> listeners_;
     std::vector<Timer> timers_;
     std::vector<QueuedEvent> queue_;
-    size_t next_ = 0; // the queue's first event that is not delivered yet
+    size_t next_ = 0; // the first event in the queue that is not delivered yet
     int32_t lastRaceClock_ = 0;
     int passes_ = 0;
 };
 
 void AcquireEventManager();
 void ReleaseEventManager();
-// Null before the game flow has acquired it.
+// Null until the game flow has acquired it.
 EventManager* GetEventManager();
 
-// `Post(EVENT_FADE_OUT, 0, EventFloat(0.3f))`, for events that carry no more than this.
+// `Post(EVENT_FADE_OUT, 0, EventFloat(0.3f))`, for events that carry nothing else.
 inline void Post(EventId id, int32_t arg = 0, int32_t data = 0)
 {
     GetEventManager()->PostEvent({.id = id, .arg = arg, .data = data});

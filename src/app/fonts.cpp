@@ -81,7 +81,7 @@ void Fonts::AddAllFonts(ScriptState& scripts, const std::string& file)
 {
     lua_State* state = scripts.Interpreter();
     SetFunctions(state, nullptr, kFunctions);
-    // The file names the letters that are as large as this screen shows them.
+    // The file chooses the font textures that match this resolution.
     for (const auto& [name, pixels] : {std::pair{"ScreenWidth", GetRenderDevice()->screenWidth},
                                        {"ScreenHeight", GetRenderDevice()->screenHeight}})
     {

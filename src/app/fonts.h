@@ -11,17 +11,17 @@
 class ScriptState;
 struct lua_State;
 
-// The game's fonts by name, as data/global/Fonts/fonts.ked lists them. Names with the
-// same texture share a font.
+// The game's fonts by name, as listed in data/global/Fonts/fonts.ked. Names with the same texture share a
+// font.
 class Fonts
 {
 public:
     static constexpr const char* kFile = "data/global/Fonts/fonts.ked";
 
-    BitmapFont* FindFont(const std::string& name) const; // null when there is none of that name
+    BitmapFont* FindFont(const std::string& name) const; // null if there is no such font
 
-    // Gives the scripts AddFont, GetFont and SetGlobalFontScale and runs the file, which leaves
-    // its table of fonts there. Loads those of them that are not loaded yet.
+    // Gives scripts AddFont, GetFont and SetGlobalFontScale, then runs the file, which defines their table of
+    // fonts. Loads the fonts that are not loaded yet.
     void AddAllFonts(ScriptState& scripts, const std::string& file = kFile);
 
     EXPORTED static int lua_SetGlobalFontScale(lua_State* state);

@@ -4,8 +4,8 @@
 
 class Controller;
 
-// What the player's keyboard calls an input: STRG for CONTROL. Letters, buttons and axes have one name
-// everywhere.
+// An input's name on the player's keyboard: STRG for CONTROL on a German one. Letters, buttons and axes have
+// the same name everywhere.
 std::u16string TranslateKeyName(const std::string& name);
-// Of the input that does this on the controller: CONTROL_NITRO.
+// The name of the input bound to a control such as CONTROL_NITRO.
 std::u16string NameOfControl(const Controller& controller, int control);

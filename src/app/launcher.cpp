@@ -35,7 +35,7 @@ std::string Phrase(int number)
     return WideToUtf8(Translator::Lookup(number));
 }
 
-// Every mode has the display's own choice, 0.
+// Every mode supports 0, the display's default.
 bool OffersRate(const DisplayMode& mode, int refreshRate)
 {
     return refreshRate == 0 || std::ranges::count(mode.refreshRates, refreshRate) != 0;
@@ -102,7 +102,7 @@ platform::DialogPicture LoadPicture(const std::string& path)
 constexpr std::pair<const char*, float> kShapes[] = {
     {"4:3", 4.0f / 3}, {"16:10", 16.0f / 10}, {"16:9", 16.0f / 9}};
 
-// A screen with square pixels shows this one undistorted.
+// The aspect ratio that shows a screen with square pixels undistorted.
 int NearestShape(int width, int height)
 {
     const float shape = static_cast<float>(width) / static_cast<float>(height);
@@ -110,7 +110,7 @@ int NearestShape(int width, int height)
     return static_cast<int>(std::ranges::min_element(kShapes, {}, distance) - kShapes);
 }
 
-// The numbers of samples that a mode's list offers, after "none".
+// The sample counts that a mode offers, after "none".
 std::vector<int> SampleCounts(const DisplayMode& mode)
 {
     std::vector<int> counts{0};
@@ -131,7 +131,7 @@ Hardware AskHardware(const std::vector<std::unique_ptr<KDX9Device>>& devices)
         hardware.adapters.push_back({device->GetAdapterName(), device->adapterId, capabilities.bits,
                                      capabilities.maxAnisotropy, device->modes});
     }
-    // In the order of the launcher's list.
+    // In the order of the launcher's list
     const std::pair<platform::SoundOutput, const char*> outputs[] = {
         {platform::OUTPUT_DEVICE, "System Sound"},
         {platform::OUTPUT_WAVE, "Windows Multimedia Waveout"},
@@ -176,8 +176,7 @@ bool Launcher::FindStoredChoices()
                                });
 }
 
-// Sound devices come, go and change their order as they are plugged in. One that has
-// gone takes only the choice of the sound with it.
+// Sound devices come and go and change their order. Losing one resets only the sound settings.
 void Launcher::CheckSoundDriver()
 {
     if (const Hardware::SoundOutput* output = FindSoundOutput())
@@ -241,7 +240,7 @@ void Launcher::UseAdapter(int adapter)
     UseMode(choices_[adapter].mode);
 }
 
-// What the new mode doesn't offer falls back to the display's own rate and to plain edges.
+// What the new mode does not offer falls back to the default refresh rate and no antialiasing.
 void Launcher::UseMode(int index)
 {
     AdapterChoices& choices = choices_[adapter_];
@@ -362,7 +361,7 @@ platform::DialogGroup Launcher::GetVideoGroup() const
     for (const auto& [name, shape] : kShapes)
         shapes.emplace_back(name);
 
-    // A rate that the mode doesn't list is the display's own choice, which stands first.
+    // An unlisted rate is the display's default, which comes first.
     const int rate = std::max(IndexOf(current.refreshRates, Equals(choices.refreshRate)), 0);
     return {
         Phrase(PHRASE_LAUNCHER_VIDEO),
@@ -418,7 +417,7 @@ platform::DialogGroup Launcher::GetLanguageGroup() const
 
 Bytes ReadFontFile(const std::string& path)
 {
-    // The 32-bit words of a whole font, the highest byte first, add up to this.
+    // Checksum of an intact font: the sum of its big-endian 32-bit words.
     constexpr uint32_t kSumOfFonts = 0xB1B0AFBA;
     Bytes font = KCORE::File::ReadAll(path);
     uint32_t sum = 0;

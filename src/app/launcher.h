@@ -16,7 +16,7 @@
 
 class KDX9Device;
 
-// What this machine draws and sounds with, as far as the launcher asks.
+// The machine's graphics and sound hardware, as far as the launcher needs it.
 struct Hardware
 {
     struct Adapter
@@ -36,15 +36,15 @@ struct Hardware
 
     std::vector<Adapter> adapters;
     platform::ScreenSize desktop{};
-    std::vector<SoundOutput> soundOutputs; // only those with a driver
+    std::vector<SoundOutput> soundOutputs; // only outputs with a driver
     int32_t defaultSoundOutput = 0;
     std::string userLanguage; // "de"
 };
 
 Hardware AskHardware(const std::vector<std::unique_ptr<KDX9Device>>& devices);
 
-// The dialog before the game: the player's choices for picture, sound and language,
-// kept in a DeviceConfig. The logic alone; platform::RunDialog draws it.
+// The dialog before the game: graphics, sound and language, stored in a DeviceConfig. This is only the logic;
+// platform::RunDialog draws it.
 class Launcher : public platform::DialogModel
 {
 public:
@@ -66,22 +66,21 @@ public:
         LANGUAGE,
     };
 
-    // Takes over the stored choices. When there are none, or they no longer fit the
-    // machine, it makes the first start's choices and saves the options.
-    // There must be an adapter.
+    // Loads the stored choices. If there are none, or they no longer fit the machine, it chooses defaults and
+    // saves the options. There must be at least one adapter.
     Launcher(Hardware hardware, VersionInfo version);
 
     platform::DialogPage GetPage() const override;
     void Choose(int control, int value) override;
     void ClickPicture() override;
 
-    // What PLAY stores and the start-up needs: all of it fits the machine.
+    // What PLAY stores and start-up uses; always valid on this machine.
     const DeviceConfig& GetConfig() const { return config_; }
     int GetAdapter() const { return adapter_; }
     const DisplayMode& GetMode() const;
 
 private:
-    // Each adapter keeps its own choices while the player looks at others.
+    // Each adapter keeps its choices while the player looks at another.
     struct AdapterChoices
     {
         int mode = 0;
@@ -90,7 +89,7 @@ private:
         int anisotropy = 1;
     };
 
-    // False when the stored language, adapter or mode is not there any more.
+    // False if the stored language, adapter or mode no longer exists.
     bool FindStoredChoices();
     void CheckSoundDriver();
     void ApplyFirstRunDefaults();
@@ -111,8 +110,8 @@ private:
     int adapter_ = 0;
 };
 
-// Whoever draws a font's letters believes all that it says, so that a damaged one is refused here.
+// The font rasteriser trusts its input, so a damaged font is rejected here.
 Bytes ReadFontFile(const std::string& path);
 
-// Shows the dialog with the game's pictures and fonts.
+// Shows the dialog with the game's images and fonts.
 platform::DialogAnswer ShowLauncher(Launcher& launcher);

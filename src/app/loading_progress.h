@@ -1,8 +1,8 @@
 #pragma once
 
-// Hears how far a load has come, and shows it or not.
+// Receives the progress of a load, and may show it.
 //
-// A load consists of stages. Loaders add up shares of their stage to 1; whoever calls them ends it.
+// A load consists of stages. Loaders add up to 1 within their stage, and their caller ends it.
 class LoadingProgress
 {
 public:

@@ -4,14 +4,14 @@
 #include <string>
 #include <vector>
 
-// What is drawn above the menus or the race, the lowest priority first. An overlay
-// may add or remove any, itself included, while the list is drawn.
+// What is drawn over the menus or the race, lowest priority first. An overlay may add or remove any,
+// including itself, while the list is being drawn.
 class OverlayList
 {
 public:
     using DrawCallback = void (*)(uint32_t realStepMs, void* object);
 
-    // An id that is in the list has its entry replaced; otherwise a new one is added. Gives the id.
+    // Replaces the entry with this id, or adds a new one. Returns the id.
     int Add(DrawCallback draw, void* object, int priority, std::string name, int id = 0);
     void Remove(DrawCallback draw);
     void RemoveById(int& id); // sets it to 0

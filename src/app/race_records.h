@@ -4,9 +4,8 @@
 
 #include <cstdint>
 
-// What the menus and the race tell each other: the coming race, its players, its
-// results and what they won. Scripts see these records as tables of the property
-// database; replays store the first two as they are.
+// What the menus and the race exchange: the next race, its players, its results and its awards. Scripts see
+// these records as tables in the property database; replays store the first two as they are.
 
 constexpr int kMaxPlayers = 8;
 
@@ -88,7 +87,7 @@ enum PlayerType
 struct PreRace
 {
     int32_t mode = GM_NONE;
-    int32_t rules = GR_DEFAULT; // 0 takes the level's
+    int32_t rules = GR_DEFAULT; // 0 uses the level's
     int32_t derbyType = 0;
     int32_t raceClass = 0;
     int32_t cup = 0;
@@ -123,7 +122,7 @@ struct PlayerInfo
 };
 static_assert(sizeof(PlayerInfo) == 68);
 
-// One entry for each player of the game flow's list, the first player first.
+// One entry per player, the first player first.
 struct PostRace
 {
     int32_t result = RESULT_NONE;
@@ -142,7 +141,7 @@ struct PostRace
     float stuntFinalScore[kMaxPlayers] = {};
 };
 
-// What the race, the cup and the career gave. The seven crash bonuses stand twice: what one is
+// What the race, the cup and the career awarded. The seven crash bonuses appear twice: what each one is
 // worth, and how many the first player made.
 struct Awards
 {
@@ -189,10 +188,10 @@ struct RaceRecords
     PlayerInfo playerInfo[kMaxPlayers];
     Awards awards;
 
-    // Start values; the database keeps sharing the variables.
+    // Resets the values; the database keeps sharing the variables.
     void Reset();
 
-    // Publishes the records as GameFlow.PreRace and so on, and takes back what was published.
+    // Shares the records as GameFlow.PreRace and so on, and stops sharing them.
     void BindToDatabase();
     void UnbindFromDatabase();
     bool bound = false;

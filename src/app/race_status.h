@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// How far the race has come, as far as the pause button and missing controllers care.
+// How far the race has got, as far as the pause button and missing controllers are concerned.
 enum RacePhase
 {
     PHASE_LOADED = 0,
@@ -17,24 +17,24 @@ enum RacePhase
     PHASE_COUNTDOWN = 7,
     PHASE_RACING = 8,
     PHASE_OVER = 9,
-    PHASE_REPLAY = 10, // a recording drives
+    PHASE_REPLAY = 10, // a recording is playing
     PHASE_LEAVING = 11,
 };
 
-// What every folder of the game may ask of the running race. `RaceFlow` writes the phase and all flags.
+// What any part of the game may ask about the running race. `RaceFlow` writes the phase and all flags.
 struct RaceStatus
 {
     RacePhase phase = PHASE_LOADED;
-    int mode = GM_NONE, rules = GR_DEFAULT; // the rules in force
+    int mode = GM_NONE, rules = GR_DEFAULT; // the rules in effect
     int derbyType = 0, stuntType = 0;
-    std::string place;                     // where it is held, as players call it
-    float speedToBeat = 0.0f;              // m/s, the best that was reached there; 0 before
-    int32_t clock = -3000;                 // milliseconds; the countdown lies below 0
-    bool paused = false;                   // no steps
+    std::string place;                     // the venue's name on screen
+    float speedToBeat = 0.0f;              // m/s, the record at this venue; 0 if there is none
+    int32_t clock = -3000;                 // milliseconds; negative during the countdown
+    bool paused = false;                   // the simulation stands still
     bool frozen = false;                   // by the pause menu
-    bool replay = false, tutorial = false; // a recording drives, also while the race is left
-    // In split screen, in the order of the players: what each has taken, -1 for who has none yet, and what he
-    // had in the race before.
+    bool replay = false, tutorial = false; // a recording is playing, also while leaving the race
+    // On a split screen, by player: the controller each has claimed, -1 for none yet, and the one from the
+    // previous race.
     std::vector<int> claimedControllers, usualControllers;
 
     bool HasClaimed(size_t player) const
@@ -46,20 +46,20 @@ struct RaceStatus
         return player < usualControllers.size() ? usualControllers[player] : -1;
     }
 
-    // Of a derby that counts them, until its time is over. In others they are out.
+    // In a frag derby, until time is up. In other events wrecked players are out.
     bool WrecksComeBack() const { return derbyType == DERBY_FRAG; }
 
-    // What a recording shows has been counted already. Only a lesson comes to results of its own.
+    // A replay does not score again what was scored live. Only a lesson has results of its own.
     bool KeepsScore() const { return !replay || tutorial; }
 };
 
-// Outside a race one with the defaults, so nobody asks for null.
+// Never null: outside a race it has the defaults.
 const RaceStatus& GetRaceStatus();
-// What its rules and its mode mean
+// Traits of the running race's rules and mode
 const RulesTraits& GetRaceRules();
 const ModeTraits& GetRaceMode();
 
-// Makes a status the one that is asked for, as long as both live.
+// Makes a status the current one for as long as this object lives.
 class RaceStatusOwner
 {
 public:

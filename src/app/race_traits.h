@@ -7,12 +7,12 @@
 // have it, so a new one starts with a row here. The HUD is the exception: it chooses what to show by the
 // rules.
 
-// What counts as getting ahead
+// What counts as progress
 enum ProgressKind
 {
     PROGRESS_NONE,
     PROGRESS_RACE,
-    PROGRESS_PONG_RACE, // every second lap goes the other way round
+    PROGRESS_PONG_RACE, // the direction changes every lap
     PROGRESS_DERBY,
     PROGRESS_HUNTER_PREY,
 };
@@ -23,7 +23,7 @@ enum RespawnMode
     RESPAWN_ANYWHERE = 2, // at one of the start points
 };
 
-// How the driver leaves his car
+// How the driver leaves the car
 enum EjectionMode
 {
     EJECTION_NEVER,
@@ -32,45 +32,45 @@ enum EjectionMode
     EJECTION_DERBY,
 };
 
-// Who takes part beside the first player, where the menus do not say it
+// Who takes part besides the first player, if the menus do not specify it
 enum Opponents
 {
     NO_OPPONENTS,
     COMPUTER_DRIVERS,
-    SIMULATED_SCORES, // they have results, but no car
+    SIMULATED_SCORES, // with results, but without a car
 };
 
 struct RulesTraits
 {
-    // What a player may do
+    // What players may do
     ProgressKind progress = PROGRESS_RACE;
     RespawnMode respawn = RESPAWN_ON_ROAD;
     EjectionMode ejection = EJECTION_CRASHES;
     bool bonuses = true, nitro = true, regeneration = true;
 
     Opponents opponents = COMPUTER_DRIVERS;
-    bool drawsGrid = true;       // else all start from the level's own place
-    bool paysBonuses = true;     // for crashes, in a career
-    bool countsForSlams = false; // in the player's missions
+    bool drawsGrid = true;       // or everybody starts from the level's start position
+    bool paysBonuses = true;     // for crashes in a career
+    bool countsForSlams = false; // towards the player's missions
     bool repeatsItself = true;   // the same event draws the same random numbers each time
     bool lendsCar = false;       // instead of using the player's own
     bool musicPerThrow = false;  // which a launch fades out, instead of music for the whole event
-    // Phrases: in the start box, and over the time that is left
+    // Phrases in the start box and above the remaining time
     int startPhrase = PHRASE_RACE_START, timePhrase = PHRASE_TIME_LEFT;
 };
 
 struct ModeTraits
 {
-    bool keepsCup = false;         // which goes on from race to race
+    bool keepsCup = false;         // continues from race to race
     bool countsForProfile = false; // laps, wins and missions
     bool entersRecords = true;
     bool savesAfter = true;
-    bool splitsScreen = false; // a part for each player
-    bool sharesView = false;   // they take turns on one screen
+    bool splitsScreen = false; // a viewport per player
+    bool sharesView = false;   // players take turns on one screen
     bool isOnline = false;
-    const char* upgrades = ""; // whose level of the cars in Settings.UpgradeLevels
+    const char* upgrades = ""; // key in Settings.UpgradeLevels for the cars' upgrade level
 };
 
-// The usual answers for a number that has no row.
+// Defaults for a number without a row.
 const RulesTraits& TraitsOfRules(int rules);
 const ModeTraits& TraitsOfMode(int mode);

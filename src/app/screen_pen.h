@@ -6,7 +6,8 @@
 #include <string>
 #include <string_view>
 
-// Writes on the screen of 640 x 480 units in one of the game's fonts; nothing when there is no such font.
+// Writes text on a screen of 640 x 480 units in one of the game's fonts; does nothing if there is no such
+// font.
 class ScreenPen
 {
 public:
@@ -14,9 +15,9 @@ public:
     ScreenPen(BitmapFont* font, uint32_t colour, uint32_t alignment, float size = 1.0f);
 
     void Write(float x, float y, std::u16string_view text) const;
-    // Each line begins `stepX` further to the right, here and below.
+    // Each line starts `stepX` further to the right, here and below.
     void WriteWithKeys(float x, float y, std::u16string_view text, float stepX = 0.0f) const;
-    // In lines of at most this width.
+    // Breaks lines at this width.
     void WriteWrapped(float x, float y, std::u16string_view text, float width, float stepX = 0.0f) const;
 
 private:

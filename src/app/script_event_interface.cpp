@@ -8,7 +8,7 @@ namespace
 {
 constexpr const char* kRegistryName = "SCRIPTEVENTINTERFACE";
 
-// Scripts hear no sound events.
+// Scripts do not receive sound events.
 constexpr uint32_t kHeard =
     EVENTTYPE_GAMEFLOW | EVENTTYPE_MENU | EVENTTYPE_MISC | EVENTTYPE_NETWORK | EVENTTYPE_SAVEFLOW;
 
@@ -31,7 +31,7 @@ const MethodTableEntry kMethods[] = {
     Method<&ScriptEventInterface::SendEvent>("SendEvent"),
 };
 
-// An event's type by the name or the number in a script's table.
+// Finds an event by the name or number in a script's table.
 const ScriptEvent* FindType(const ScriptValueRef& description)
 {
     const ScriptValueRef id = description.GetField("id");
@@ -40,8 +40,8 @@ const ScriptEvent* FindType(const ScriptValueRef& description)
     return FindScriptEvent(id.ToInt());
 }
 
-// The event that a script describes, nothing for one that it may not send. A text
-// lives as long as the description.
+// The event that a script describes, or nothing if scripts may not send it. Its text lives as long as the
+// description.
 std::optional<GameEvent> ReadEvent(const ScriptValueRef& description)
 {
     const ScriptStackGuard guard(description.Interpreter());
@@ -57,14 +57,15 @@ std::optional<GameEvent> ReadEvent(const ScriptValueRef& description)
         event.data = EventFloat(description.GetFieldFloat("data"));
     else if (type->fields & EVENTFIELD_TEXT)
     {
-        // What a number reads as would belong to nobody, and might be gone before somebody hears of it.
+        // A number converted to text would be a temporary that may be collected before the event is
+        // delivered.
         const ScriptValueRef text = description.GetField("data");
         event.text = lua_type(text.Interpreter(), text.Slot()) == LUA_TSTRING ? text.ToString() : nullptr;
     }
     return event;
 }
 
-// Leaves a table with what scripts may know of the event.
+// Pushes a table with the fields that scripts may see.
 int PushEvent(lua_State* state, const GameEvent& event, const ScriptEvent& type)
 {
     const ScriptValueRef table = ScriptState(state).NewTable();
@@ -148,7 +149,7 @@ void ScriptEventInterface::RemoveListener(int id)
     if (deliveries_ == 0)
         std::erase_if(listeners_, isLeaving);
     else if (const auto found = std::ranges::find_if(listeners_, isLeaving); found != listeners_.end())
-        found->removed = true; // it still hears the event that is being delivered
+        found->removed = true; // it still receives the event being delivered
 }
 
 int ScriptEventInterface::AddTimer(ScriptValueRef function, int periodMs,
@@ -202,7 +203,7 @@ void ScriptEventInterface::Deliver(const GameEvent& event, const ScriptEvent& ty
         }
     }
     else
-        for (size_t i = 0; i < listeners_.size(); ++i) // also those that are added meanwhile
+        for (size_t i = 0; i < listeners_.size(); ++i) // including those added meanwhile
             if (listeners_[i].mask & event.category)
                 Call(listeners_[i].callback, table);
     --deliveries_;
@@ -215,7 +216,7 @@ void ScriptEventInterface::Deliver(const GameEvent& event, const ScriptEvent& ty
         std::erase_if(listeners_, [](const Listener& listener) { return listener.removed; });
 }
 
-// A callback that fails ends itself and nothing else.
+// A callback that fails ends only itself.
 void ScriptEventInterface::Call(const Callback& callback, int eventSlot)
 {
     const ScriptStackGuard guard(state_);

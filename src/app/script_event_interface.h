@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-// The menus' way into the event queue, the global `Event`: scripts send and post
-// events, listen to them and run timers. It exists while the front end does.
+// Gives the menus access to the event queue as the global `Event`: scripts send and post events, listen to
+// them and run timers. It exists only while the front end does.
 class ScriptEventInterface : public ScriptObject
 {
 public:
@@ -18,18 +18,18 @@ public:
     ScriptEventInterface(EventManager& events, ScriptState& script);
     ~ScriptEventInterface() override;
 
-    // The menu that is shown; 0 before there is one. A timer ends with the menu that
-    // was shown when it began, unless the script wants to keep it.
+    // The current menu, 0 before the first one. A timer ends with the menu in which it was started, unless
+    // the script asks to keep it.
     int currentMenuContext = 0;
 
-    // Hears why a callback ended early. The game itself goes on without it.
+    // Reports why a callback failed. The game continues without it.
     static inline std::function<void(const char* message)> onFailure;
 
-    // The collector's function in the registry's table EVENTLISTENERMETA: ends the timer
-    // whose id an object of that type holds.
+    // Garbage collection hook in the registry table EVENTLISTENERMETA: ends the timer whose id the object
+    // holds.
     EXPORTED static int lua_TimerGC(lua_State* state);
 
-    // The script functions
+    // Functions for scripts
     int AddListener(ScriptValueRef function, uint32_t mask, std::optional<ScriptValueRef> userValue);
     void RemoveListener(int id);
     int AddTimer(ScriptValueRef function, int periodMs, std::optional<ScriptValueRef> userValue, bool oneShot,
@@ -54,7 +54,7 @@ private:
     };
     struct Timer
     {
-        int id; // the queue's
+        int id; // in the event queue
         int menuContext;
         bool oneShot;
         Callback callback;
@@ -70,5 +70,5 @@ private:
     std::vector<Listener> listeners_;
     std::vector<Timer> timers_;
     int lastListener_ = 0;
-    int deliveries_ = 0; // listeners leave when the outermost one has ended
+    int deliveries_ = 0; // depth of nested deliveries; removed listeners are erased after the outermost one
 };

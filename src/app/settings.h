@@ -7,39 +7,38 @@
 
 class ScriptState;
 
-// The rules that all kinds of events share: the database's table Settings.GlobalRules.
+// Rules shared by all kinds of events: the database table Settings.GlobalRules.
 struct GlobalRules
 {
-    int32_t ghostTimeMs = 5000;            // others drive through who was put back
-    float playerDamageRate = 1.0f;         // of everybody but the computer's drivers
-    float maxSpeedWhenResetAllowed = 2.8f; // m/s on the road
-    float resetSpeed = 20.0f;              // m/s with which one is put back
-    float globalCarMassFudgeFactor = 2.5f; // how heavy cars are for loose things
+    int32_t ghostTimeMs = 5000;            // others drive through a car that was just reset
+    float playerDamageRate = 1.0f;         // for human players
+    float maxSpeedWhenResetAllowed = 2.8f; // m/s; a faster car cannot be reset
+    float resetSpeed = 20.0f;              // m/s after a reset
+    float globalCarMassFudgeFactor = 2.5f; // scales the cars' mass against loose objects
     float playerVsAIMassFudgeFactor = 1.0f;
-    // Who is stuck where players are put back anywhere
+    // When a player counts as stuck in a derby
     int32_t derbyStandingStillResetTimeMs = 8000;
     float derbyStandingStillSpeed = 3.0f; // km/h
     int32_t derbyStartImmunityTimeMs = 15000;
     float derbyResetThrottleThreshold = 0.5f;
     int32_t derbyResetThrottleTimeMs = 1000;
-    int32_t tireContactSwitchTimeMs = 500; // shorter hops leave a car on the ground
+    int32_t tireContactSwitchTimeMs = 500; // shorter hops still count as being on the ground
 };
 
-// The player's options, read directly by the whole game. One table in settings.cpp
-// names each option with its default and range; it serves the options file and the
-// scripts' table `Settings`.
+// The player's options, read directly by the whole game. A single table in settings.cpp holds each option's
+// name, default and range, and serves both the options file and the script table `Settings`.
 struct Settings
 {
     static constexpr int kVersion = 15;
     static constexpr const char* kFile = "SaveGame/options.cfg";
 
-    // These act on the one object.
+    // These work on the global object.
     static void SetDefaults();
-    // The file is a script that assigns the options; a missing one gives the defaults.
+    // The file is a script that assigns the options. Defaults apply if it is missing.
     static void Load(const std::string& path = kFile);
-    // False when the file cannot be written. The options still hold until the end of the game.
+    // False if the file cannot be written. The options still apply until the game ends.
     static bool Save(const std::string& path = kFile);
-    // Makes the script table `Settings`.
+    // Creates the script table `Settings`.
     static void ScriptInit(ScriptState& script);
 
     int32_t version = 0;
@@ -49,14 +48,14 @@ struct Settings
         bool imperialUnits;
         bool overlayGauges;
         bool ingameMap;
-        bool ragdoll; // crashes may throw drivers out
+        bool ragdoll; // crashes may throw the driver out
         bool manualTransmission;
-        std::string defaultPlayerName; // at most 15 characters of one byte
+        std::string defaultPlayerName; // at most 15 single-byte characters
         int32_t camera;
         int32_t hud;
         bool showBonus;
         bool showTutorials;
-        int32_t lessonsSeen; // a bit for each stunt
+        int32_t lessonsSeen; // a bit per stunt
     } game{};
 
     ControllerSettings& control = GetControllerSettings();
@@ -71,7 +70,7 @@ struct Settings
         int32_t visibility; // percent
     } visual{};
 
-    // The menus know two music volumes and two effects volumes; each pair is one.
+    // Scripts know two music volumes and two effects volumes; each pair shares one value.
     struct
     {
         int32_t musicVolume; // percent
@@ -95,17 +94,17 @@ struct Settings
 
     GlobalRules rules; // neither reset nor saved
 
-    // Known only while the program runs
-    int32_t productVersion = 0; // 1 United States, 2 Germany, others Europe
+    // Only for this session
+    int32_t productVersion = 0; // 1 United States, 2 Germany, else Europe
     int32_t language = 0;
     int32_t numPlayers = 8;
     int32_t numCars = 6;
     int32_t numAIProfiles = 8;
-    bool computerDrives = false; // also for the local players
+    bool computerDrives = false; // for the local players too
 };
 
-// The one object of the program, with the defaults until something else was set.
+// The global object, with the defaults until options are loaded.
 Settings& GetSettings();
 
-// Whole km/h, or mph where the player counts in miles.
+// In whole km/h, or mph with imperial units.
 int ToPlayersSpeed(float metresPerSecond);

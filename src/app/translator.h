@@ -5,21 +5,21 @@
 
 #include <string>
 
-// The texts of the current language, by number.
+// Texts in the current language, by number.
 namespace Translator
 {
-// Reads the names of the languages, if there are any; without them the game has no texts.
+// Reads the languages' names, if there are any; without them the game has no texts.
 void ReadLanguageNames();
-// In the languages' own words; "NO_TEXT" for a language without a name.
+// In the language itself; "NO_TEXT" if it has no name.
 const std::u16string& GetLanguageName(int language);
 
 EXPORTED void Open(int language);
 void Close();
 
-// "NO_TEXT" when the language has no such phrase.
+// "NO_TEXT" if the language has no such phrase.
 const std::u16string& Lookup(int phrase);
 
-// The labels of the on-screen keyboard's special keys.
+// Labels of the on-screen keyboard's special keys.
 struct KeyboardLabels
 {
     std::u16string done = u"DONE";
@@ -30,11 +30,11 @@ struct KeyboardLabels
 };
 const KeyboardLabels& GetKeyboardLabels();
 
-// Gives the scripts `GetPhrase` and the functions for wide strings.
+// Gives scripts `GetPhrase` and functions for wide strings.
 EXPORTED void ScriptInit(ScriptState& script);
 } // namespace Translator
 
-// What scripts may write for a text on the screen: a phrase's number, or the text itself.
+// What scripts may pass as a text: a phrase number or the text itself.
 struct ScreenText
 {
     std::u16string text;
@@ -44,7 +44,7 @@ template <> struct ScriptArgument<ScreenText>
 {
     static ScreenText Read(lua_State* state, int slot)
     {
-        // Not the interpreter's idea of a number: the wide string of "5" would be one.
+        // Not lua_isnumber, which would accept the string "5".
         if (lua_type(state, slot) == LUA_TNUMBER)
             return {Translator::Lookup(ScriptValueRef(state, slot).ToInt())};
         return {ToWideString(state, slot)};
