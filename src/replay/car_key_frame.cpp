@@ -65,7 +65,7 @@ void CarKeyFrame::Capture(const Car& car)
     motion.nitro = drivetrain.engine.nitroReserve > 0.01f ? car.nitro : 0.0f;
     for (const Wheel& wheel : car.wheels)
     {
-        constexpr float kSlowest = -9.9f; // below is kWheelIsOff
+        constexpr float kSlowest = -9.9f; // anything below is kWheelIsOff
         const AxleBlock& axle = car.suspension.Axle(wheel);
         const SuspensionState& spring = car.suspension.State(wheel.index);
         motion.springs[wheel.index] = (axle.restLength - spring.length) / (axle.restLength - axle.minLength);
@@ -88,14 +88,14 @@ void CarKeyFrame::CaptureThrow(const Car& car)
 
 namespace
 {
-// Leaves `from` and meets `to`, both at their speeds, which are those of the whole way.
+// A curve from the origin to `to`. The velocities at both ends are scaled to the whole interval.
 Vector3 Hermite(const Vector3& fromSpeed, const Vector3& to, const Vector3& toSpeed, float t)
 {
     const float left = 1.0f - t;
     return t * (left * left * fromSpeed + t * ((3.0f - 2.0f * t) * to - left * toSpeed));
 }
 
-// A turn as its axis times its angle, the shorter way round.
+// A rotation as axis times angle, the shorter way round
 Vector3 TurnOf(Quaternion q)
 {
     if (q.w < 0.0f)

@@ -10,32 +10,32 @@
 
 class Car;
 
-// A moment of a car: all that a recording keeps of it.
+// Everything a recording keeps about a car at one moment
 struct CarKeyFrame
 {
     struct Motion
     {
         float throttle = 0.0f;
-        float brake = 0.0f; // of a throw its seed, as a share of CarDamage::kLastSeed
+        float brake = 0.0f; // in a throw: its seed, as a fraction of CarDamage::kLastSeed
         float handbrake = 0.0f, steering = 0.0f, rpm = 0.0f;
-        // Of the body; of a throw how the driver begins to fly, and as last the direction ahead.
+        // Of the car's body. In a throw, the driver's initial motion, with the direction ahead as the spin.
         Quaternion rotation;
         Vector3 position, velocity, angularVelocity;
-        std::array<float, 4> springs{}; // compressed by so much of their way
+        std::array<float, 4> springs{}; // compression, as a fraction of the travel
         std::array<float, 4> wheelSpins{};
         float driveSpin = 0.0f;             // of the differential
-        std::array<float, 4> springRates{}; // kWheelIsOff where there is none
+        std::array<float, 4> springRates{}; // kWheelIsOff if the wheel is missing
         float nitro = 0.0f;
     };
 
     enum Mark
     {
-        GEAR,  // from 0, which is reverse
-        VALID, // it was in the race; all else means nothing without
+        GEAR,  // from 0 for reverse
+        VALID, // the car was in the race; without it, nothing else counts
         WRECKED,
-        THROWN, // the driver leaves the car now
+        THROWN, // the driver leaves the car at this key
         GHOST,
-        PLACED, // it was put somewhere else
+        PLACED, // the car was reset to another place
         MARKS,
     };
     static constexpr std::array<uint8_t, MARKS> kMarkBits{3, 1, 1, 1, 1, 1};
@@ -47,7 +47,7 @@ struct CarKeyFrame
     Floats Numbers() const { return std::bit_cast<Floats>(motion); }
     void SetNumbers(const Floats& floats) { motion = std::bit_cast<Motion>(floats); }
 
-    void Capture(const Car& car); // all but a throw
+    void Capture(const Car& car); // everything except a throw
     void CaptureThrow(const Car& car);
 
     int32_t time = 0; // ms
@@ -55,6 +55,6 @@ struct CarKeyFrame
     std::array<uint8_t, MARKS> marks{};
 };
 
-// Between two keys, on the way that leaves the first and meets the second at their speeds. The share
-// goes from 0 to 1. The marks are the first one's.
+// The state between two keys, on a curve that matches both keys' positions and velocities. `share` goes from
+// 0 to 1. The marks are the first key's.
 CarKeyFrame InterpolateCar(const CarKeyFrame& from, const CarKeyFrame& to, float share);

@@ -6,7 +6,7 @@
 
 namespace
 {
-// Online the others hear of a launch late, and see it in time all the same.
+// Online, aims and launches reach the others late. Earlier times in the recording make up for it.
 constexpr int32_t kOnlineLead = 600;
 constexpr EventId kOnlineEvents[] = {EVENT_PLAYER_AIM,        EVENT_PLAYER_LAUNCH, EVENT_PLAYER_WATER_BOUNCE,
                                      EVENT_PLAYER_WATER_SKIP, EVENT_PLAYER_SUNK,   EVENT_PLAYER_TIME_OUT};
@@ -53,7 +53,7 @@ int EventRecorder::Capture(const GameEvent* event, void* self)
     GameEvent& kept = recorder.events_[recorder.count_++];
     kept = *event;
     kept.time = recorder.time_ - (isEarly ? kOnlineLead : 0);
-    // Texts and objects are gone when it is told again.
+    // These pointers will be dangling on replay.
     kept.text = nullptr;
     kept.wideText = nullptr;
     kept.object = nullptr;
@@ -66,7 +66,7 @@ void EventRecorder::Update(int32_t time, int stepMs)
     if (mode_ != PLAYING)
         return;
     for (; next_ < count_ && events_[next_].time <= time + stepMs; ++next_)
-        // The driver's launch is one of his car's keys, which know from where and how fast he flies.
+        // The launch is replayed by the car's keys, which know the driver's exact position and velocity.
         if (events_[next_].id != EVENT_PLAYER_LAUNCH)
             GetEventManager()->SendEvent(events_[next_]);
 }

@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <span>
 
-// Remembers what happened to the players in a stunt, and tells it again at the same moments: the
-// pages of a lesson, the sounds and the displays follow these events.
+// Records a stunt's player events and repeats them at the same times. A lesson's pages, the sounds and the
+// HUD follow them.
 class EventRecorder
 {
 public:
@@ -22,11 +22,11 @@ public:
     void BeginPlaying();
     void Stop();
 
-    // Once a picture: the race clock before it, and how long it takes.
+    // Once a frame, with the race clock before it and its length
     void Update(int32_t time, int stepMs);
 
     std::span<const GameEvent> Events() const { return {events_.data(), count_}; }
-    void SetEvents(std::span<const GameEvent> events); // of a file
+    void SetEvents(std::span<const GameEvent> events); // loaded from a file
 
 private:
     enum Mode

@@ -9,7 +9,7 @@
 
 namespace
 {
-// How a number is written, after the bit that tells whether its channel has changes.
+// How a number is coded, after the bit that says whether its channel stores changes
 enum Choice : uint32_t
 {
     WHOLE,
@@ -17,14 +17,14 @@ enum Choice : uint32_t
     FIRST_CHANGE,
 };
 constexpr int kChoiceBits = 4, kChoiceBitsOfWhole = 2;
-constexpr float kFace = 1022.0f; // sum of the three coordinates on a face
+constexpr float kFace = 1022.0f; // the sum of the three coordinates on a face
 
 uint32_t TopStep(const NumberFormat& format)
 {
     return (1u << format.bits) - 1;
 }
 
-// Four numbers of a rotation's channel from a quaternion, and back.
+// A quaternion as the four numbers of its channel, and back
 std::array<float, 4> Fold(const float* q)
 {
     const float sum = std::fabs(q[0]) + std::fabs(q[1]) + std::fabs(q[2]);
@@ -123,7 +123,7 @@ void KeyChannels::Number::Set(float value)
 {
     const double top = TopStep(format);
     const double place = (double{value} - format.min) / (double{format.max} - format.min) * top;
-    // Also what is no number becomes one.
+    // NaN becomes 0.
     const uint32_t now = place > 0.0 ? static_cast<uint32_t>(std::nearbyint(std::min(place, top))) : 0;
 
     change = static_cast<int32_t>(now - step);
@@ -178,7 +178,7 @@ void KeyChannels::Number::Read(BitStream& stream)
         step = stream.ReadUnsigned(format.bits);
     else if (choice >= FIRST_CHANGE && choice - FIRST_CHANGE < format.changeBits.size())
     {
-        // A damaged stream may lead beyond the ends.
+        // A damaged stream may lead out of range.
         const int64_t to = int64_t{step} + stream.ReadSigned(format.changeBits[choice - FIRST_CHANGE]);
         step = static_cast<uint32_t>(std::clamp<int64_t>(to, 0, TopStep(format)));
     }

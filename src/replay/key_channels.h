@@ -7,23 +7,23 @@
 #include <span>
 #include <vector>
 
-// How a recording keeps one number: as one of 2^bits steps between two ends, and from key to
-// key as a change of that step, in the fewest bits that hold it.
+// How a recording stores a number: quantised to 2^bits steps between two limits, and from key to key as the
+// change in steps, in as few bits as it fits.
 struct NumberFormat
 {
     float min = 0.0f, max = 1.0f;
     uint8_t bits = 1;
-    std::array<uint8_t, 6> changeBits{}; // to choose from, ascending; none: always written whole
-    uint8_t counts = bits;               // how many bits it counts for, where whole and change compete
+    std::array<uint8_t, 6> changeBits{}; // available sizes, ascending; none means always stored whole
+    uint8_t counts = bits;               // its cost when a channel chooses between whole values and changes
 
     bool IsAlwaysWhole() const { return changeBits[0] == 0; }
 };
 
-// Numbers that are written together: one alone, a vector's three, or a rotation.
+// Numbers that are coded together: a single one, a vector's three, or a rotation
 struct ChannelFormat
 {
     int repeats = 1;
-    bool isRotation = false; // four floats, which become the four numbers of `RotationFormat`
+    bool isRotation = false; // a quaternion, coded as the four numbers of Rotation()
     int size = 1;
     std::array<NumberFormat, 4> numbers{};
 };
@@ -37,8 +37,8 @@ constexpr ChannelFormat Vector(const NumberFormat& x, const NumberFormat& y, con
 {
     return {repeats, false, 3, {x, y, z}};
 }
-// An axis and the scalar part. The axis is where it meets an octahedron: two coordinates on one of
-// its faces, and the three signs that name the face.
+// A quaternion's axis and scalar part. The axis is projected onto an octahedron: two coordinates on a face,
+// and three signs that select the face.
 constexpr ChannelFormat Rotation(const std::array<uint8_t, 6>& coordinateChanges, const NumberFormat& scalar,
                                  int repeats = 1)
 {
@@ -47,15 +47,15 @@ constexpr ChannelFormat Rotation(const std::array<uint8_t, 6>& coordinateChanges
     return {repeats, true, 4, {coordinate, coordinate, {0, 7, 3, {}, kSignsCount}, scalar}};
 }
 
-// Writes keys of many numbers into a stream, and reads them back. Both sides remember the key
-// before, so a stream is read from its start with the channels that wrote it, or new ones.
+// Encodes keys of many numbers into a stream, and decodes them. Both sides depend on the previous key, so
+// read a stream from its start, with fresh or reset channels.
 class KeyChannels
 {
 public:
     explicit KeyChannels(std::span<const ChannelFormat> formats);
 
-    void Reset(); // the next key is the first
-    // The floats stand in the order of the formats.
+    void Reset(); // the next key is the first one
+    // The floats are in the order of the formats.
     void Write(BitStream& stream, std::span<const float> key);
     void Read(BitStream& stream, std::span<float> key);
 
@@ -69,10 +69,10 @@ private:
         int Cost() const;
 
         NumberFormat format;
-        bool isFirst = true; // what was before does not count
-        uint32_t step = 0;   // where it stands between its ends
-        int32_t change = 0;  // since the key before
-        uint32_t choice = 0; // how it is written: whole, unchanged, or in the so-manieth of `changeBits`
+        bool isFirst = true; // no previous value
+        uint32_t step = 0;   // quantised value
+        int32_t change = 0;  // from the previous key
+        uint32_t choice = 0; // how it is coded: whole, unchanged, or which of `changeBits`
     };
 
     struct Channel

@@ -12,8 +12,8 @@
 namespace
 {
 constexpr int32_t kKeyMs = 200, kStepMs = 10;
-constexpr float kJolt = 2.0f, kTwist = 1.0f;        // m/s and rad/s in a step
-constexpr int kCarBytes = 230, kRagdollBytes = 895; // for a second
+constexpr float kJolt = 2.0f, kTwist = 1.0f;        // m/s and rad/s within a step
+constexpr int kCarBytes = 230, kRagdollBytes = 895; // per second
 } // namespace
 
 void KeyFramer::InitMemoryPool(int carBuffers, int carSeconds, int ragdollBuffers, int ragdollSeconds)
@@ -39,7 +39,7 @@ void KeyFramer::BeginRecording(const Car& car)
     resets_ = car.resets;
 }
 
-// What cannot wait for the next key: it would happen too late, or on the way there.
+// Changes that cannot wait for the next regular key, or would show too early while moving towards it
 bool KeyFramer::MustKeep(const CarKeyFrame& now) const
 {
     const CarKeyFrame& last = to_;
@@ -73,7 +73,7 @@ void KeyFramer::Record(Car& car, int32_t time)
     const bool isTouched = time - contactKeyTime_ >= kKeyMs && car.lastContactTime > contactKeyTime_;
     if (isTouched)
     {
-        // From the moment before it, the contact happens anew.
+        // Starts just before the contact, so that the physics repeats it.
         Keep(from_);
         contactKeyTime_ = from_.time;
     }
@@ -123,14 +123,14 @@ void KeyFramer::Play(Car& car, int32_t time)
     }
 }
 
-// What happened at this moment
+// Applies what happened at a key.
 void KeyFramer::Reach(Car& car, const CarKeyFrame& key)
 {
     from_ = key;
     car.SetPhysicsActive(key.marks[CarKeyFrame::VALID]);
     if (!car.inWorld)
         return;
-    // A file may know a gearbox with more of them.
+    // The file's car may have had more gears.
     const int gear = std::min(key.marks[CarKeyFrame::GEAR] + GEAR_REVERSE, car.params.transmission.numGears);
     const bool isWrecked = key.marks[CarKeyFrame::WRECKED];
     if (isWrecked != (car.player.out == Player::WRECKED))
@@ -142,8 +142,8 @@ void KeyFramer::Reach(Car& car, const CarKeyFrame& key)
     SetGhost(car, key.marks[CarKeyFrame::GHOST]);
 }
 
-// Keys at their usual distance had nothing between them. Otherwise something pushed the car: the
-// physics repeats that, and a little more of the difference goes with each step.
+// A regular interval means that nothing touched the car. Otherwise the physics repeats the contact, and each
+// step removes a little more of the error.
 void KeyFramer::DriveBetween(Car& car, int32_t time) const
 {
     const int32_t whole = to_.time - from_.time, left = to_.time - time;

@@ -8,13 +8,12 @@
 
 class Car;
 
-// Records a car, and drives it as it was recorded. Five keys a second are enough while it drives
-// alone: it goes on a curve through them. What hits it is simulated anew, and its way then bends
-// back to the recorded one.
+// Records a car and replays it. Five keys a second are enough while nothing touches the car: it follows a
+// curve through them. Collisions are simulated again, and the car is then eased back to its recorded path.
 class KeyFramer
 {
 public:
-    // The room of all cars and drivers of a race, for so many seconds each.
+    // Memory for all cars and drivers of a race, and how many seconds each gets
     EXPORTED static void InitMemoryPool(int carBuffers, int carSeconds, int ragdollBuffers,
                                         int ragdollSeconds);
     EXPORTED static void DeinitMemoryPool();
@@ -22,7 +21,7 @@ public:
     void BeginRecording(const Car& car);
     void BeginPlaying();
 
-    // Right before the car's step, with its clock in ms.
+    // Just before the car's step, with its clock in ms
     void Record(Car& car, int32_t time);
     void Play(Car& car, int32_t time);
 
@@ -34,10 +33,10 @@ private:
     void Reach(Car& car, const CarKeyFrame& key);
     void DriveBetween(Car& car, int32_t time) const;
 
-    // While it records the moment before, and its last key; while it plays the keys around the present.
+    // Recording: the previous step and the last key. Playing: the keys before and after the current time.
     CarKeyFrame from_, to_;
     int32_t nextKeyTime_ = 0, contactKeyTime_ = 0;
-    int resets_ = 0; // of the car
+    int resets_ = 0; // the car's counter
     KeyTape<CarKeyFrame>::Reader reader_;
     bool isAtEnd_ = false;
 };

@@ -8,23 +8,23 @@
 #include <utility>
 #include <vector>
 
-// Room for recordings, reserved before a race: nothing is allocated while it runs.
+// Memory for recordings, reserved before a race so that nothing allocates while it runs
 class TapeRoom
 {
 public:
     void Reserve(int tapes, size_t bytes);
     void Free();
-    std::vector<uint8_t> Take(); // empty when there is none left
+    std::vector<uint8_t> Take(); // empty when all are in use
     void GiveBack(std::vector<uint8_t> room);
 
 private:
     std::vector<std::vector<uint8_t>> free_;
 };
 
-// The keys of one recording, one after another. A key has
-//     int32_t time;      ms
-//     Motion motion;     nothing but floats, in the order of Formats()
-//     marks, kMarkBits   small numbers, and their bits in the stream
+// One recording's keys in a compressed stream. A key has
+// int32_t time;      ms
+// Motion motion;     floats only, in the order of Formats()
+// marks, kMarkBits   small integers, and their width in bits
 template <typename Key> class KeyTape
 {
 public:
@@ -42,7 +42,7 @@ public:
         stream_ = {};
     }
 
-    // Empty, with room for keys if there is any.
+    // Empties the tape, and gives it memory if there is any left.
     void Clear()
     {
         if (bytes_.empty())
@@ -52,7 +52,7 @@ public:
         count = endTime = 0;
     }
 
-    // False when there is no room left: the recording ends there.
+    // False when the tape is full; the recording ends there.
     bool Append(const Key& key)
     {
         if (stream_.writePosition / 8 + Key::kMostBytes > bytes_.size())
@@ -66,7 +66,7 @@ public:
         return true;
     }
 
-    // As it stands in memory, from its begin.
+    // The raw stream, from its start
     BitStream Stream() const
     {
         BitStream stream = stream_;
@@ -74,7 +74,7 @@ public:
         return stream;
     }
 
-    // From the first key to the last; several may read one tape.
+    // Reads from the first key to the last. A tape can have several readers.
     class Reader
     {
     public:
@@ -89,7 +89,7 @@ public:
         }
 
         bool HasNext() const { return stream_.readPosition < stream_.writePosition; }
-        // False after the last one, and the key is left as it was.
+        // False after the last key; `key` is then unchanged.
         bool Next(Key& key)
         {
             if (!HasNext())

@@ -10,7 +10,7 @@
 namespace
 {
 constexpr int32_t kKeyMs = 200;
-constexpr size_t kMostBytes = 4096; // of a key
+constexpr size_t kMostBytes = 4096; // per key
 
 constexpr NumberFormat kSpin{-20, 20, 12, {2, 3, 4, 5, 7, 9}};
 constexpr ChannelFormat kFormats[] = {
@@ -163,7 +163,7 @@ void ObjectKeyFramer::Advance()
     }
 }
 
-// Who moved freely does so again between two keys; all others go straight from one to the next.
+// Between keys, objects that moved freely are simulated; all others are interpolated.
 void ObjectKeyFramer::Play(PhysicsWorld& world, int32_t time)
 {
     if (count == 0 || time > endTime)

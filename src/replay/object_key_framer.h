@@ -12,7 +12,7 @@
 class PhysicsWorld;
 class RigidBody;
 
-// A loose thing at one moment.
+// A loose object at one moment
 struct ObjectKey
 {
     struct Motion
@@ -25,32 +25,32 @@ struct ObjectKey
     void Read(KeyChannels& channels, BitStream& stream);
 
     bool isMoving = true;
-    bool isHeld = false; // nobody has touched it yet
-    Motion motion;       // of one that moves
+    bool isHeld = false; // not touched yet
+    Motion motion;       // if it is moving
 };
 
-// Records the loose things of a stunt, all in one stream, and moves them as they were.
+// Records a stunt's loose objects in a single stream, and replays them.
 class ObjectKeyFramer
 {
 public:
     static constexpr size_t kMostObjects = 100;
-    static constexpr size_t kBytes = 1'000'000; // some minutes of a hundred things
+    static constexpr size_t kBytes = 1'000'000; // some minutes of a hundred objects
 
-    // What is to be recorded, before the event starts; those beyond the limit are not. The bodies
-    // lie in the world and live as long as they are named here.
+    // The bodies to record, set before the event starts; any beyond the limit are ignored. They must stay in
+    // the world until other ones are set.
     void SetObjects(std::span<RigidBody* const> bodies);
     size_t NumObjects() const { return objects_.size(); }
 
     void BeginRecording();
     void BeginPlaying();
 
-    // In each step, before the bodies move.
+    // Every step, before the bodies move
     void Record(int32_t time);
     void Play(PhysicsWorld& world, int32_t time);
 
-    // For files: a key after the last one, of all things. False when there is no room left.
+    // For files: adds a key with all objects. False when there is no room left.
     bool Append(int32_t time, std::span<const ObjectKey> key);
-    // All keys, one after another; `take(time, key)` gets them.
+    // Calls `take(time, key)` for every key in order.
     template <typename Take> void ForEachKey(Take take) const
     {
         Reader reader(*this);
@@ -66,8 +66,8 @@ private:
     struct Object
     {
         RigidBody* body = nullptr;
-        bool wasMoving = true, wasHeld = true; // since the last key: at any time, all the time
-        ObjectKey from{}, to{};                // around the present of a replay
+        bool wasMoving = true, wasHeld = true; // since the last key: at any time; the whole time
+        ObjectKey from{}, to{};                // before and after the current time of a replay
     };
 
     class Reader
@@ -85,7 +85,7 @@ private:
     void Advance();
 
     std::vector<Object> objects_;
-    std::vector<ObjectKey> key_; // of all of them, while it is written or read
+    std::vector<ObjectKey> key_; // of all objects; scratch memory
     std::vector<uint8_t> bytes_;
     BitStream stream_;
     std::vector<KeyChannels> channels_;

@@ -10,7 +10,7 @@ namespace
 {
 constexpr size_t kCarSize = 51, kRagdollSize = 207;
 
-// Numbers of any width, each with its highest bit first.
+// Numbers of any width, most significant bit first
 class PackedNumbers
 {
 public:
@@ -27,7 +27,7 @@ public:
     {
         return min + static_cast<float>(Bits(bits)) / static_cast<float>((1u << bits) - 1) * (max - min);
     }
-    // Of a vector, whose middle number is the smallest.
+    // A vector, with fewer bits for its y
     Vector3 Vector(int wide, int narrow, float most)
     {
         const float x = Number(wide, -most, most), y = Number(narrow, -most, most);
@@ -41,8 +41,8 @@ public:
     }
 
 private:
-    // Three signs, and a place on one face of an octahedron. The narrower coordinate holds half of the
-    // face, and the other half is that one mirrored.
+    // Three signs and a position on a face of an octahedron. The narrower coordinate covers only half of the
+    // face; the other half is its mirror image.
     Vector3 Direction()
     {
         constexpr int kFace = 2046;
@@ -62,7 +62,7 @@ private:
 
 void ReadOldKey(ByteReader& file, CarKeyFrame& key)
 {
-    constexpr size_t kPlain = 10; // the first bytes; what follows is packed
+    constexpr size_t kPlain = 10; // plain bytes at the start; the rest is packed
     CarKeyFrame::Motion& motion = key.motion;
     const size_t end = file.Position() + kCarSize;
     key.time = file.Read<int32_t>("a car's key");
@@ -80,7 +80,7 @@ void ReadOldKey(ByteReader& file, CarKeyFrame& key)
     motion.angularVelocity = packed.Vector(14, 12, 20);
     for (float& spring : motion.springs)
         spring = packed.Number(8, 0, 1);
-    // Only the front wheels' spin was kept.
+    // Only the front wheels' spin was stored.
     for (int wheel = 0; wheel < 2; ++wheel)
         motion.wheelSpins[wheel] = packed.Number(8, -256, 256);
     motion.wheelSpins[2] = motion.wheelSpins[1];

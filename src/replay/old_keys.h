@@ -5,6 +5,6 @@
 struct CarKeyFrame;
 struct RagdollKeyFrame;
 
-// The first recordings had records of fixed-point numbers. They can still be seen.
+// The first replay files stored keys as packed fixed-point numbers. They still load.
 void ReadOldKey(ByteReader& file, CarKeyFrame& key);
 void ReadOldKey(ByteReader& file, RagdollKeyFrame& key);

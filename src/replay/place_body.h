@@ -2,7 +2,7 @@
 
 #include "physics/rigid_body.h"
 
-// A recording keeps rotations; who places a body tells its world afterwards.
+// Sets both orientation and pose, as recordings store quaternions. The caller must then update the world.
 inline void PlaceBody(RigidBody& body, const Vector3& position, const Quaternion& rotation)
 {
     body.orientation = rotation;

@@ -14,7 +14,7 @@
 class PhysicsWorld;
 class Player;
 
-// Records every run of an event, and can then drive all that took part in it once more.
+// Records every run of an event, and can replay all participants.
 class RaceRecorder
 {
 public:
@@ -36,23 +36,23 @@ public:
     RaceRecorder(const RaceRecorder&) = delete;
     RaceRecorder& operator=(const RaceRecorder&) = delete;
 
-    // Memory for all of them, before the event starts.
+    // Allocates for all of them, before the event starts.
     void Reserve(std::span<const std::unique_ptr<Player>> players);
 
-    // When the clock is about to run. The cars stand on the grid.
+    // When the clock is about to start, with the cars on the grid
     void BeginRecording(std::span<Player* const> players);
     void BeginPlaying(std::span<Player* const> players);
-    // The event is over: a moment more belongs to it.
+    // The event is over; records a moment longer.
     void EndSoon(int32_t time);
     void Stop();
 
-    // In each step right before the cars': by their clock.
+    // Every step, just before the cars', by their clock
     void Step(std::span<Player* const> players, PhysicsWorld& world);
 
     bool IsPlaying() const { return mode_ == PLAYING; }
-    int32_t EndTime() const; // of the longest recording, in ms; 0 when there is none
+    int32_t EndTime() const; // ms, of the longest recording; 0 if there is none
 
-    std::array<std::unique_ptr<Participant>, kMaxPlayers> participants; // by Player::Record, or null
+    std::array<std::unique_ptr<Participant>, kMaxPlayers> participants; // by Player::Record; may be null
     ObjectKeyFramer objects;
     EventRecorder events;
 

@@ -6,7 +6,7 @@
 namespace
 {
 constexpr int32_t kKeyMs = 150;
-constexpr float kJolt = 4.0f; // m/s in a step
+constexpr float kJolt = 4.0f; // m/s within a step
 
 constexpr ChannelFormat kFormats[] = {
     Rotation({2, 3, 4, 5, 6, 8}, {-1, 1, 16, {6, 8, 9, 10, 11, 12}}, RAGDOLL_SEGMENTS),

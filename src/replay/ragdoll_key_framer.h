@@ -11,13 +11,13 @@
 
 class Ragdoll;
 
-// A moment of a driver who was thrown out.
+// A thrown driver at one moment
 struct RagdollKeyFrame
 {
     struct Motion
     {
         std::array<Quaternion, RAGDOLL_SEGMENTS> rotations;
-        // The first body's own; of the others the difference from it.
+        // Absolute for the first body, relative to it for the others
         std::array<Vector3, RAGDOLL_SEGMENTS> positions, velocities;
         std::array<Vector3, RAGDOLL_SEGMENTS> angularVelocities;
     };
@@ -38,7 +38,7 @@ struct RagdollKeyFrame
     std::array<uint8_t, 0> marks{};
 };
 
-// Records a thrown driver. He falls by himself, and each key puts him where he was.
+// Records a thrown driver. On replay, the driver falls by physics, and each key corrects the pose.
 class RagdollKeyFramer
 {
 public:

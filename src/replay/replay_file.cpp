@@ -24,7 +24,7 @@ constexpr uint32_t kVersion = 2;
 constexpr size_t kFirstRaceSize = 64; // version 1 had no multipliers
 
 constexpr uint32_t kEvents = 0x42420009, kTape = 0x4242000B, kStream = 0x4242000A, kObjects = 0x4242000C;
-// Nobody writes these any more.
+// Only read, never written
 constexpr uint32_t kOldTape = 0x42420009, kObjectStream = 0x4242000B;
 
 template <typename T> void Append(Bytes& file, const T& value)
@@ -82,7 +82,7 @@ void AppendObjects(Bytes& file, const ObjectKeyFramer& objects)
         });
 }
 
-// The words of an event without its pointers
+// A GameEvent without its pointers
 struct StoredEvent
 {
     int32_t id;
@@ -104,7 +104,7 @@ void AppendEvents(Bytes& file, const EventRecorder& events)
                                  {event.extra[0], event.extra[1], event.extra[2], event.extra[3]}});
 }
 
-// Last in the file, so that readers which don't know upgrades can stop before them. Left out when no car has
+// Last in the file, so that readers that don't know upgrades can stop before them. Left out if no car has
 // any.
 void AppendUpgrades(Bytes& file, std::span<const UpgradeModifiers> cars)
 {
@@ -121,7 +121,7 @@ void Expect(ByteReader& file, uint32_t tag, const char* what)
         file.Refuse("expected %s, not 0x%08x", what, found);
 }
 
-// What others take for granted
+// What other code takes for granted
 void CheckRace(const ByteReader& file, const PreRace& race)
 {
     const struct
@@ -151,7 +151,7 @@ void CheckPlayer(const ByteReader& file, const PlayerInfo& player)
                     player.car, player.carSkin, player.charType);
 }
 
-// Keys follow each other, so nobody has to ask later.
+// Other code relies on keys in order.
 void CheckOrder(const ByteReader& file, int32_t before, int32_t time)
 {
     if (time < before)
@@ -166,7 +166,7 @@ template <typename Key> void ReadKey(ByteReader& file, Key& key)
         mark = file.Read<uint8_t>("a key's marks");
 }
 
-// The bytes of a stream, as it stood in memory.
+// A stream's raw bytes
 class StoredStream
 {
 public:
@@ -187,7 +187,7 @@ public:
     BitStream stream;
 };
 
-// Without a tape it only looks at them.
+// Only checks the keys if `tape` is null.
 template <typename Key> void ReadTape(ByteReader& file, KeyTape<Key>* tape)
 {
     const auto form = file.Read<uint32_t>("a participant's keys");
@@ -202,7 +202,7 @@ template <typename Key> void ReadTape(ByteReader& file, KeyTape<Key>* tape)
         read();
         CheckOrder(file, before, key.time);
         if (tape)
-            tape->Append(key); // what has no room is not seen
+            tape->Append(key); // a full tape drops the rest
     };
     if (form == kTape)
         for (uint32_t i = 0; i < count; ++i)
@@ -232,7 +232,7 @@ void ReadObjectKey(ByteReader& file, std::span<ObjectKey> key)
     }
 }
 
-// Things that the stage no longer has, or has new, stay where they are.
+// If the stage's objects have changed since, they stay where they are.
 void ReadObjects(ByteReader& file, ObjectKeyFramer* objects)
 {
     const auto form = file.Read<uint32_t>("the things that moved");
@@ -291,7 +291,7 @@ void ReadEvents(ByteReader& file, EventRecorder* events)
         const auto stored = file.Read<StoredEvent>("an event");
         const auto& [id, category, arg, time, data, extra] = stored;
         const GameEvent event{id, category, arg, time, data, {extra[0], extra[1], extra[2], extra[3]}};
-        // Others would do more than tell what happened to somebody.
+        // Events of other kinds could do more than replay what happened to a player.
         if (event.id >= EVENT_PLAYER_AIM && event.id <= EVENT_PLAYER_REPAIR)
             read.push_back(event);
     }

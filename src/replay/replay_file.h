@@ -11,8 +11,7 @@
 
 class RaceRecorder;
 
-// A recorded event with all that is needed to see it again: its rules and its players, and every
-// participant's keys.
+// A recorded event with everything needed to watch it: its rules, its players, and their keys
 class ReplayFile
 {
 public:
@@ -27,19 +26,19 @@ public:
     enum Form
     {
         WHOLE,
-        PACKED, // a third of it: keys as they stand in memory, which only this program reads
+        PACKED, // raw streams, a third of the size; only this game reads them
     };
 
     static Bytes Write(const Head& head, const RaceRecorder& recorder, Form form = WHOLE);
 
-    // Nobody loses his game by a damaged file: without a result the message says what is wrong.
+    // A damaged file must not end the game: there is no result, and `message` says what is wrong.
     static std::optional<ReplayFile> Read(Bytes bytes, const std::string& name, std::string& message);
 
-    // Of a file on disk, without its keys. It has no level when it is no replay.
+    // Reads a file's race without its keys. The level is 0 if it is no replay.
     static PreRace ReadRace(const std::string& path);
 
     const Head& GetHead() const { return head_; }
-    // Players without a car are left out. A lesson also has its events.
+    // Skips players without a car. Lessons also need the events.
     void LoadInto(RaceRecorder& recorder, bool withEvents) const;
 
 private:
@@ -47,7 +46,7 @@ private:
 
     void ReadHead(ByteReader& file);
     void ReadUpgrades(ByteReader& file);
-    // Without a recorder it only looks whether all is there. Gives the place behind what it read.
+    // Only checks the keys if `recorder` is null. Returns the position after them.
     size_t ReadKeys(RaceRecorder* recorder, bool withEvents) const;
 
     Bytes bytes_;

@@ -20,7 +20,7 @@ constexpr const char* kFolder = "Replays";
 constexpr const char* kExtension = ".rep";
 constexpr std::string_view kDatePattern = " 0000-00-00 0000"; // at the end of a name
 
-// In names that the game makes, which any disk takes
+// For generated names: characters that any file system accepts
 bool IsPlain(char c)
 {
     return std::isalnum(static_cast<unsigned char>(c)) || c == ' ' || c == '-';
@@ -52,12 +52,12 @@ bool EndsWithDate(std::string_view name)
 bool IsReplay(const fs::directory_entry& entry)
 {
     const fs::path& path = entry.path();
-    std::error_code error; // it may have gone since
+    std::error_code error; // the file may be gone by now
     return entry.is_regular_file(error) && EqualsIgnoringCase(path.extension().string(), kExtension) &&
            !ReplayFolder::PathOf(path.stem().string()).empty();
 }
 
-// As the name says, or else the disk
+// From the name, or else from the file system
 std::string DateOf(const fs::path& file)
 {
     const std::string name = file.stem().string();
@@ -93,7 +93,7 @@ std::string ReplayFolder::MakeName(std::string_view place)
     std::string name(place);
     std::erase_if(name, [](char c) { return !IsPlain(c); });
     const std::string date = Format(std::time(nullptr), " %Y-%m-%d %H%M");
-    // Two throws may be kept within a minute.
+    // Two throws may be saved within a minute.
     std::string number;
     for (int i = 2; !KCORE::File::FindOnDisk(PathOf(name + number + date)).empty(); ++i)
         number = " " + std::to_string(i);

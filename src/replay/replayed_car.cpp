@@ -12,7 +12,7 @@
 
 namespace
 {
-// Loose doors come along: else a step of the car would tear them off.
+// Loose doors move along, or the car's next step would tear them off.
 void MoveCar(Car& car, const Vector3& position, const Quaternion& rotation)
 {
     const Matrix4 before = car.body.pose;
@@ -39,7 +39,7 @@ void SetControls(Car& car, const CarKeyFrame::Motion& motion)
     car.handbrake = motion.handbrake;
     car.steering = motion.steering;
     car.nitro = motion.nitro;
-    car.drivetrain.engine.nitroReserve = 1.0f; // what was burnt was there
+    car.drivetrain.engine.nitroReserve = 1.0f; // whatever was burnt was available
     car.drivetrain.engine.SetSpinRate(motion.rpm * kRadianPerRpm);
 }
 
@@ -70,7 +70,7 @@ void SetSprings(Car& car, const CarKeyFrame::Motion& motion)
         const AxleBlock& axle = car.suspension.Axle(wheel);
         SuspensionState& spring = car.suspension.State(wheel.index);
         const float length = axle.restLength - share * (axle.restLength - axle.minLength);
-        // One that hangs lower than at rest was recorded as at rest.
+        // A spring below its rest length was recorded as at rest.
         if (share > 0.0f || spring.length < length)
             spring.length = length;
         spring.compressionRate = rate;
@@ -84,7 +84,7 @@ void BendTowards(Car& car, const CarKeyFrame::Motion& way, float share)
     const Quaternion& from = car.body.orientation;
     Quaternion to = way.rotation, rotation;
     if (from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0.0f)
-        to = {-to.x, -to.y, -to.z, -to.w}; // the shorter way round
+        to = {-to.x, -to.y, -to.z, -to.w}; // take the shorter arc
     QuaternionSlerp(rotation, from, to, share);
     MoveCar(car, Lerp(car.body.Position(), way.position, share), rotation);
 }
@@ -121,7 +121,7 @@ void SetGhost(Car& car, bool isGhost)
         wayBack.EndGhost(car.player);
 }
 
-// He flies as he flew, by the same numbers.
+// Repeats the recorded throw, including its random numbers.
 void ThrowDriver(Car& car, const CarKeyFrame& key)
 {
     CarDamage::Ejection& thrown = car.damage.ejection;
@@ -134,7 +134,7 @@ void ThrowDriver(Car& car, const CarKeyFrame& key)
 
     const int player = car.player.index;
     if (GetRaceStatus().rules == GR_STUNT)
-        Send(EVENT_PLAYER_LAUNCH, player); // time runs on, and displays and a lesson's score follow it
+        Send(EVENT_PLAYER_LAUNCH, player); // ends the slow motion; the HUD and a lesson's score follow it
     else
         car.player.flight.OnEvent(car.player, {.id = EVENT_PLAYER_THROWN_OUT, .arg = player});
     car.player.isDriverOut = car.driver.isOut;

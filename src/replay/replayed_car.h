@@ -4,16 +4,16 @@
 
 class Car;
 
-// What a recording does to a car. The physics goes on from there.
+// How a replay changes a car. The physics continues from there.
 
 void SetControls(Car& car, const CarKeyFrame::Motion& motion);
-void SetMotion(Car& car, const CarKeyFrame::Motion& motion); // with its controls
-// Only at keys: in between the springs find the ground by themselves, and better.
+void SetMotion(Car& car, const CarKeyFrame::Motion& motion); // including the controls
+// Only at keys. In between, the springs follow the ground more accurately by themselves.
 void SetSprings(Car& car, const CarKeyFrame::Motion& motion);
-// Takes a share of what it is beside its way.
+// Corrects a share of the distance to the recorded path.
 void BendTowards(Car& car, const CarKeyFrame::Motion& way, float share);
 
-void PutBack(Car& car, const CarKeyFrame::Motion& motion, int gear); // onto the road
-void SetWrecked(Car& car, bool isWrecked);                           // it explodes, or is new again
-void SetGhost(Car& car, bool isGhost);                               // others drive through it
+void PutBack(Car& car, const CarKeyFrame::Motion& motion, int gear); // respawns it
+void SetWrecked(Car& car, bool isWrecked);                           // explodes or repairs it
+void SetGhost(Car& car, bool isGhost);                               // lets others drive through it
 void ThrowDriver(Car& car, const CarKeyFrame& thrown);
