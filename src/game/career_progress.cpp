@@ -36,7 +36,7 @@ struct TopDriverRow
     const char* key;
     int32_t Awards::*price;
     int32_t PostRace::*winner; // 1 is the first player
-    bool isPrize;              // others are bonuses
+    bool isPrize;              // or a bonus
 };
 
 constexpr TopDriverRow kTopDrivers[] = {
@@ -63,7 +63,7 @@ int WinningsFor(int position, const int32_t (&winnings)[kMaxPlayers])
 }
 } // namespace
 
-// What the race opened, in the order in which the menus tell it.
+// What the race unlocked, in the order in which the menus present it.
 struct CareerProgress::Opened
 {
     std::vector<int> cars;
@@ -351,7 +351,7 @@ void CareerProgress::RestoreCup(const ScriptState& scripts)
     const bool goesOn = block.cup.racesRun != 0 && LoadCup(scripts);
     if (goesOn)
         ContinueCup();
-    // Saved before its first race was over, with other cups than there are now, or with longer ones.
+    // Saved before its first race was over, or with other or longer cups than today's.
     if (!goesOn || cups.IsFinished())
     {
         cups.Clear();

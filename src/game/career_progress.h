@@ -10,21 +10,21 @@ class ScriptState;
 class ScriptValueRef;
 struct LevelSettings;
 
-// Carries what a race brought into the career: places, money, and what they open.
-// And back: the cup in progress, from a career that was loaded.
+// Applies a race's results to the career: places, money, and what they unlock. Also restores the cup in
+// progress from a loaded career.
 class CareerProgress
 {
 public:
     CareerProgress(RaceRecords& records, PlayerProfile& profile) : records_(records), profile_(profile) {}
 
-    // The career's chosen cup or event: hands its races to the cup manager and reads what it
-    // pays. False when the class has no such entry.
+    // Hands the races of the career's chosen cup or event to the cup manager and reads its winnings. False if
+    // the class has no such entry.
     bool LoadCup(const ScriptState& scripts);
 
-    // What a race gave: points and places of the cup, money, places and cars that it opens.
+    // Takes the points and places for the cup, and the money, places and cars that the race unlocks.
     void TakeResults(GameMode& mode, int effectiveRules);
 
-    // The cup manager as it was when the career was saved.
+    // Puts the cup manager back to where it was when the career was saved.
     void RestoreCup(const ScriptState& scripts);
 
 private:

@@ -3,7 +3,6 @@
 class CommandLineArgs;
 class ScriptState;
 
-// The program's options as scripts see them: CommandLine["-host"] is the option's
-// value, or true when it has none.
+// The program's options for scripts: CommandLine["-host"] is the option's value, or true if it has none.
 void SetCommandLine(const CommandLineArgs* arguments);
 void PublishCommandLine(ScriptState& scripts);

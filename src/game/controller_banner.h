@@ -4,5 +4,5 @@
 
 struct Material;
 
-// Asks for the controller of this player, or for any when he has no name.
+// Asks for this player's controller, or for any controller if the name is empty.
 void DrawControllerBanner(std::u16string_view player, Material* material);

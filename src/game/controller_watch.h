@@ -2,14 +2,14 @@
 
 #include <span>
 
-// Notices when a controller that somebody plays with is pulled out, and when it is back.
+// Notices when a player's controller is unplugged, and when it is back.
 class ControllerWatch
 {
 public:
     enum Mode
     {
         OFF,
-        ANY_CONTROLLER, // somebody has to claim one: the banner asks for it while there is none
+        ANY_CONTROLLER, // somebody has to claim one: the banner asks for it until there is one
         EACH_PLAYER,
     };
     enum Change
@@ -19,11 +19,12 @@ public:
         CAME_BACK,
     };
 
-    // The controllers of the input manager that must be there. None ends the watch without news.
+    // Takes the controllers that must be connected, as numbers of the input manager. Without any, nothing is
+    // reported.
     Change Check(std::span<const int> controllers);
 
     bool IsMissing() const { return missing_ >= 0; }
-    int MissingController() const { return missing_; } // -1: none
+    int MissingController() const { return missing_; } // -1 if none is
     bool ShowsBanner(bool gameStarted) const;
 
     Mode mode = OFF;

@@ -7,12 +7,12 @@ class Player;
 struct AIProfile;
 struct RaceEvent;
 
-// Everybody who drives in the event, in the order of their records.
+// Creates every driver in the event, in the order of their records.
 std::vector<std::unique_ptr<Player>> CreatePlayers(const RaceEvent& event);
 
-// The computer driver who has this record.
+// The profile of the computer driver in this record.
 AIProfile ReadDriverProfile(const RaceEvent& event, int record);
 
-// The game pad that he has just used; beside a keyboard his own choice while it is plugged in, else the
-// keyboard.
+// The gamepad that was just used. Next to a keyboard, the device chosen in the options as long as it is
+// connected, else the keyboard.
 int GetChosenController();

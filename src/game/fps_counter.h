@@ -2,6 +2,5 @@
 
 #include <cstdint>
 
-// Writes how often the picture is renewed at the top of the screen. An overlay; the
-// object is the FrameTimer.
+// An overlay that shows the frame rate at the top of the screen. Its object is the FrameTimer.
 void DrawFpsCounter(uint32_t realStepMs, void* frameTimer);

@@ -24,7 +24,7 @@ std::string NameFor(const std::tm& time)
                       time.tm_mday, time.tm_hour, time.tm_min, time.tm_sec);
 }
 
-// A picture that cannot be saved is missing, and the game goes on.
+// Failing to save an image does not stop the game.
 void Save(const char* folder, const std::string& name)
 {
     std::error_code ignored;

@@ -2,21 +2,21 @@
 
 #include <ctime>
 
-// Saves what was just shown: one picture, or a numbered one for each frame of a film.
+// Saves the frame that was just shown: a single screenshot, or numbered images for a film.
 class FrameCapture
 {
 public:
-    // Without overlays the others are told to hide theirs, and to show them again afterwards.
+    // Without overlays, listeners are told to hide theirs and to show them again afterwards.
     void RequestScreenshot(bool withOverlays);
-    void StartFilm(int framesPerSecond, bool withOverlays); // 25 or 100; others count as 25
+    void StartFilm(int framesPerSecond, bool withOverlays); // 25 or 100; anything else counts as 25
     void StopFilm();
 
     bool IsIdle() const { return !screenshotRequested_ && !filming_; }
     bool HidesOverlays() const { return !IsIdle() && !withOverlays_; }
-    // What each frame counts while a film is taken, else 0.
+    // The duration of a frame while filming, else 0.
     int FrameMs() const { return filming_ ? 1000 / framesPerSecond_ : 0; }
 
-    // After each frame that was drawn and shown.
+    // Call after each frame that was drawn and presented.
     void OnFrameShown();
     void ForgetScreenshot();
 

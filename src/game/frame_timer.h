@@ -4,33 +4,33 @@
 
 #include <cstdint>
 
-// Cuts real time into the game's steps of 10 ms: what is less than a step is kept
-// for the next pass, and the game never advances by anything else.
+// Divides real time into game steps of 10 ms. The remainder is carried over to the next pass, so the game
+// only ever advances by whole steps.
 class FrameTimer
 {
 public:
     static constexpr uint32_t kStepMs = 10;
 
-    // True when a step is due. Sleeps a millisecond when the next one is still far.
+    // True when a step is due. Sleeps for a millisecond if the next one is still far off.
     bool Update();
 
-    // Forgets the time that has gone, after something slow like loading.
+    // Discards the time that has passed, after something slow such as loading.
     void Reset();
-    // Throws one frame's time away at the next update.
+    // Discards the time of one frame at the next update.
     void RequestReset() { resetRequested_ = true; }
 
-    // The game's speed: slower by 2 to the first, faster by 2 to the second.
+    // Game speed: halved `slow` times, doubled `fast` times.
     void SetShifts(int slow, int fast);
-    // While frames are recorded each counts the same, whatever the real speed; 0 ends that.
+    // Every frame counts as this long, however long it takes; 0 returns to real time. For filming.
     void SetFixedFrameMs(uint32_t ms) { fixedFrameMs_ = ms; }
 
-    uint32_t GameStepMs() const { return gameStepMs_; } // of the last update, a multiple of 10
-    uint32_t RealStepMs() const { return realStepMs_; } // what that was in real time
-    // How much of the coming step has gone by already, in game time.
+    uint32_t GameStepMs() const { return gameStepMs_; } // in the last update, a multiple of 10
+    uint32_t RealStepMs() const { return realStepMs_; } // the same in real time
+    // How far the next step has progressed, in game time.
     uint32_t NextStepMs() const { return (carriedMs_ >> slowShift_) << fastShift_; }
     void ClearSteps() { gameStepMs_ = realStepMs_ = 0; }
 
-    // Updates in a second, renewed twice a second while somebody asks.
+    // Updated twice a second as long as somebody asks.
     uint32_t FramesPerSecond();
 
 private:

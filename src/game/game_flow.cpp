@@ -112,7 +112,7 @@ void GameFlow::ReadSettingsFiles()
     settings.numAIProfiles = kUsualAIProfiles;
     const std::string text = FormatText("NumPlayers=%d\r\nNumCars=%d\r\nNumAIProfiles=%d\r\n",
                                         settings.numPlayers, settings.numCars, settings.numAIProfiles);
-    // The next start reads the same when this fails.
+    // If this fails, the next start simply reads the same.
     (void)KCORE::WriteWholeFile(kCarCounts, std::as_bytes(std::span(text)));
 }
 
@@ -142,7 +142,7 @@ void GameFlow::StartGame()
     Post(EVENT_MUSIC_GAME_STARTED);
 }
 
-// The running state fades out and then answers. Until it has, the last request counts.
+// The current state fades out and then answers. Until then, the last request counts.
 void GameFlow::RequestState(State state)
 {
     pendingState_ = state;
@@ -186,7 +186,7 @@ void GameFlow::EnterState(State state)
 
 void GameFlow::LeaveState()
 {
-    // The next race needs the career that is being loaded, and after the last state nobody saves.
+    // The next race needs the career that is being loaded, and after the last state nothing saves any more.
     while (saveFlow.Update())
         continue;
     SoundSystem::MuteAllSound();
@@ -195,7 +195,7 @@ void GameFlow::LeaveState()
     if (state_ == STATE_FRONT_END)
         LeaveFrontEnd();
     overlays.Clear();
-    // Nobody shows them any more; the next place and its cars need the room.
+    // Frees memory for the next track and its cars.
     for (const int group :
          {TEXTURES_FRONT_END, TEXTURES_TRACK, TEXTURES_CARS, TEXTURES_MENU_A, TEXTURES_MENU_B})
         GetTextureManager()->ReleaseGroup(group);
@@ -220,7 +220,7 @@ void GameFlow::EnterFrontEnd()
     scriptEvents_ = std::make_unique<ScriptEventInterface>(*GetEventManager(), *GetScriptHost()->GetState());
     gui_ = std::make_unique<GUI>(saveFlow, profile, *scriptEvents_);
     GetLoadingScreen()->NextStage();
-    SoundSystem::LoadSampleBank(); // first, as it ends the music that the scripts begin
+    SoundSystem::LoadSampleBank(); // first, because it stops the music that the scripts start
     gui_->ScriptInit();
     for (int i = 0; i < GetTextureManager()->GetCount(TEXTURES_FRONT_END); ++i)
         GetTextureManager()->LoadNextPending(TEXTURES_FRONT_END);
@@ -244,7 +244,7 @@ void GameFlow::LeaveFrontEnd()
     ReleaseSpriteSheetRegistry();
 }
 
-// A stage for the track, one for each car, and one for the rest.
+// A stage for the track, one per car, and one for the rest.
 void GameFlow::ShowLoadingScreen(const RaceEvent& event)
 {
     using enum LoadingScreenList::Group;
@@ -300,7 +300,7 @@ std::string GameFlow::LoadReplay(const std::string& name)
                : std::nullopt;
     if (!event)
     {
-        // What a player can do about it, the menus say.
+        // The menus tell the player what to do about it.
         std::fprintf(stderr, "%s\n", message.c_str());
         return message;
     }
@@ -312,7 +312,7 @@ std::string GameFlow::LoadReplay(const std::string& name)
 void GameFlow::ApplyLoadedProfile()
 {
     career.RestoreCup(*GetScriptHost()->GetState());
-    records.Reset(); // also what the cup pays, which the next race reads again
+    records.Reset(); // including the cup's winnings, which the next race reads again
     if (GetCupManager()->IsActive())
         RaceEntry(records, profile, career).ShowCareerPlayers();
 }

@@ -28,9 +28,8 @@ class RaceState;
 class ScriptEventInterface;
 struct GameEvent;
 
-// The top of the game: runs the main loop and changes between menus and races when
-// events ask for it. A state that is to end is asked to close, and the change is
-// made when it has answered.
+// The top level of the game: runs the main loop and switches between menus and races on request. The current
+// state is asked to close, and the switch happens once it has answered.
 class GameFlow
 {
 public:
@@ -44,24 +43,24 @@ public:
     GameFlow();
     ~GameFlow();
 
-    // Starts to hear events.
+    // Starts listening to events.
     EXPORTED static void StaticInit(GameFlow* flow);
     EXPORTED static int lua_StartGame(lua_State* state);
 
-    // Until the window closes or an event asks to quit.
+    // Returns when the window closes or an event asks to quit.
     void Run();
-    // One pass of the loop: advances the game and draws when a step is due.
+    // One pass of the loop: advances the game and draws a frame if a step is due.
     void RunPass();
 
     State GetState() const { return state_; }
-    void StartGame(); // the title screen is left for the first time
+    void StartGame(); // leaves the title screen for the first time
     bool IsGameStarted() const { return gameStarted_; }
 
-    // Begins the recorded event of a file in the folder of replays, which only is seen. Gives what is
-    // wrong with it, or nothing.
+    // Plays a file from the replay folder in the event it was recorded in. Returns an error message, or
+    // nothing.
     std::string LoadReplay(const std::string& name);
 
-    // Rebuilds the cup in progress from the career.
+    // Restores the cup in progress from the career.
     void ApplyLoadedProfile();
 
 private:
@@ -69,12 +68,12 @@ private:
     ScriptBinding scripts_{BindGameToScripts};
 
 public:
-    // The coming race and its results
+    // The next race and its results
     RaceRecords records;
     LevelLists levels;
-    std::unique_ptr<RaceState> race; // while one runs
+    std::unique_ptr<RaceState> race; // only during a race
 
-    // What lasts from race to race
+    // What outlasts a race
     PlayerProfile profile;
     RecordTable recordTable;
     SaveFlow saveFlow;
@@ -85,7 +84,7 @@ public:
 private:
     friend struct GameFlowHandlers;
 
-    // Changing the state (game_flow.cpp)
+    // Switching states (game_flow.cpp)
     void RequestState(State state);
     void ChangeState();
     void EnterState(State state);
@@ -111,23 +110,23 @@ private:
     Material* GetMaterial(); // for plain 2D drawing in the current state
 
     State state_ = STATE_NONE;
-    State pendingState_ = STATE_NONE; // what follows the current one
-    bool closing_ = false;            // the current one was asked to close
+    State pendingState_ = STATE_NONE; // the next state
+    bool closing_ = false;            // the current state was asked to close
     bool quit_ = false;
     bool gameStarted_ = false;
 
     FrameTimer frameTimer_;
     uint32_t gameTimeMs_ = 0;
-    uint32_t pictureTimeMs_ = 0; // between two steps
+    uint32_t pictureTimeMs_ = 0; // interpolated between two steps
     bool windowAway_ = false;
-    bool effectsWereMuted_ = false; // when the window went away
+    bool effectsWereMuted_ = false; // before the window was minimised
 
-    // A recording that is begun next, in its own event
+    // A replay to be shown next, in its own event
     struct Showing
     {
         ReplayFile replay;
         RaceEvent event;
-        PostRace results; // nobody reads them
+        PostRace results; // unused, but the race writes them
     };
     std::unique_ptr<Showing> showing_;
 
@@ -135,18 +134,18 @@ private:
     std::unique_ptr<GUI> gui_;
     std::unique_ptr<ScriptEventInterface> scriptEvents_;
     bool restartAfterFade_ = false;
-    std::vector<int> friendsControllers_; // of the last race, in the order of the players
+    std::vector<int> friendsControllers_; // in the last race, by player
 
     ScreenFade fade_;
     FrameCapture capture_;
     ControllerWatch controllerWatch_;
     MusicPanel musicPanel_;
-    int musicTitleTimer_ = 0; // the panel comes a little after the music
+    int musicTitleTimer_ = 0; // the panel appears a little after the music starts
     int fpsOverlay_ = 0;
     bool showFps_ = false;
 };
 
-// Null before start-up has acquired it.
+// Null until start-up has acquired it.
 void AcquireGameFlow();
 void ReleaseGameFlow();
 GameFlow* GetGameFlow();

@@ -2,7 +2,7 @@
 
 #include "app/event_manager.h"
 
-// What the game flow does with each event that it hears.
+// How the game flow handles each event.
 struct GameFlowEvents
 {
     static constexpr uint32_t kCategories = EVENTTYPE_GAMEFLOW | EVENTTYPE_RACE | EVENTTYPE_MENU |

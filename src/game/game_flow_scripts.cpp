@@ -19,7 +19,7 @@
 
 namespace
 {
-// Players count from 1 here, but for GetPlayerName; outside 1 to 8 there is nothing to tell.
+// Players count from 1 here, except in GetPlayerName. Outside 1 to 8 there is no data.
 bool IsPlayer(int player)
 {
     return player >= 1 && player <= kMaxPlayers;
@@ -58,7 +58,7 @@ bool IsCupRaceLocked(int race)
     return cups.IsActive() ? cups.IsRaceLocked(race) : race != 1;
 }
 
-// How a stunt is scored: in points, or as a length in the player's units.
+// The unit of a stunt's score: points, or a length in the player's units.
 std::u16string GetStuntScoreType(int stunt)
 {
     if (stunt <= STUNT_NONE || stunt >= STUNT_END)
@@ -85,13 +85,13 @@ ScriptResults GetPaletteColor(lua_State* state, Required<float> index)
     return PushColour(state, GetPaletteColour(static_cast<int>(std::lround(index.value))));
 }
 
-// Of the friend with this number, from 1.
+// The colour of a friend, from 1.
 ScriptResults GetPlayerColor(lua_State* state, int number)
 {
     return PushColour(state, GetPlayerColour(number - 1));
 }
 
-// Those that the player has kept, the newest first.
+// The player's saved replays, newest first.
 ScriptResults GetReplays(lua_State* state)
 {
     lua_newtable(state);
@@ -124,7 +124,7 @@ const MethodTableEntry kGlobals[] = {
                    screen->Advance(share);
            }>("UpdateLoadingBar"),
     Method<GetReplays>("GetReplays"),
-    // Gives what is wrong with it, or an empty text.
+    // Returns an error message, or an empty text.
     Method<[](const std::string& name) { return GetGameFlow()->LoadReplay(name); }>("LoadReplay"),
     Method<[](const std::string& name)
            {
@@ -237,7 +237,7 @@ const ScriptConstant kConstants[] = {
 
 #undef NAMED
 
-// Scripts ask for the country whose version this is.
+// Scripts check for a global named after the edition's region.
 const char* VersionName(int productVersion)
 {
     return productVersion == 1 ? "VERSION_US" : productVersion == 2 ? "VERSION_GERMANY" : "VERSION_EUROPE";

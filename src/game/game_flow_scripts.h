@@ -2,6 +2,6 @@
 
 class ScriptState;
 
-// The functions and numbers with which the menus drive the game flow, the levels, and what
-// belongs to no object: options, texts, sounds, the command line.
+// Gives the menus the functions and constants of the game flow and the levels, and everything that belongs to
+// no object: options, texts, sounds, the command line.
 void BindGameToScripts(ScriptState& scripts);

@@ -20,21 +20,21 @@
 void GameFlow::Run()
 {
     records.BindToDatabase();
-    // A data set without it ends the program here, not when the first race starts.
+    // A missing table ends the program here, rather than when the first race starts.
     PropertyDb::GetRoot()->GetTable("Settings.UpgradeLevels");
     Post(EVENT_MENU_BEGIN);
     frameTimer_.Reset();
 
     while (GetAppWindow().PumpMessages(windowAway_) && !quit_)
         RunPass();
-    // Who closes the window in the menus keeps what he has bought there.
+    // Closing the window in the menus keeps what the player has bought.
     if (state_ == STATE_FRONT_END && profile.block.activeCar != 0)
         saveFlow.BeginSaveProfile(saveFlow.GetAutosaveSlot());
     LeaveState();
 }
 
-// While the window is minimised the game stands still and is silent. False as long as it does, and
-// in the frame in which it is back.
+// While the window is minimised the game is paused and silent. False for that time and for the frame in which
+// it returns.
 bool GameFlow::FollowWindow()
 {
     const bool away = !GetRenderDevice()->active;
@@ -44,13 +44,13 @@ bool GameFlow::FollowWindow()
     Send(away ? EVENT_MUSIC_PAUSE : EVENT_MUSIC_UNPAUSE);
     if (away)
     {
-        // A paused race has muted its sounds already, and they stay muted.
+        // A paused race is muted already and stays so.
         effectsWereMuted_ = SoundSystem::AreEffectsMuted();
         SoundSystem::MuteEffects();
     }
     else
     {
-        frameTimer_.Reset(); // the time that went by does not count
+        frameTimer_.Reset(); // the time away does not count
         if (!effectsWereMuted_)
             SoundSystem::UnmuteEffects();
     }
@@ -93,7 +93,7 @@ void GameFlow::Update()
     if (race)
         race->Update(step);
     else
-        SoundSystem::Update(); // a race does it when all that is heard has its place
+        SoundSystem::Update(); // a race does this after placing its sound sources
     saveFlow.Update();
     CheckGlobalKeys();
     input.EndFrame();
@@ -101,7 +101,7 @@ void GameFlow::Update()
 
 namespace
 {
-// Who holds this controller
+// The name of whoever holds this controller
 std::u16string_view NameOfDriver(const RaceState* race, int controller)
 {
     if (race)
@@ -124,7 +124,7 @@ void GameFlow::Draw()
     if (gui_)
         gui_->Render();
     DrawOverlays();
-    // Those who go on without the one that is missing want to see the road.
+    // Players who go on without the missing controller want to see the track.
     const bool isAsked = !controllerWatch_.IsMissing() || GetRaceStatus().paused;
     if (controllerWatch_.ShowsBanner(gameStarted_) && isAsked && GetMaterial())
         DrawControllerBanner(NameOfDriver(race.get(), controllerWatch_.MissingController()), GetMaterial());
@@ -141,7 +141,7 @@ void GameFlow::DrawOverlays()
     const uint32_t step = frameTimer_.RealStepMs();
     if (!capture_.HidesOverlays())
     {
-        if (!race || !race->menu.IsMenuOpen()) // it would lie over the results, and waits
+        if (!race || !race->menu.IsMenuOpen()) // it would cover the results, so it waits
             musicPanel_.Draw(step);
         overlays.Draw(step);
     }
@@ -161,8 +161,8 @@ std::vector<int> GameFlow::GetNeededControllers() const
     return watched;
 }
 
-// Who drives alone drives with the device that he takes up. The keyboard goes on working beside it, and
-// takes its place when it was pulled out.
+// A single player drives with whichever device they touch. The keyboard keeps working beside it, and takes
+// over if it is unplugged.
 void GameFlow::FollowTouchedDevice()
 {
     if (!race || race->session.GetNumLocalPlayers() != 1)
@@ -183,7 +183,7 @@ void GameFlow::FollowTouchedDevice()
 void GameFlow::CheckControllers()
 {
     FollowTouchedDevice();
-    // Several players start once each of them can have a controller.
+    // A split-screen race starts once there is a controller for everybody.
     if (race && GetRaceMode().splitsScreen)
         GetInputManager()->activePlayerCount = GetInputManager()->CountConnectedControllers();
     GetInputManager()->GetKeyboard().hasOwnPlayer =
@@ -192,7 +192,7 @@ void GameFlow::CheckControllers()
     if (controllerWatch_.Check(GetNeededControllers()) != ControllerWatch::WENT_MISSING)
         return;
     Post(EVENT_CONTROLLER_MISSING, controllerWatch_.MissingController());
-    // Once it is over, the results come whoever is still there.
+    // After the race the results appear whoever is still connected.
     if (const RacePhase phase = GetRaceStatus().phase; phase == PHASE_COUNTDOWN || phase == PHASE_RACING)
     {
         Post(EVENT_RACE_PAUSE, PAUSE_WITH_MENU);
@@ -234,6 +234,6 @@ void GameFlow::CheckPauseButton()
     if (pressed < 0)
         return;
     input.lastAnsweringController = pressed;
-    input.GetKeyboard().Refresh(); // the same key must not act again in a later frame
+    input.GetKeyboard().Refresh(); // the same key press must not act again in a later frame
     Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, pressed);
 }

@@ -1,4 +1,4 @@
 #pragma once
 
-// Runs the whole program, from the command line to the exit code.
+// Runs the whole program and returns its exit code.
 int RunProgram(int argc, char** argv);

@@ -27,7 +27,7 @@ void CopyName(const std::u16string& name, char16_t (&out)[16])
     std::ranges::copy(std::u16string_view(name).substr(0, std::size(out) - 1), out);
 }
 
-// From 0 to count - 1; there must be one.
+// From 0 to count - 1; `count` must not be 0.
 int DrawBelow(int count)
 {
     return static_cast<int>(SharedRandom().Draw() % static_cast<uint32_t>(count));
@@ -53,7 +53,7 @@ RaceEvent RaceEntry::Make()
     PrepareStarters();
     if (!TraitsOfRules(event_.level.rules).repeatsItself)
         event_.seed = EffectsRandom().Draw();
-    // Whoever sits out one of its events stays in the standings.
+    // A driver who sits out one event stays in the standings.
     if (cups.IsActive() && records_.preRace.mode != GM_TEST)
         cups.numDrivers = std::max(cups.numDrivers, event_.CountParticipants());
     ChooseGrid();
@@ -79,7 +79,7 @@ void RaceEntry::ChooseEvent()
         ChooseCareerEvent();
     if (race.mode == GM_INSTANT_ACTION)
         ChooseInstantAction();
-    // A race that was left is run again.
+    // A race that was abandoned is repeated.
     const bool keepsOrder =
         race.mode == GM_PARTY || race.mode == GM_TOURNAMENT || race.mode == GM_SPLITSCREEN;
     if (keepsOrder && cups.IsRaceCompleted(cups.currentRace))
@@ -92,7 +92,7 @@ void RaceEntry::ChooseEvent()
     }
 }
 
-// Where the way forks the menus have asked; elsewhere an old answer must not end the cup.
+// The menus ask which way to go where the cup forks. Elsewhere an old answer must not end the cup.
 void RaceEntry::AdvanceCup()
 {
     CupManager& cups = *GetCupManager();
@@ -109,7 +109,7 @@ void RaceEntry::ChooseCareerEvent()
     GetCupManager()->TakeUp(CupManager::kCareer);
     if (block.activeCup.value != 0 && racesRun != 0)
     {
-        // The cup goes on, also for a career that was just loaded.
+        // The cup goes on, even if the career was only just loaded.
         career_.RestoreCup(scripts);
         race.raceClass = block.activeClass;
         race.cup = block.activeCup.GetCup();
@@ -126,7 +126,7 @@ void RaceEntry::ChooseCareerEvent()
     }
 }
 
-// Any open car in a race of its class.
+// Any unlocked car, in a race of its class.
 void RaceEntry::ChooseInstantAction()
 {
     std::vector<int> cars;
@@ -179,7 +179,7 @@ void RaceEntry::SetUpPlayerInfo()
         SetUpLocalPlayer(false);
         break;
     default:
-        break; // as the menus filled them
+        break; // as the menus set them up
     }
     // The computer drivers' skill follows the car's class.
     if (TraitsOfRules(event_.level.rules).lendsCar)
@@ -188,7 +188,7 @@ void RaceEntry::SetUpPlayerInfo()
         records_.preRace.raceClass = profile_.garage.GetCarAIClass(records_.playerInfo[0].car);
 }
 
-// Stunts are made for one kind of car.
+// Stunts are designed for one kind of car.
 void RaceEntry::LendStuntCars()
 {
     const Garage& garage = profile_.garage;
@@ -240,7 +240,7 @@ void RaceEntry::AddComputerPlayers(int count)
     }
 }
 
-// The records are complete now, but for what the computer drivers bring along.
+// Completes the records, except for what the computer drivers bring.
 void RaceEntry::PrepareStarters()
 {
     event_.race = records_.preRace;
@@ -294,8 +294,8 @@ float RaceEntry::ChooseUpgradeLevel(const PlayerInfo& player) const
     return levels->HasProperty(key.c_str()) ? levels->GetFloat(key.c_str()) : 0.0f;
 }
 
-// The leader of the cup starts last; before its first race that is the first player. Without a cup the
-// places are drawn.
+// The cup's leader starts last. Before the first race the first player counts as the leader. Without a cup
+// the grid is random.
 void RaceEntry::ChooseGrid()
 {
     std::vector<int> drivers; // their records

@@ -5,16 +5,16 @@
 class CareerProgress;
 class PlayerProfile;
 
-// Makes an event, with its players and their grid, of what the menus left in the race's records. There
-// they also find again who took part.
+// Turns what the menus left in the race records into an event with players and a grid. The records then also
+// say who took part.
 class RaceEntry
 {
 public:
     RaceEntry(RaceRecords& records, PlayerProfile& profile, CareerProgress& career);
 
-    // The next event. In a career this moves the cup on: ask once for each.
+    // The next event. In a career this advances the cup, so call it once per race.
     RaceEvent Make();
-    // For the menus: the player, and whom he meets in his cup.
+    // For the menus: the player and the opponents in the current cup.
     void ShowCareerPlayers();
 
 private:

@@ -21,8 +21,8 @@ class OverlayList;
 class RaceDisplays;
 struct GameEvent;
 
-// All that one event has, from its loading until it is left. Each member may know those above it,
-// and the destructor is the way out.
+// Everything that belongs to one event, from loading until it is left. Members may only use those declared
+// before them, and the destructor cleans up.
 class RaceState
 {
 public:
@@ -39,8 +39,8 @@ public:
     bool resultsTaken = false; // they count once, however often the player leaves
 
 private:
-    // Where the device keeps each finished picture, so that it can glow and blur. The screens beside a track
-    // show it as well, so it is there before the track.
+    // The device keeps each finished frame, for glow and motion blur. The video screens beside the track show
+    // it too, so it has to exist before the track.
     struct FinishedPicture
     {
         FinishedPicture();
@@ -55,7 +55,7 @@ public:
     std::unique_ptr<GameMode> mode;
 
 private:
-    std::optional<RaceSounds> sounds_; // with a stage
+    std::optional<RaceSounds> sounds_; // if there is a stage
 
 public:
     RaceSession session;
@@ -76,7 +76,7 @@ private:
     float ZoomOf(const Player& player) const;
 
     Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;
-    std::optional<SceneRenderer> renderer_; // of a loaded stage
+    std::optional<SceneRenderer> renderer_; // if there is a stage
     std::optional<SceneEffects> effects_;
     bool showsReplay_ = false;
 
@@ -84,5 +84,5 @@ public:
     InGameMenu menu;
 
 private:
-    std::unique_ptr<RaceDisplays> displays_; // once there is a track
+    std::unique_ptr<RaceDisplays> displays_; // once the track is loaded
 };

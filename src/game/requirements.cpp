@@ -10,7 +10,7 @@
 
 namespace
 {
-// What a machine with OpenGL 4.5 counts as.
+// The version that OpenGL 4.5 counts as.
 constexpr std::string_view kCapable = "4.09.00.0904";
 } // namespace
 

@@ -2,8 +2,8 @@
 
 #include "core/exported.h"
 
-// Whether the machine draws at least as well as the wanted version, "4.09.00.0904".
+// Whether the machine's graphics are at least as good as the wanted version, such as "4.09.00.0904".
 EXPORTED bool CheckDirectXVersionFromRegistry(const char* wantedVersion);
 
-// Asks the player when it does not. False when the program is to end.
+// Asks the player if they are not. False if the program should end.
 bool CheckRequirements();

@@ -41,7 +41,7 @@ ScreenFade::Ended ScreenFade::Draw(float elapsedSeconds, Material* material)
         ended = to_ > from_ ? FADED_OUT : FADED_IN;
     }
     float alpha = from_ + (to_ - from_) * std::fmin(share, 1.0f);
-    if (colour_ != 0) // a flash dies down fast
+    if (colour_ != 0) // a flash fades quickly
         alpha = std::pow(alpha, 4.0f);
 
     RenderDevice* device = GetRenderDevice();
