@@ -24,14 +24,14 @@ const MappedProperty kRows[] = {
     kMappedEnd,
 };
 
-constexpr size_t kLongest = 127; // letters of a line
+constexpr size_t kLongest = 127; // characters in a line
 
 bool IsRace(int rules)
 {
     return rules == GR_DEFAULT || rules == GR_RACE || rules == GR_PONGRACE;
 }
 
-// The place of a row of text, and what it is written with.
+// Position and text styles of one row.
 struct BannerRow
 {
     const HudFrame& frame;
@@ -190,8 +190,8 @@ bool Banners::HasText(int kind, int row) const
     }
 }
 
-// A newcomer has read the keys before the start, when he did not know what they are for. He is told again
-// when it helps him, and now and then until he tries.
+// Newcomers read about the nitro key before the start, when they do not know yet what it is for. Remind them
+// once it would help, and again from time to time until they try it.
 bool Banners::ForgetsNitro(const HudFrame& frame)
 {
     constexpr float kEnough = 0.5f, kLeastUse = 0.05f;

@@ -11,7 +11,7 @@
 
 struct HudFrame;
 
-// How long what stands there, in ms, and how far before the line the time of the running lap appears.
+// How long banners stay, in ms, and how far before the finish line the running lap time appears.
 struct BannersLook
 {
     BannersLook();
@@ -26,21 +26,21 @@ private:
     MappedTable table_;
 };
 
-// What appears between the bars of a display: warnings, lap times, messages, the time that is left.
+// Text between the bars of the HUD: warnings, lap times, messages and the remaining time.
 class Banners
 {
 public:
     enum Kind
     {
         NONE,
-        WAY_BACK, // the reset key helps
+        WAY_BACK, // suggests the reset key
         OFF_COURSE,
         WRONG_WAY,
         LAP_TIME,
         MESSAGE,
-        UNUSED_NITRO, // to who has not used it yet
+        UNUSED_NITRO, // for players who have never used it
         TIME_LEFT,
-        ROUND_OVER, // of a stunt
+        ROUND_OVER, // in a stunt
         KINDS,
     };
     enum LapRecord
@@ -61,11 +61,11 @@ public:
                      float scale);
     void ShowLap(LapRecord record, int lapMs, int32_t time);
 
-    // Moves on to what is to be shown now. Gives how visible the texts of both rows are.
+    // Chooses what to show. Returns the opacity of the text in each of the two rows.
     std::array<float, 2> Update(const HudFrame& frame);
     void Draw(const HudFrame& frame, float textWidth);
 
-    bool isLocked = false; // the last message stays the last
+    bool isLocked = false; // keeps the last message
 
 private:
     Kind Choose(const HudFrame& frame);
@@ -78,11 +78,11 @@ private:
     std::array<float, KINDS> opacity_{};
 
     LapRecord record_ = RUNNING_LAP;
-    int lapMs_ = 0;        // as shown: it stands while the banner fades behind the line
-    int32_t lapStart_ = 0; // race clock; 0: never shown
+    int lapMs_ = 0;        // as displayed; stays the same while the banner fades after the finish line
+    int32_t lapStart_ = 0; // race clock; 0 if never shown
     TextEffectSlot recordEffect_;
 
-    float mostNitro_ = 0.0f; // so far; below it he has used some
+    float mostNitro_ = 0.0f; // the highest level yet; a lower one means the player has used some
     bool hasUsedNitro_ = false;
     int enoughMs_ = 0;
 
@@ -93,7 +93,7 @@ private:
     TextEffectSlot titleEffect_, textEffect_;
 };
 
-// Minutes, seconds and hundredths: 1'23''45, and 00:03:72 for what is left.
+// Minutes, seconds and hundredths: 1'23''45 for a lap, 00:03:72 for remaining time.
 class ShortText;
 ShortText LapTimeText(int ms);
 ShortText TimeLeftText(int ms);

@@ -7,7 +7,7 @@
 
 struct HudFrame;
 
-// A short text that bursts into the lower half of a view, shakes, and flies apart.
+// A short text that pops up in the lower half of a view, shakes, and flies apart.
 class BonusPopup
 {
 public:
@@ -18,7 +18,7 @@ public:
     void Draw(const HudFrame& frame);
 
 private:
-    std::u16string text_; // empty when there is none
+    std::u16string text_; // empty if nothing is shown
     float seconds_ = 0.0f;
     bool leaving_ = false;
     TextEffectSlot effect_;

@@ -7,11 +7,11 @@
 #include <initializer_list>
 #include <string>
 
-// The question whether to leave, or to begin again. The answer is an event with 1 for yes.
+// Asks whether to leave or to restart. Posts the answer as an event, with 1 for yes.
 class ConfirmationScreen : public InGameScreen
 {
 public:
-    // Each phrase begins a line.
+    // Each phrase starts a new line.
     ConfirmationScreen(const MenuArrows& arrows, EventId answer, std::initializer_list<int> phrases);
 
     void Enter() override;

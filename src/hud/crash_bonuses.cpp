@@ -18,9 +18,9 @@ const MappedProperty kRows[] = {
     kMappedEnd,
 };
 
-constexpr int kLeastMs = 200; // while others wait
+constexpr int kLeastMs = 200; // when others are queued
 constexpr int kFullMs = 1500;
-constexpr int kFadeMs = 375; // at its end
+constexpr int kFadeMs = 375; // at the end
 
 struct Bonus
 {
@@ -32,7 +32,7 @@ constexpr Bonus kBonuses[] = {
     {EVENT_PLAYER_RAGDOLLED, PHRASE_DID_THROW_DRIVER, 4}, {EVENT_PLAYER_WRECKED_OTHER, PHRASE_DID_WRECK, 5},
 };
 
-// Each star flies in a little after the one before; more stars fly faster.
+// The stars fly in one after the other, faster if there are more.
 void DrawStars(const HudFrame& frame, int count, int ageMs, Vector2 place, float opacity)
 {
     constexpr float kGap = 2.0f, kTurn = -std::numbers::pi_v<float> / 2;
@@ -70,7 +70,7 @@ void CrashBonuses::Add(int event, int32_t time)
         Show(time);
 }
 
-// The first one begins.
+// Starts showing the first in the queue.
 void CrashBonuses::Show(int32_t time)
 {
     entries_[0].start = time;

@@ -10,7 +10,7 @@
 class SpriteSheet;
 struct HudFrame;
 
-// Where bonuses stand, and their stars.
+// Positions and star icons.
 struct CrashLook
 {
     CrashLook();
@@ -25,14 +25,14 @@ private:
     MappedTable table_;
 };
 
-// "KNOCKOUT!" What a racer did to others, one after the other, with as many stars as it is worth.
+// "KNOCKOUT!" What a player did to others, one bonus at a time, with a star rating.
 class CrashBonuses
 {
 public:
     explicit CrashBonuses(TextEffectList& effects) : effect_(effects) {}
 
     void Clear() { count_ = 0; }
-    // One of the events from EVENT_PLAYER_SUPER_FLIP on; others are nothing to boast of.
+    // Takes an event from EVENT_PLAYER_SUPER_FLIP on; events without a bonus are ignored.
     void Add(int event, int32_t time);
     void Draw(const HudFrame& frame, Vector2 place);
 

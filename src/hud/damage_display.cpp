@@ -42,7 +42,7 @@ bool IsThere(const HudFrame& frame, const HudRacer& other)
     return other.index != frame.racer.index && !other.wrecked && !other.isOut;
 }
 
-// A part of the bar, by shares from its full end to its empty one. The picture turns with it.
+// Part of the bar, as fractions from its full end to its empty end. A mirrored bar flips the image.
 void DrawShare(const HudFrame& frame, const SpriteSheet* bar, Vector2 place, float from, float to,
                float opacity, bool mirrored)
 {
@@ -57,7 +57,7 @@ void DrawShare(const HudFrame& frame, const SpriteSheet* bar, Vector2 place, flo
                                   f.v0, u(right), f.v1, WithAlpha(0xFFFFFFFF, opacity)});
 }
 
-// Bright at the edge of what is left, and fading towards the full end.
+// Bright at the edge of the remaining health, fading towards the full end.
 void DrawFlash(const HudFrame& frame, Vector2 place, float health, float strength, bool mirrored)
 {
     const SpriteSheet& glow = frame.canvas.Use(frame.assets.damage.healthGlow);
@@ -128,7 +128,7 @@ void DamageDisplay::ShowOwnHit(const HudFrame& frame, float strength)
     own_.breaks = true;
 }
 
-// The nearest in front, or anybody very close.
+// The nearest car ahead, or any car that is very close.
 int DamageDisplay::Scan(const HudFrame& frame)
 {
     const DamageLook& s = frame.assets.damage;
@@ -204,7 +204,7 @@ void DamageDisplay::DrawPanel(const HudFrame& frame, Record& record, Vector2 pla
         target->face >= 0 && target->face < DamageLook::kPlayerFace ? target->face : DamageLook::kPlayerFace;
     frame.canvas.Use(s.faces[faceIndex]).Draw(face.x, face.y, opacity);
 
-    // One name goes before the next comes: over each other nobody could read them.
+    // The old name disappears before the new one appears, or both would be unreadable.
     const ScreenCanvas::Text look{FONT_MEDIUM,
                                   GetPaletteColour(HUD_OWN, std::max(2.0f * opacity - 1.0f, 0.0f))};
     const Vector2 text = at(s.damageNameOffset);
@@ -271,10 +271,10 @@ void DamageDisplay::DrawOwn(const HudFrame& frame, Vector2 place)
 
 namespace
 {
-// From a sound car to a wreck.
+// From undamaged to wrecked.
 uint32_t ColourOfHealth(float health)
 {
-    constexpr int kSound = 35, kSteps = 3; // of the palette
+    constexpr int kSound = 35, kSteps = 3; // in the palette
     const float worn = (1 - health) * kSteps;
     const int step = std::min(static_cast<int>(worn), kSteps - 1);
     return MixColours(GetPaletteColour(kSound + step), GetPaletteColour(kSound + step + 1),
@@ -286,7 +286,7 @@ void DrawCarMarks(const HudFrame& frame)
 {
     if (!frame.camera)
         return;
-    constexpr float kHunterScale = 1.4f; // however far away he is
+    constexpr float kHunterScale = 1.4f; // at any distance
     const bool isHunt = frame.race.rules == GR_HUNTER_PREY;
     const DamageLook& s = frame.assets.damage;
     const ScreenCanvas& canvas = frame.canvas;

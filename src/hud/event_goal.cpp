@@ -8,7 +8,7 @@
 
 namespace
 {
-// The phrase that tells it; 0 for none.
+// A phrase, or 0 for none.
 int GoalOf(const RaceStatus& status)
 {
     switch (status.rules)

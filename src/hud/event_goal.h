@@ -2,5 +2,5 @@
 
 #include <string>
 
-// How the running event is won, for who is about to start; empty for stunts: see DescribeStunt.
+// How to win the current event, for the start box. Empty for stunts, which have DescribeStunt.
 std::u16string DescribeGoal(int laps);

@@ -5,8 +5,8 @@
 struct GameEvent;
 struct MenuRace;
 
-// Who is done, and the moment that his banner stands before a menu may cover it. The last banner of this
-// screen's players ends with EVENT_LOCAL_PLAYERS_DONE.
+// Tracks who has finished, and gives each finish banner its time on screen before a menu may cover it. After
+// the last banner of the local players it sends EVENT_LOCAL_PLAYERS_DONE.
 class FinishBanners
 {
 public:
@@ -15,9 +15,9 @@ public:
     FinishBanners(const FinishBanners&) = delete;
     FinishBanners& operator=(const FinishBanners&) = delete;
 
-    // False when that was known.
+    // False if they had finished already.
     bool Add(int player);
-    void ShowPodium(int player); // which takes longer
+    void ShowPodium(int player); // stays longer
     void Clear();
 
     bool IsOver(int player) const;

@@ -52,20 +52,20 @@ float Mix(Vector2 range, float share)
     return range.x + (range.y - range.x) * share;
 }
 
-// The displays' angles run clockwise from the left.
+// Angles in the HUD run clockwise from the left.
 Vector2 Direction(float angle)
 {
     return {-std::cos(angle), -std::sin(angle)};
 }
 
-// Flames along a tank. Places and lengths follow the whole tank; size and colour go from its
-// start to where it ends now.
+// Flames along a nitro gauge. Positions and lengths refer to the full gauge; size and colour change from its
+// start to its current end.
 struct FlameLine
 {
     Vector2 scale;
     float start; // units along the line
     float end;
-    float whole; // of a full tank
+    float whole; // of a full gauge
 };
 
 template <typename Place> void DrawFlames(const HudFrame& frame, const FlameLine& line, const Place& placeAt)
@@ -154,7 +154,7 @@ void Gauges::DrawSpeedometer(const HudFrame& frame, Vector2 place)
                  place.y + s.gearOffset.y, kGears.substr(gear_, 1));
 }
 
-// The car spits fire while it burns nitro.
+// Sparks fly off the gauge while the car burns nitro.
 void Gauges::EmitFlares(const HudFrame& frame, Vector2 corner, Vector2 size, Vector2 direction)
 {
     constexpr float kFlaresPerSecond = 320.0f, kLeast = 0.01f;
@@ -164,7 +164,7 @@ void Gauges::EmitFlares(const HudFrame& frame, Vector2 corner, Vector2 size, Vec
     flares_ += frame.Seconds() * kFlaresPerSecond;
     const float due = std::floor(flares_);
     flares_ -= due;
-    const float scale = frame.canvas.size; // particles know the whole screen only
+    const float scale = frame.canvas.size; // particles use the whole screen's units
     frame.particles.SpawnFlares(direction, static_cast<int>(due), {corner.x * scale, corner.y * scale},
                                 frame.racer.index, {size.x * scale, size.y * scale});
 }
@@ -179,7 +179,7 @@ void Gauges::DrawNitroRing(const HudFrame& frame, Vector2 centre)
     frame.canvas.Use(s.nitro).DrawClipped(centre.x, centre.y, start, sweep, s.nitroBarPivot, 1.0f, 1.0f);
     if (amount >= 0.001f)
     {
-        constexpr float kSource = 5.0f; // the square that flares come from
+        constexpr float kSource = 5.0f; // the size of the square that emits the flares
         const float end = start + sweep;
         const Vector2 out = Direction(end);
         EmitFlares(frame,
@@ -202,7 +202,7 @@ void Gauges::DrawNitroRing(const HudFrame& frame, Vector2 centre)
     DrawGain(frame, centre);
 }
 
-// What was won in a jump or by a hit stands over the gauge for a moment, and shakes when it is much.
+// "Nitro" appears above the gauge when a jump or a hit earns some, and shakes if it is a lot.
 void Gauges::DrawGain(const HudFrame& frame, Vector2 centre)
 {
     constexpr float kFadePerSecond = 0.75f;

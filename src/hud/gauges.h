@@ -6,7 +6,7 @@
 struct HudFrame;
 class SpriteSheet;
 
-// Angles are those at 0 and 10,000 rpm, and of an empty and a full tank.
+// Angle ranges run from 0 to 10,000 rpm and from an empty to a full nitro tank.
 struct GaugesLook
 {
     GaugesLook(int rules, bool splitScreen);
@@ -20,7 +20,7 @@ struct GaugesLook
     Vector2 nitroBarAngleMinMax;
     float nitroEmitDist = 0.0f;
 
-    // Flames along the tank, at its start and its end
+    // Flames along the nitro gauge, at its start and end
     float nitroFlameDist = 0.0f;
     Vector2 nitroFlameScale;
     float nitroFlameDensity = 0.0f;
@@ -34,7 +34,7 @@ struct GaugesLook
     Vector4 nitroFlameEnd;
     float nitroFlameDistort = 0.0f;
 
-    // Texts, and the small instruments of a split screen
+    // Texts, and the small instruments for split screens
     Vector2 nitroGainOffset;
     Vector2 gearOffset;
     Vector2 speedOffset;
@@ -53,16 +53,16 @@ private:
     MappedTable table_;
 };
 
-// The driving instruments: speed, engine speed, gear and nitro.
+// The instruments: speed, revs, gear and nitro.
 class Gauges
 {
 public:
     void DrawSpeedometer(const HudFrame& frame, Vector2 place);
-    // Small ones, for split screens and derbies.
+    // The small ones, for split screens and derbies.
     void DrawNitroBar(const HudFrame& frame, Vector2 place);
     void DrawSpeed(const HudFrame& frame, Vector2 place);
 
-    // They keep what the launch of the driver has left.
+    // keeps the readings from the moment the driver was launched
     bool frozen = false;
 
 private:
@@ -74,10 +74,10 @@ private:
     int speed_ = 0;
     float needle_ = 0.0f; // 0 to 1
     int gear_ = 0;
-    float flares_ = 0.0f;       // due since the last whole one
-    float lastReserve_ = -1.0f; // s; below 0 before the first picture
-    float gain_ = 0.0f;         // nitro that was won just now
+    float flares_ = 0.0f;       // fraction carried over to the next frame
+    float lastReserve_ = -1.0f; // s; negative before the first frame
+    float gain_ = 0.0f;         // nitro gained a moment ago
 };
 
-// A speed in the player's unit, right-aligned, and that unit.
+// A speed in the player's unit, right-aligned, followed by the unit.
 void DrawSpeedDigits(const HudFrame& frame, Vector2 place, Vector2 unitOffset, int speed);

@@ -11,8 +11,8 @@
 #include "hud/stunt_panel.h"
 #include "ui/screen_canvas.h"
 
-// What the displays of all racers share while a race runs. Each display owns what it is drawn with; `rules`
-// are the GameRules in force, and what they do not show is not loaded.
+// What all HUDs share during a race. Each element owns the images it draws with. `rules` are the GameRules in
+// effect; elements they do not use are not loaded.
 struct HudAssets
 {
     HudAssets(int rules, bool splitScreen) : gauges(rules, splitScreen), damage(rules), stunt(rules) {}

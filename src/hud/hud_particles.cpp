@@ -9,8 +9,8 @@
 namespace
 {
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr float kBottom = 640.0f; // below it nothing comes back
-constexpr float kUpdate = 0.01f;  // seconds, for which the spin is told
+constexpr float kBottom = 640.0f; // particles below this are gone for good
+constexpr float kUpdate = 0.01f;  // seconds; the unit of time of `spin`
 constexpr BurstSettings kFlares{.lifeTime = 200};
 
 const MappedProperty kPieceRows[] = {
@@ -94,7 +94,7 @@ void HudParticles::SpawnBurst(const BurstSettings& burst, int count, Kind first,
     MersenneTwister& random = EffectsRandom();
     for (int i = 0; i < count; ++i)
     {
-        // The same numbers give place and speed, so that all fly outwards.
+        // Position and speed share the same random numbers, so everything flies outwards.
         const float across = random.UnitFloat(), down = random.UnitFloat();
         Particle& particle = Next();
         particle.owner = static_cast<uint8_t>(player);
@@ -141,7 +141,7 @@ void HudParticles::Update(int32_t raceClock)
                                   0.0f, 1.0f)
                      : 1.0f;
         const float half = pictures_[particle.kind]->Current().height / 2;
-        // The clock goes back when the race begins anew.
+        // The clock jumps back when the race restarts.
         if (age < 0 || age > life.lifeTime || particle.place.y > kBottom + half)
             particle = particles_[--count_];
         else

@@ -4,7 +4,7 @@
 
 #include <initializer_list>
 
-// Finds pictures of a sheet in data/global/overlay. They belong to the registry of sheets.
+// Loads images from a sprite sheet in data/global/overlay. The sprite sheet registry owns them.
 inline void LoadHudPictures(const char* sheet, BlendMode blending,
                             std::initializer_list<SpriteSheetRegistry::Request> pictures)
 {

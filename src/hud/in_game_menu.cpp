@@ -27,7 +27,7 @@
 
 namespace
 {
-constexpr int kPriority = 4; // over the displays and the name of the music
+constexpr int kPriority = 4; // above the HUD and the song title
 } // namespace
 
 InGameMenu::InGameMenu(RaceSession& session, GameMode& mode, const RaceEvent& event, OverlayList& overlays)
@@ -112,7 +112,7 @@ void InGameMenu::SetScreen(int number)
     if (!screen_)
         return;
     Screen().Enter();
-    Screen().locked = !IsMenuOpen(); // else the options below keep the keys
+    Screen().locked = !IsMenuOpen(); // else the options below keep the input
     Screen().StartFadeIn();
 }
 
@@ -152,7 +152,7 @@ void InGameMenu::OpenBox(Box box, const char* name)
     opening_ = box == PAUSE_MENU;
 }
 
-// All that tells that a menu is there goes together, or a pause button would be lost on the rest.
+// Everything that marks a menu as open is reset together; otherwise the pause button would seem to be taken.
 void InGameMenu::CloseBox()
 {
     box_ = NO_BOX;
@@ -187,7 +187,7 @@ void InGameMenu::ChooseOption()
     const InGameMessageBox::Button& button = *messageBox_.Selected();
     if (button.screen != before)
         Post(EVENT_SHOW_SCREEN, button.screen);
-    // A pad's start button says yes, too, but ends a pause whatever is selected.
+    // A gamepad's start button also means "yes", but always ends a pause, whatever is selected.
     const bool endsPause =
         GetRaceStatus().frozen && GetInputManager()->IsActionPressed(CONTROLLER_BUTTON_SELECT);
     if (button.event && !endsPause && IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
@@ -212,7 +212,7 @@ void InGameMenu::Update(int frameMs)
     UpdateScreens();
 }
 
-// Recordings
+// Replays
 
 void InGameMenu::BeginReplay()
 {
@@ -268,7 +268,7 @@ void InGameMenu::DrawLesson(uint32_t, void* menu)
     self.lesson_->Draw(canvas);
 }
 
-// Racers
+// Players
 
 void InGameMenu::OnPlayerDone(int player)
 {
@@ -284,7 +284,7 @@ void InGameMenu::ForgetFinishes()
 
 // Ways out
 
-// The race starts again once the screen is dark.
+// Restarts the race once the screen is dark.
 void InGameMenu::Restart()
 {
     constexpr float kFadeSeconds = 0.1f;
@@ -313,7 +313,7 @@ void InGameMenu::DrawOverlay(uint32_t elapsedMs, void* menu)
     static_cast<InGameMenu*>(menu)->Draw(static_cast<int>(elapsedMs));
 }
 
-// Letters lie above the pictures of their own canvas only, so each layer has one.
+// Text is drawn above the images of its own canvas only, so each layer needs a canvas.
 void InGameMenu::Draw(int elapsedMs)
 {
     ShowPadButtons(GetInputManager()->lastAnsweringController > 0);

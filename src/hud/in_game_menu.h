@@ -19,8 +19,8 @@ class OverlayList;
 class Player;
 struct GameEvent;
 
-// What lies over a race and takes the keys: the box that waits for the start, the pause menu, and
-// the screens above its options. It drives the race by events alone.
+// Everything that is drawn over a race and takes input: the start box, the pause menu, and the screens above
+// its options. It controls the race only through events.
 class InGameMenu
 {
 public:
@@ -29,40 +29,41 @@ public:
     InGameMenu(const InGameMenu&) = delete;
     InGameMenu& operator=(const InGameMenu&) = delete;
 
-    // Makes ready the lesson before a stunt's first throw. False when the event has none.
+    // Prepares the lesson before a stunt's first throw. False if the event has none.
     bool PrepareLesson();
     void Update(int frameMs);
-    // Of the race, its players, menus and the program, after everybody else has heard them.
+    // Receives events of the race, its players, menus and the program, after every other listener.
     void OnEvent(const GameEvent& event);
 
     bool IsMenuOpen() const; // with its options
     bool IsScreenLocked() const { return screen_ && Screen().locked; }
-    // The keys are the menu's, not the cars'.
+    // Input goes to the menu, not to the cars.
     bool StopsDriving() const { return box_ == PAUSE_MENU || box_ == ONLINE_MESSAGE; }
-    // Escape is also "back", and a pad's start button "yes": who waits for these answers them himself.
+    // Escape also means "back", and a gamepad's start button "yes". Boxes that use these answer the pause
+    // button themselves.
     bool KeepsPauseButton() const
     {
         return IsScreenLocked() || lesson_ || box_ == START_BOX || box_ == CONTROLLER_BOX;
     }
-    // Who has finished an online race may see it from all sides.
+    // After finishing an online race, a player may watch the others.
     bool WatchesRace() const { return screen_ == VIEW_RACE; }
-    // Not in menus, and not for who has finished.
+    // In menus, and once the player has finished.
     bool HidesDisplays(const Player& player) const;
 
     Material material = PlainMaterial();
-    TextEffectList textEffects; // of all that lies over the race
+    TextEffectList textEffects; // for everything drawn over the race
 
 private:
     enum Box
     {
         NO_BOX,
         START_BOX,
-        CONTROLLER_BOX, // in split screen each player takes one
+        CONTROLLER_BOX, // on a split screen, where each player claims one
         PAUSE_MENU,
         ONLINE_MESSAGE,
     };
 
-    // Numbers that events carry
+    // Numbers used by events
     enum ScreenNumber
     {
         NO_SCREEN = 0,
@@ -85,7 +86,7 @@ private:
                     *quit = nullptr;
     };
 
-    struct Handlers; // a row for each event (in_game_menu_events.cpp)
+    struct Handlers; // handles events, one row each (in_game_menu_events.cpp)
 
     void LoadPictures();
     void CreateScreens();
@@ -109,7 +110,7 @@ private:
     void AddOnlineOptions();
     int ResultsScreen() const;
 
-    // While a recording plays
+    // Replays and lessons
     void BeginReplay();
     void EndReplay();
     void UpdateReplay();
@@ -145,10 +146,10 @@ private:
     InGameMessageBox messageBox_{animator_};
     Box box_ = NO_BOX;
     int overlay_ = 0;
-    bool opening_ = false;      // no option can be chosen yet
-    bool pausedAtOpen_ = false; // or did the menu come by itself?
-    bool othersRace_ = false;   // it is there for one who has finished first
-    bool waitPending_ = false;  // a message that comes after the present one
+    bool opening_ = false;      // options cannot be chosen yet
+    bool pausedAtOpen_ = false; // opened by the player, not by the game
+    bool othersRace_ = false;   // the local player has finished and others still race
+    bool waitPending_ = false;  // show the waiting message after the current one
 
     ReplayBar replayBar_;
     int replayOverlay_ = 0;
@@ -157,7 +158,7 @@ private:
 
     PointsLayout pointsLayout_;
     std::array<std::unique_ptr<InGameScreen>, SCREENS> screens_;
-    OnlineErrorScreen* message_ = nullptr; // one of them
+    OnlineErrorScreen* message_ = nullptr; // owned by `screens_`
     int screen_ = NO_SCREEN;
     InGameScreen* leavingScreen_ = nullptr;
 

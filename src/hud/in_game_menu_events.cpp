@@ -13,7 +13,7 @@
 #include <algorithm>
 #include <utility>
 
-// What the menus over a race do about each event.
+// How the menus over a race handle each event.
 struct InGameMenu::Handlers
 {
     using Menu = InGameMenu;

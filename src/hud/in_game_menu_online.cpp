@@ -13,7 +13,7 @@
 
 #include <utility>
 
-// What the menus over a race do in online races alone.
+// What the menus over a race do only in online races.
 
 void InGameMenu::ShowMessage(int phrase, bool offerQuit)
 {
@@ -58,7 +58,7 @@ void InGameMenu::ShowSelectedScreen()
     SetScreenLocked(false);
 }
 
-// When the one whom the picture follows is done, it goes on with somebody else.
+// When the driver in view finishes, the view switches to somebody else.
 void InGameMenu::ChangeViewLater(int finished)
 {
     constexpr int kViewMs = 4000;

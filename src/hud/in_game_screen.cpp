@@ -58,7 +58,7 @@ void InGameScreen::StartFadeOut()
     StartFade(0.0f);
 }
 
-// One that turns back half way needs only the time that it has come so far.
+// Reversing a fade halfway takes only as long as it has run.
 void InGameScreen::StartFade(float to)
 {
     from_ = fading_ ? opacity_ : 1.0f - to;
@@ -79,7 +79,7 @@ void InGameScreen::Update()
         HandleKeys();
 }
 
-// The time goes by with the pictures, so that a screen also fades while the race stands still.
+// Time advances with the frames drawn, so screens also fade while the race is paused.
 void InGameScreen::Draw(MenuCanvas& canvas, int elapsedMs)
 {
     shownMs_ += elapsedMs;

@@ -10,7 +10,7 @@ class GameMode;
 class RaceSession;
 struct RaceEvent;
 
-// What the screens over a race may know of it.
+// What the screens over a race can access.
 struct MenuRace
 {
     RaceSession& session;
@@ -19,14 +19,14 @@ struct MenuRace
 
     std::u16string_view NameOf(int record) const;
     bool IsLocal(int record) const;
-    // Of his row in a table. Friends at one screen have the colours of their cars.
+    // Colour of a table row. Friends on one screen have the colours of their cars.
     uint32_t RowColour(int record, const MenuColours& colours, float opacity) const;
-    // The event is decided, or nobody is left whom it could still concern.
+    // The event is decided, or nobody it still matters to is left.
     bool IsOver() const;
 };
 
-// A screen over the race, which fades in and out. While it is locked the keys are its own: the
-// options below it do not move, and the pause button does not end the pause.
+// A screen over the race that fades in and out. While locked it takes all input: the options below do not
+// move, and the pause button does not end the pause.
 class InGameScreen
 {
 public:
@@ -43,7 +43,7 @@ public:
     bool locked = false;
 
 protected:
-    virtual void HandleKeys() {} // while it is locked
+    virtual void HandleKeys() {} // only while locked
     virtual void DrawContents(MenuCanvas& canvas, int elapsedMs) = 0;
 
     float opacity_ = 0.0f;

@@ -7,7 +7,7 @@
 
 class MenuCanvas;
 
-// A colour of the palette as tables of the database give it: PaletteId and Alpha.
+// A palette colour from the database: PaletteId and Alpha.
 struct MenuColour
 {
     int palette = 1;
@@ -16,7 +16,7 @@ struct MenuColour
     uint32_t Get(float opacity) const;
 };
 
-// Another one for the player's own row, or the one that is chosen.
+// A different one highlights the player's own or the selected row.
 struct MenuColours
 {
     MenuColour normal, selected;
@@ -27,11 +27,11 @@ struct MenuColours
     }
 };
 
-// A bar in each row of a table. It may lean, and rows may move to the side.
+// The bar behind each row of a table. Its ends may slant, and rows may be offset sideways.
 struct MenuBar
 {
     Vector2 leftUp, rightUp, rightDown, leftDown; // of the first row
-    Vector4 rowAdjust;                            // x of each corner, from row to row
+    Vector4 rowAdjust;                            // x offset of each corner per row
     MenuColours colours;
 
     void Draw(MenuCanvas& canvas, int row, float rowAdvance, uint32_t colour) const;
@@ -50,7 +50,7 @@ struct MenuCell
     }
 };
 
-// The rows that bind a layout to its table, by the stems of their names.
+// Builds the rows that map a layout to its database table from the stems of their names.
 class MenuLayoutRows
 {
 public:
@@ -68,6 +68,6 @@ public:
     const MappedProperty* End();
 
 private:
-    std::deque<std::string> names_; // each keeps its place
+    std::deque<std::string> names_; // a deque, because the rows point to these strings
     std::vector<MappedProperty> rows_;
 };

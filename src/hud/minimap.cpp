@@ -27,7 +27,7 @@ const MappedProperty kRows[] = {
     kMappedEnd,
 };
 
-constexpr int kOutColour = 65; // of the palette
+constexpr int kOutColour = 65; // in the palette
 constexpr float kOutAlpha = 0.25f;
 
 struct MapVertex
@@ -36,7 +36,7 @@ struct MapVertex
     Vector2 map, mask;
 };
 
-// The name of the folder that lies so many above the end of a path.
+// The folder `above` levels above the end of a path.
 std::string FolderName(const std::string& path, int above)
 {
     size_t end = path.find_last_not_of("/\\");
@@ -60,7 +60,7 @@ Vector3 Flat(const Vector3& v)
     return LengthSq(flat) > 1e-6f ? Normalized(flat) : Vector3{0, 0, 1};
 }
 
-// In a hunt nobody cares for more than who hunts. Hunters blink: one of the players has their colour, too.
+// In a hunt only the hunter matters. Hunters blink, because one of the players has the same colour.
 uint32_t ColourOf(const HudRace& race, const HudRacer& racer)
 {
     constexpr int kBlinkMs = 400;
@@ -70,7 +70,7 @@ uint32_t ColourOf(const HudRace& race, const HudRacer& racer)
                                                                                              : HUD_WHITE);
 }
 
-// Who is out is drawn below the others.
+// Draws those who are out first, below the others.
 template <typename Draw> void ForEachRacer(const HudRace& race, Draw draw)
 {
     for (const bool out : {true, false})
@@ -92,7 +92,7 @@ Minimap::Minimap(const std::string& stagePath)
     topLeft_ = corners->GetVector3("MapTopLeft");
     bottomRight_ = corners->GetVector3("MapBottomRight");
 
-    constexpr uint32_t kFlags = 6; // of their own size, one level
+    constexpr uint32_t kFlags = 6; // in their original size, without mipmaps
     const auto texture = [](const std::string& name)
     { return GetTextureManager()->GetTexture(TEXTURES_TRACK, "data/global/map/" + name + ".tga", kFlags); };
     map_.textures[0] = texture("map_" + stage + FolderName(stagePath, 0));
@@ -178,7 +178,7 @@ void Minimap::DrawRace(ScreenCanvas& canvas, const HudRace& race, const HudRacer
                  {
                      const Vector3 way = racer.car.pose.Translation() - middle;
                      const Vector3 heading = Flat(racer.car.pose.Row(2));
-                     // On a square map whoever is farther away stands at its edge, and inside.
+                     // On a square map, cars further away stay just inside the edge.
                      const float edge = round ? radius : (1 - place.iconSize / place.width) * radius;
                      const float across = std::clamp(Dot(way, right), -edge, edge);
                      const float along = std::clamp(Dot(way, ahead), -edge, edge);
@@ -214,13 +214,13 @@ void DrawSplitScreenMinimap(const HudAssets& assets, const HudRace& race, Minima
     const MapLook& look = assets.map;
     const auto views = std::ranges::count_if(race.racers, &HudRacer::isLocal);
     ScreenCanvas screen(assets.fonts, WholeScreen());
-    // Three leave a quarter of the screen to it.
+    // Three views leave a quarter of the screen free for it.
     if (views == 3)
         return map.DrawDerby(screen, race,
                              {screen.width * 0.75f - look.raceMapSize.x,
                               screen.height * 0.75f - look.raceMapSize.y, look.raceMapSize.x * 2,
                               look.raceMapSize.y * 2, look.raceMapIconSize * 1.5f});
-    // Four also have banners beside it.
+    // With four views there are banners next to it.
     const float size = views == 4 ? 0.8f : 1.0f, height = look.raceMapSize.y * size;
     map.DrawDerby(screen, race,
                   {static_cast<float>(std::max(assets.view.viewportPadding, 0)), (screen.height - height) / 2,

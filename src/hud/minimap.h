@@ -11,7 +11,7 @@ class ScreenCanvas;
 struct HudRace;
 struct HudRacer;
 
-// Maps of races and of derbies. How far they show is a radius in metres.
+// Maps of races and derbies. Their range is a radius in metres.
 struct MapLook
 {
     MapLook();
@@ -29,7 +29,7 @@ private:
     MappedTable table_;
 };
 
-// The stage from above with everybody on it.
+// The stage from above, with all cars.
 class Minimap
 {
 public:
@@ -39,23 +39,23 @@ public:
         float iconSize;
     };
 
-    // `stagePath` is the folder of the stage's variant: "data/Tracks/Forest/Forest1/A/". A stage
-    // whose corners the property database does not know has no map.
+    // `stagePath` is the folder of the stage's variant: "data/Tracks/Forest/Forest1/A/". There is no map if
+    // the property database has no corners for the stage.
     explicit Minimap(const std::string& stagePath);
     Minimap(const Minimap&) = delete;
     Minimap& operator=(const Minimap&) = delete;
 
-    // What lies so many metres around the racer, turned so that ahead of him is up. A round map
-    // lets the others fade before they leave it.
+    // The surroundings of one racer, within `radius` metres, with their heading up. On a round map others
+    // fade out before they leave it.
     void DrawRace(ScreenCanvas& canvas, const HudRace& race, const HudRacer& viewer, const Place& place,
                   float radius, bool round);
     bool IsShown(const HudRace& race) const;
-    // The whole stage, which does not move.
+    // The whole stage, not moving.
     void DrawDerby(ScreenCanvas& canvas, const HudRace& race, const Place& place);
 
 private:
     Vector2 OnMap(const Vector3& place) const; // texture coordinates
-    // The corners go clockwise from the top left.
+    // Corners are clockwise from the top left.
     void DrawMap(ScreenCanvas& canvas, const Place& place, const Vector2 (&corners)[4], bool round);
     void DrawIcon(ScreenCanvas& canvas, float x, float y, float size, float angle, uint32_t colour,
                   bool isViewer);
@@ -65,5 +65,5 @@ private:
     Material map_, icons_;
 };
 
-// The whole stage between the views of a split screen.
+// The whole stage, between the views of a split screen.
 void DrawSplitScreenMinimap(const HudAssets& assets, const HudRace& race, Minimap& map);

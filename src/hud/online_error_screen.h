@@ -2,16 +2,16 @@
 
 #include "hud/confirmation_screen.h"
 
-// Tells why an online race stands still, and lets the player wait or leave.
+// Explains why an online race is on hold, and lets the player wait or leave.
 class OnlineErrorScreen : public InGameScreen
 {
 public:
     explicit OnlineErrorScreen(const MenuArrows& arrows);
 
     void Enter() override;
-    // With the choice to leave the player can also go on waiting.
+    // With `offerQuit` the player can choose between waiting and leaving.
     void SetMessage(const ScreenFonts& fonts, std::u16string_view text, bool offerQuit);
-    // Answered: the screen goes away with the next picture.
+    // Answered; the screen disappears in the next frame.
     bool IsClosed() const { return closed_; }
 
 private:

@@ -11,10 +11,10 @@
 
 namespace
 {
-// Phrases of the options that differ by the rules
+// Labels of the options that depend on the rules
 struct Labels
 {
-    int restart, goOn, quit, quitOver; // the last once the event is over
+    int restart, goOn, quit, quitOver; // the last one is for when the event is over
 };
 
 Labels LabelsOf(const RaceStatus& status)
@@ -29,7 +29,7 @@ Labels LabelsOf(const RaceStatus& status)
 }
 } // namespace
 
-// Online a new menu takes the place of one that is there: the race may have ended meanwhile.
+// Online, a new menu replaces an open one: the race may have ended meanwhile.
 void InGameMenu::OpenPauseMenu(int reason)
 {
     const bool isOnline = GetRaceMode().isOnline;
@@ -48,7 +48,7 @@ void InGameMenu::OpenPauseMenu(int reason)
     OpenBox(PAUSE_MENU, "ingamemenu");
 }
 
-// The final table, or who is where at the moment.
+// The final results, or the current standings.
 int InGameMenu::ResultsScreen() const
 {
     if (GetRaceStatus().mode == GM_TEST)
@@ -65,7 +65,7 @@ void InGameMenu::AddOptions()
 {
     const RaceStatus& status = GetRaceStatus();
     const Labels labels = LabelsOf(status);
-    // A test of a car needs no questions.
+    // A test drive needs no confirmation.
     const bool isTest = status.mode == GM_TEST, isOver = race_.IsOver();
     const auto restart = [&]
     {
@@ -81,7 +81,7 @@ void InGameMenu::AddOptions()
     }
     else
     {
-        // After a throw the menu comes by itself, and leads on to the next one.
+        // After a throw the menu opens by itself and leads on to the next one.
         const bool isAfterThrow = race_.mode.GetStunt() && (!pausedAtOpen_ || status.replay);
         messageBox_.AddButton(labels.goOn, isAfterThrow ? EVENT_STUNT_CONTINUE : EVENT_BACK_TO_RACE,
                               icons_.back, ResultsScreen());
@@ -96,7 +96,7 @@ void InGameMenu::AddOptions()
                               ResultsScreen());
     else
         messageBox_.AddButton(labels.quit, EVENT_QUIT_ASK, icons_.quit, QUIT_QUESTION);
-    if (isOver) // the results' screen, or on with the recording
+    if (isOver) // to leave, or to continue the replay
         messageBox_.selected = status.replay ? 1 : messageBox_.CountButtons() - 1;
 }
 
@@ -108,12 +108,12 @@ void InGameMenu::AddReplayOptions()
         messageBox_.AddButton(PHRASE_GO_ON, EVENT_BACK_TO_RACE, icons_.replay, ResultsScreen());
     else
         messageBox_.AddButton(PHRASE_REPLAY, EVENT_REPLAY_LOADED, icons_.replay, ResultsScreen());
-    // Of who takes turns a file would have all at once.
+    // With players taking turns, a replay file would show all their throws at once.
     if (!GetRaceMode().sharesView)
         messageBox_.AddButton(PHRASE_SAVE_REPLAY, EVENT_REPLAY_SAVE, icons_.save, ResultsScreen());
 }
 
-// Of a recording that was begun from the menus. There is no race that could be run again.
+// For a replay opened from the menus, which has no race to restart.
 void InGameMenu::AddKeptReplayOptions()
 {
     messageBox_.AddButton(PHRASE_GO_ON, EVENT_BACK_TO_RACE, icons_.replay, NO_SCREEN);
@@ -121,7 +121,7 @@ void InGameMenu::AddKeptReplayOptions()
     messageBox_.AddButton(PHRASE_LEAVE, EVENT_RACE_LEAVE, icons_.quit, NO_SCREEN);
 }
 
-// An online race begins for all at once, and nobody can start it again.
+// An online race starts for everybody at once, so no player can restart it.
 void InGameMenu::AddOnlineOptions()
 {
     const Labels labels = LabelsOf(GetRaceStatus());
@@ -142,14 +142,14 @@ void InGameMenu::AddOnlineOptions()
 void InGameMenu::ClosePauseMenu()
 {
     const RaceStatus& status = GetRaceStatus();
-    // A pause that began over a menu that was there by itself leaves it open.
+    // A pause during a menu that opened by itself leaves that menu open.
     const bool isMenu = box_ == PAUSE_MENU || box_ == ONLINE_MESSAGE;
     if (!isMenu || (status.frozen && !pausedAtOpen_))
         return;
     CloseBox();
     if (status.replay && replayBar_.IsPaused())
         Post(EVENT_RACE_PAUSE);
-    // Who has finished before the others changes between watching them and the other options.
+    // A player who has finished before the others switches between watching them and the other options.
     if (status.mode == GM_ONLINE_MULTIPLAYER && status.phase < PHASE_OVER &&
         race_.mode.AreAllLocalPlayersDone())
         Post(EVENT_OPEN_PAUSE_MENU, othersRace_ ? MENU_FOR_PAUSE : MENU_OTHERS_RACE);

@@ -20,55 +20,55 @@ struct HudAssets;
 struct HudFrame;
 struct HudRace;
 
-// Of a view: how far displays stay from its edge, and what has no other owner.
+// Margins to the edge of the view, and whatever belongs to no other element.
 struct PlayerHudLook
 {
     PlayerHudLook();
 
     int viewportPadding = 0;
 
-    // From the corner of a derby's instruments
+    // From the corner of the derby instruments
     Vector2 derbyMeterOffset;
     Vector2 derbyDamageOffset;
     Vector2 derbyNitroOffset;
     Vector2 derbySpeedOffset;
     Vector2 derbyBGOffset;
 
-    // From the middle of a screen of 640 units
+    // From the centre of a screen of 640 units
     Vector2 stuntTutorialHeaderPos, noticePos;
 
 private:
     MappedTable table_;
 };
 
-// Everything that a local racer has over his picture. It only reads: events and a few calls tell it
-// what happened, and HudRace how things stand.
+// A local racer's entire HUD. It never changes the race: events and a few calls tell it what happened, and
+// HudRace holds the current state.
 class PlayerHud
 {
 public:
-    // `player` is his number, from 1.
+    // `player` is the player number, from 1.
     PlayerHud(int player, const HudAssets& assets, TextEffectList& effects, HudParticles& particles,
               Minimap* map);
 
-    void Reset(const HudRace& race);                           // at every start
-    void OnEvent(const GameEvent& event, const HudRace& race); // of this player
+    void Reset(const HudRace& race);                           // call at every start
+    void OnEvent(const GameEvent& event, const HudRace& race); // for this player
     void Draw(const HudRace& race, const ScreenPart& part, const CameraNode* camera);
 
-    // Between the bars, for a moment. Numbers are large.
+    // Shows a message between the bars for a moment. Numbers are large.
     void ShowMessage(std::u16string_view title, std::u16string_view text, bool isNumber = true,
                      float scale = 1.0f);
-    // Nothing more is shown there until the next start.
+    // Keeps the last message until the next start.
     void LockMessages() { banners_.isLocked = true; }
-    void SetCenterText(std::u16string_view text); // "" takes it away
+    void SetCenterText(std::u16string_view text); // "" removes it
     void ShowWaitForOthers();
     void ToggleList() { list_.isOpen = !list_.isOpen; }
 
     const int player;
-    bool isShown = true;   // menus take it away
-    bool viewRace = false; // he has finished and watches the others
+    bool isShown = true;   // hidden by menus
+    bool viewRace = false; // the player has finished and watches the others
 
 private:
-    // A text in the middle of the screen.
+    // Text in the centre of the screen.
     struct Notice
     {
         std::u16string text;

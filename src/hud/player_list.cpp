@@ -48,7 +48,7 @@ void PlayerList::Reset(const HudRace& race)
     width_ = 0.0f;
 }
 
-// Names slide to their new places.
+// Names slide to their new rows.
 void PlayerList::Move(const HudFrame& frame)
 {
     constexpr float kRowsPerSecond = 10.0f, kSlidesPerSecond = 8.0f;
@@ -85,7 +85,7 @@ void PlayerList::Draw(const HudFrame& frame, Vector2 place, float room)
     WriteNames(frame, {x + numberWidth, first.y}, rowHeight);
 }
 
-// Those who are alike share a number.
+// Tied drivers share a number.
 void PlayerList::WriteNumbers(const HudFrame& frame, Vector2 first, float rowHeight)
 {
     for (int number = 1; number <= static_cast<int>(frame.race.racers.size()); ++number)

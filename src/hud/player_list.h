@@ -24,21 +24,21 @@ private:
     MappedTable table_;
 };
 
-// Everybody's names in the order of the race. Whoever overtakes slides past.
+// Everybody's names in race order. Names slide past each other as drivers overtake.
 class PlayerList
 {
 public:
     void Reset(const HudRace& race);
-    // With less room the names stand closer.
+    // Rows move closer together if there is less room.
     void Draw(const HudFrame& frame, Vector2 place, float room);
 
-    bool isOpen = false; // stays as it is from race to race
+    bool isOpen = false; // kept from race to race
 
 private:
     struct Row
     {
         int player = 0;
-        float place = 0.0f; // where the name stands now, from 1
+        float place = 0.0f; // the row where the name is displayed, from 1
     };
 
     void Move(const HudFrame& frame);
@@ -46,6 +46,6 @@ private:
     void WriteNames(const HudFrame& frame, Vector2 first, float rowHeight) const;
 
     std::array<Row, 8> rows_;
-    float visible_ = 0.0f; // 0 to 1: it slides in from the left
-    float width_ = 0.0f;   // of the longest name; 0 until it was measured
+    float visible_ = 0.0f; // 0 to 1: slides in from the left
+    float width_ = 0.0f;   // of the longest name; 0 until measured
 };

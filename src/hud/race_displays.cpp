@@ -28,14 +28,14 @@ namespace
 {
 constexpr int32_t kLongAgo = -1'000'000; // race clock
 
-// The strongest of a racer's hits in this picture, and whose it was.
+// A racer's hardest hit in this frame, and who it involved.
 struct Hit
 {
     float strength = 0.0f; // m/s
     int player = 0;
 };
 
-// Also a wreck, as long as it may come back.
+// Includes a wreck that may still come back.
 bool IsInTheRace(const HudRacer& racer)
 {
     return !racer.isFinished && !racer.isOut;
@@ -55,7 +55,7 @@ RaceDisplays::RaceDisplays(RaceSession& session, GameMode& mode, TextEffectList&
 {
     LoadButtonGlyphs();
     race_.splitScreen = session.GetNumLocalPlayers() > 1;
-    // Also for those who wait for their turn on a shared view.
+    // Includes players waiting for their turn in a shared view.
     for (const auto& player : session.Players())
         if (player->GetType() == PLAYERTYPE_LOCAL)
             huds_.emplace_back(player->index, assets_, effects, particles_, &map_);
@@ -92,7 +92,7 @@ void RaceDisplays::OnEvent(const GameEvent& event)
         endings_[event.arg - 1] = {race_.clock, event.data};
     if (event.id == EVENT_PLAYER_WRECKED)
         Announce(event.arg, PHRASE_YOU_ARE_WRECKED, PHRASE_IS_WRECKED);
-    if (event.id == EVENT_PLAYER_RACE_OVER) // he hit nobody for too long
+    if (event.id == EVENT_PLAYER_RACE_OVER) // they have not hit anybody for too long
         Announce(event.arg, PHRASE_YOU_ARE_OUT, PHRASE_IS_OUT);
 }
 
@@ -136,7 +136,7 @@ void RaceDisplays::ShowStuntMessage()
         hud->ShowMessage(race_.stunt->message.title, race_.stunt->message.text, false);
 }
 
-// The player has switched off that the camera follows his driver, or on again.
+// The player has switched between following the driver and staying with the car.
 void RaceDisplays::WatchDriverCamera(PlayerHud& hud, const Player& player)
 {
     const CameraEntry* cameras = GetCameraManager()->FindEntry(player);
@@ -191,13 +191,14 @@ void RaceDisplays::Describe(const Player& player, HudRacer& racer) const
     racer.hasMap = player.progressKind != PROGRESS_NONE;
 
     racer.lap = player.progress.lap;
-    // Below 0 on the grid, which lies before the line.
+    // Negative on the grid, which is before the line.
     racer.lapProgress = player.progress.progress - static_cast<float>(racer.lap) * race_.lapLength;
     racer.lapStart = player.progress.lapStart;
     racer.wrongWay = player.progress.wrongWay;
     racer.offCourse = player.progress.offCourse;
-    racer.resetOffered = player.respawnMode == RESPAWN_ANYWHERE ? player.wayBack.isStuck // off the roads
-                                                                : player.wayBack.isOffered;
+    racer.resetOffered = player.respawnMode == RESPAWN_ANYWHERE
+                             ? player.wayBack.isStuck // not limited to the track
+                             : player.wayBack.isOffered;
     const Hit given = StrongestOf(player.contacts.given), taken = StrongestOf(player.contacts.taken);
     racer.strongestGiven = given.strength;
     racer.hitRacer = given.player;
@@ -234,7 +235,7 @@ void RaceDisplays::DescribeScore(const PlayerScore& score, HudRacer& racer) cons
 void RaceDisplays::Draw()
 {
     if (mode_.IsFrozen())
-        return; // a screenshot shows the race alone
+        return; // for a screenshot without the HUD
     for (const RaceView& view : session_.Views())
         if (PlayerHud* hud = view.player ? Find(view.player->index) : nullptr)
         {
@@ -279,7 +280,7 @@ void RaceDisplays::DrawOverlays()
         }
 }
 
-// For whom, and how long at most.
+// Whom they are waiting for, and for how long at most.
 std::u16string RaceDisplays::DescribeWaiting() const
 {
     const auto drives = [](const HudRacer& racer) { return racer.isLocal && IsInTheRace(racer); };

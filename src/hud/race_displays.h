@@ -18,21 +18,21 @@ class RaceSession;
 class TextEffectList;
 struct GameEvent;
 
-// All that stands over the pictures of a race: a display for each local player, the map between
-// split views, what flies off them, the countdown and "FINISH". Players and rules do not know them.
+// Everything drawn over a race: a HUD for each local player, the map between split views, flying debris, the
+// countdown and "FINISH". Players and rules know nothing of it.
 class RaceDisplays
 {
 public:
-    // Once the track and the cars are loaded. The stage's path chooses its map.
+    // Create it once the track and the cars are loaded. The stage's path selects the map.
     RaceDisplays(RaceSession& session, GameMode& mode, TextEffectList& effects, const std::string& stagePath);
     ~RaceDisplays();
 
     void Restart();
     void OnEvent(const GameEvent& event); // of any player
-    void Update();                        // once a frame; also asks for the players' keys
-    void Draw();                          // over the finished picture
+    void Update();                        // once a frame; also reads the players' keys
+    void Draw();                          // on top of the finished frame
 
-    PlayerHud* Find(int player); // from 1; null for who has none
+    PlayerHud* Find(int player); // from 1; null for players without one
     const ScreenFonts& Fonts() const { return assets_.fonts; }
 
 private:
@@ -53,14 +53,14 @@ private:
     RaceOverlays overlays_;
     HudRace race_;
     std::deque<PlayerHud> huds_;
-    // What a racer's view shows when his race is over.
+    // What a racer's view shows at the end of their race.
     struct Ending
     {
         int32_t since;       // race clock
-        int podiumPlace = 0; // 0: he is not on it
+        int podiumPlace = 0; // 0 if not on it
     };
     std::array<Ending, kMaxPlayers> endings_{};
-    // Whether a player's camera did not follow his thrown driver, to tell a change.
+    // Whether a player's camera ignored their thrown driver, to detect a change.
     std::array<bool, kMaxPlayers> hidDriver_{};
-    int stuntMessage_ = 0; // the last one that was shown
+    int stuntMessage_ = 0; // the last one shown
 };

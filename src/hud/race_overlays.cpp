@@ -47,7 +47,7 @@ bool RaceOverlays::DrawCountdown(const ScreenFonts& fonts, int32_t clock, std::u
     const int stage = elapsed / kStageMs;
     if (stage >= static_cast<int>(countdown_.size()))
         return false;
-    // Each stands for half of its time and fades in the other half.
+    // Each stage is fully visible for half its time and fades out in the other half.
     const float share = static_cast<float>(elapsed % kStageMs) / kStageMs;
     const float opacity = std::min(2 - 2 * share, 1.0f);
     ScreenCanvas canvas(fonts, WholeScreen());
@@ -78,7 +78,7 @@ void RaceOverlays::DrawPodium(const ScreenFonts& fonts, const ScreenPart& view, 
     constexpr float kComesMs = 300.0f, kTextBelow = 58.0f;
     ScreenCanvas canvas(fonts, view);
     const float away = 1.0f - std::min(static_cast<float>(elapsedMs) / kComesMs, 1.0f);
-    // Half a screen has no room for it between the lap and the speed, but beside them.
+    // In half a screen there is no room for it between lap and speed, but there is beside them.
     const bool isLow = canvas.height < 300.0f;
     const float fromRight = isLow ? 190.0f : 90.0f, y = isLow ? 110.0f : 170.0f;
     const Vector2 middle{canvas.left + canvas.width - fromRight * (1.0f - 2.0f * away * away),
@@ -91,7 +91,7 @@ void RaceOverlays::DrawPodium(const ScreenFonts& fonts, const ScreenPart& view, 
 void RaceOverlays::DrawWaiting(const ScreenFonts& fonts, const ScreenPart& view, std::u16string_view result,
                                std::u16string_view what) const
 {
-    constexpr float kResultAbove = 66.0f, kWhatAbove = 36.0f; // the lower edge
+    constexpr float kResultAbove = 66.0f, kWhatAbove = 36.0f; // above the lower edge
     ScreenCanvas canvas(fonts, view);
     const float middle = canvas.left + canvas.width / 2, bottom = canvas.top + canvas.height;
     canvas.Write({FONT_TITLE, GetPaletteColour(HUD_OWN), TEXT_CENTRED}, middle, bottom - kResultAbove,

@@ -6,22 +6,21 @@
 #include <cstdint>
 #include <string_view>
 
-// "3, 2, 1, GO!" and "FINISH": the largest things of a race.
+// "3, 2, 1, GO!" and "FINISH", the largest text in a race.
 class RaceOverlays
 {
 public:
-    static constexpr int kFinishMs = 4000, kPodiumMs = 6500; // then the menu opens
+    static constexpr int kFinishMs = 4000, kPodiumMs = 6500; // until the menu opens
 
-    RaceOverlays(); // loads its pictures
+    RaceOverlays(); // loads its images
 
-    // By the race clock, which stands at -3000 until the start. False once it is over. A name shows
-    // whose turn it is.
+    // Follows the race clock, which starts at -3000. False once it is over. The name shows whose turn it is.
     bool DrawCountdown(const ScreenFonts& fonts, int32_t clock, std::u16string_view name = {}) const;
-    // Rises into the middle of its racer's view within a second.
+    // Rises to the centre of the racer's view within a second.
     void DrawFinish(const ScreenFonts& fonts, const ScreenPart& view, int elapsedMs) const;
-    // The place of one of the first three, beside his car.
+    // The place of one of the first three, beside their car.
     void DrawPodium(const ScreenFonts& fonts, const ScreenPart& view, int place, int elapsedMs) const;
-    // Afterwards, while friends still drive on the same screen: what became of him, and what he waits for.
+    // Shown while friends still race on the same screen: the player's result, and what they are waiting for.
     void DrawWaiting(const ScreenFonts& fonts, const ScreenPart& view, std::u16string_view result,
                      std::u16string_view what) const;
 
@@ -30,7 +29,7 @@ private:
     SpriteSheet *finish_ = nullptr, *finishBlur_ = nullptr;
 };
 
-// The sign that something is being waited for, 64 units large.
+// An animated waiting symbol, 64 units in size.
 class LoadingSpinner
 {
 public:

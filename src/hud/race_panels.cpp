@@ -47,7 +47,7 @@ const MappedProperty kRows[] = {
 };
 
 constexpr int kBars = 2;              // one above the other
-constexpr float kBetweenViews = 2.0f; // the bars of neighbours do not touch
+constexpr float kBetweenViews = 2.0f; // keeps the bars of adjacent views apart
 
 struct BarWidths
 {
@@ -77,7 +77,7 @@ float LeftRowTop(const HudFrame& frame, int row)
                : frame.canvas.top + frame.assets.bars.bgBarYOffset[row];
 }
 
-// The place of a text on a left bar, from the offset that it has on the upper ones.
+// Moves a text from its offset on the upper left bars to where the bar is in this view.
 Vector2 OnLeftRow(const HudFrame& frame, int row, Vector2 offset)
 {
     return {frame.canvas.left + offset.x,
@@ -95,7 +95,7 @@ void DrawMiddleBar(const HudFrame& frame, float left, float y, float width, floa
     frame.canvas.Use(s.middleBarEnd).Draw(left + width - end, y, opacity);
 }
 
-// Reaches from the edge of the view to `width`, its leaning end included.
+// From the edge of the view to `width`, including its slanted end.
 void DrawLeftBar(const HudFrame& frame, float y, float width)
 {
     const BarsLook& s = frame.assets.bars;
@@ -126,7 +126,7 @@ ScreenCanvas::Text Digits(uint32_t alignment, float scale = 1.0f)
     return {FONT_NUMBERS, GetPaletteColour(HUD_DIGITS), alignment, scale};
 }
 
-// "3 /8", the first number large. The place is the right end.
+// "3 /8", the first number large, right-aligned.
 void WriteShare(const HudFrame& frame, Vector2 place, int value, int whole)
 {
     constexpr float kGap = 6.0f;
@@ -137,7 +137,7 @@ void WriteShare(const HudFrame& frame, Vector2 place, int value, int whole)
                        place.y + frame.assets.bars.raceBigFontYOffset, ShortText().Number(value));
 }
 
-// From the left: a large number, and a small one behind it.
+// Left-aligned: a large number followed by a small text.
 void WriteNumberAnd(const HudFrame& frame, Vector2 place, int value, const ShortText& small)
 {
     constexpr float kGap = 2.0f;
@@ -185,7 +185,7 @@ void DrawDerbyNumbers(const HudFrame& frame)
     const BarsLook& s = frame.assets.bars;
     DrawCarMarks(frame);
     DrawCarsLeft(frame, frame.race.CountCarsLeft());
-    // Who hits nobody for too long is out. Where wrecks come back, all drive until the time is over.
+    // Players who hit nobody for too long are out. Where wrecks come back, everybody drives until time is up.
     const bool isTimed = frame.race.inactivityMs == 0;
     WriteRightCaption(frame, s.derbyTimeTitleOffset, isTimed ? PHRASE_DERBY_TIME_LEFT : PHRASE_OUT_IN);
     const int idleUntil = frame.race.inactivityMs + frame.racer.lastContact - std::max(frame.race.clock, 0);
@@ -195,7 +195,7 @@ void DrawDerbyNumbers(const HudFrame& frame)
                    ShortText().Add(u"''").Number(hundredths % 100, 2));
 }
 
-// Where each thing of a hunt's list begins; touches end there.
+// Left edges of a hunt's columns; the touches are right-aligned at theirs.
 struct HuntColumns
 {
     float name = 0.0f, touches = 0.0f, time = 0.0f, role = 0.0f, end = 0.0f;
@@ -218,7 +218,7 @@ HuntColumns MeasureHunt(const HudFrame& frame)
     return columns;
 }
 
-// It blinks until it counts.
+// Blinks until the role counts.
 std::u16string_view RoleOf(const HudFrame& frame, const HudRacer& racer)
 {
     constexpr int kBlinkMs = 200;
@@ -229,7 +229,7 @@ std::u16string_view RoleOf(const HudFrame& frame, const HudRacer& racer)
 
 void WriteHuntLine(const HudFrame& frame, const HudRacer& racer, const HuntColumns& columns, Vector2 place)
 {
-    constexpr int kOwnColour = 3, kOtherColour = 1; // of the palette
+    constexpr int kOwnColour = 3, kOtherColour = 1; // in the palette
     const int hundredths = racer.hunterMs / 10;
     ScreenCanvas::Text look{FONT_SMALL,
                             GetPaletteColour(racer.index == frame.racer.index ? kOwnColour : kOtherColour)};
@@ -248,7 +248,7 @@ void WriteHuntLine(const HudFrame& frame, const HudRacer& racer, const HuntColum
     write(columns.touches, ShortText().Number(racer.timesCaught));
 }
 
-// Everybody's role, the best first. In a split screen it keeps clear of the map between the views.
+// Everybody's role, the best first. On a split screen it avoids the map between the views.
 void DrawHuntNumbers(const HudFrame& frame)
 {
     constexpr float kLeft = 4.0f, kTop = 84.0f, kSplitTop = 12.0f, kRow = 20.0f;
@@ -280,7 +280,7 @@ void DrawSpeedTestNumbers(const HudFrame& frame)
     const Vector2 car = OnLeftRow(frame, 1, s.testCarOffset);
     frame.canvas.Write({FONT_TITLE, GetPaletteColour(HUD_OWN), TEXT_RIGHT}, car.x, car.y,
                        frame.racer.carName);
-    // On the bar the unit stands behind the digits, and not below them.
+    // On the bar the unit is next to the digits instead of below them.
     constexpr Vector2 kUnitOffset{4.0f, 26.0f};
     DrawSpeedDigits(frame, frame.canvas.TopRight(s.testTopSpeedOffset), kUnitOffset, frame.racer.topSpeed);
 }

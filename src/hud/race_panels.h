@@ -6,7 +6,7 @@
 class SpriteSheet;
 struct HudFrame;
 
-// The bars and the numbers on them, for two rows each.
+// The bars and the numbers on them, with a value for each of the two rows.
 struct BarsLook
 {
     BarsLook();
@@ -42,7 +42,7 @@ struct BarsLook
     Vector2 testTopSpeedTitleOffset;
     Vector2 testTopSpeedOffset;
 
-    // The pieces of the left, the middle and the right bar
+    // The parts of the left, the middle and the right bar
     SpriteSheet *leftBar = nullptr, *leftBarEnd = nullptr, *middleBarBegin = nullptr, *middleBar = nullptr,
                 *middleBarEnd = nullptr, *rightBarBegin = nullptr;
 
@@ -50,18 +50,17 @@ private:
     MappedTable table_;
 };
 
-// The bars at the edges of a view and what stands on them, which depends on the rules.
+// The bars at the edges of a view and the values on them, which depend on the rules.
 
-// Draws the bars, those in the middle as visible as told. Gives the width that a text there has.
+// Draws the bars, the middle ones with the given opacity. Returns the width available for text there.
 float DrawBars(const HudFrame& frame, const std::array<float, 2>& middleOpacity);
-// Where the text of a row between them has its middle: that of its bar, if there is one.
+// The horizontal centre for text in this row: that of the middle bar, if there is one.
 float MiddleOfBars(const HudFrame& frame, int row);
-// In the lower half of a split screen the left bars stand at the bottom, since the map lies
-// between the views.
+// In the lower half of a split screen the left bars are at the bottom, because the map is between the views.
 bool HasBarsBelow(const HudFrame& frame);
-// Place and laps, cars that are left, the result of a stunt, or the top speed.
+// Place and laps, remaining cars, a stunt's result, or the top speed.
 void DrawRacePanel(const HudFrame& frame);
-// For who has finished and watches the others.
+// For a player who has finished and watches the others.
 void DrawRaceViewer(const HudFrame& frame);
-// In an online stunt: whose throw is seen, and the key for another camera.
+// In an online stunt: whose throw is shown, and the key that changes the camera.
 void DrawSpectatorBar(const HudFrame& frame, std::u16string_view watched);

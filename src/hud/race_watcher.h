@@ -7,10 +7,10 @@
 class CameraEntry;
 class Player;
 
-// For who watches a race instead of driving: how a view shows it.
+// Camera controls for watching a race instead of driving in it.
 
-// Out of the car's cameras, then from the track, then the first of the car's again.
+// Cycles through the car's cameras and the trackside one.
 void ShowNextCamera(CameraEntry& view);
-// The next car, or with a step of -1 the one before, of those who may be seen.
+// The next car that may be shown, or the previous one with a `step` of -1.
 void ShowNextPlayer(CameraEntry& view, std::span<const std::unique_ptr<Player>> players, int step,
                     const std::function<bool(const Player&)>& maySee = {});

@@ -21,7 +21,7 @@ namespace
 constexpr int kSlideMs = 300;
 constexpr int kHideMs = 3000;
 constexpr int kCaptionMs = 2000;
-constexpr float kBelow = 490.0f; // where the bar waits
+constexpr float kBelow = 490.0f; // off screen, where the bar slides in from
 } // namespace
 
 ReplayBar::ReplayBar()
@@ -50,7 +50,8 @@ void ReplayBar::Update(CameraEntry& view, std::span<const std::unique_ptr<Player
 {
     const int step = GetMenuStep(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT);
     const int car = GetMenuStep(CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN);
-    // The pause button has its menu from elsewhere, and means nothing else here: a pad's is also a "yes".
+    // The pause button opens its menu elsewhere and must do nothing here, although a gamepad's also means
+    // "yes".
     const bool isPause = GetInputManager()->IsActionPressed(CONTROLLER_BUTTON_SELECT);
     if (!isPause && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
         return Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE);
@@ -65,7 +66,7 @@ void ReplayBar::Update(CameraEntry& view, std::span<const std::unique_ptr<Player
         ShowNextCamera(view);
     const bool isChoice = step != 0 || isConfirmed;
     if (isChoice && place_ == HIDDEN)
-        return; // the first touch only brings it back
+        return; // the first key only shows the bar
     SoundSystem::PlayMenuSound(isConfirmed || changesCamera ? SoundSystem::MENUSFX_SELECT
                                                             : SoundSystem::MENUSFX_MOVE);
     selected_ = (std::max(selected_, 0) + step + ICONS) % ICONS;
@@ -113,7 +114,7 @@ void ReplayBar::Slide(int elapsedMs)
     const bool touched = std::exchange(touched_, false);
     if (touched && (place_ == HIDDEN || place_ == GOING))
     {
-        slideMs_ = place_ == GOING ? kSlideMs - slideMs_ : 0; // back from where it is
+        slideMs_ = place_ == GOING ? kSlideMs - slideMs_ : 0; // reverses from the current position
         place_ = COMING;
     }
     else if (place_ == SHOWN)

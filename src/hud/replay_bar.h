@@ -11,15 +11,14 @@
 class CameraEntry;
 class Player;
 
-// The keys of a recording: five icons that slide in when a menu key is touched, and a word about
-// how it plays.
+// The controls of a replay: five icons that slide in on any menu key, with a caption for the current speed.
 class ReplayBar
 {
 public:
-    ReplayBar(); // loads its pictures
+    ReplayBar(); // loads its images
 
-    void Begin(); // with a recording: the bar is there, and nothing is said
-    // Input, once a frame: also whom the view shows, and from where.
+    void Begin(); // at the start of a replay, with the bar visible and no caption
+    // Handles input, once a frame. That includes which car the view shows, and from which camera.
     void Update(CameraEntry& view, std::span<const std::unique_ptr<Player>> players);
     void Draw(const ScreenFonts& fonts, std::u16string_view watched, int elapsedMs);
     bool IsPaused() const { return paused_; }

@@ -204,7 +204,7 @@ void PointsTable::DrawRow(int row, uint32_t balk, bool isHighlighted, int place,
 {
     const auto n = static_cast<float>(row + 1);
     canvas_.Fill(0.0f, RowY(row), kVirtualWidth, kBalkHeight, balk);
-    // Yellow would drown in the red of the highlight.
+    // Yellow would be hard to read on the red highlight.
     const MenuColour& number = isHighlighted ? layout_.list : layout_.number;
     Write(static_cast<float>(layout_.numberX) + n * layout_.numberAdjust, RowY(row), number,
           FormatWide(u"%i.", place));
@@ -275,7 +275,7 @@ void DerbyResultsScreen::DrawValues(PointsTable& table, const PlayerScore& any, 
         value(layout_.wreckingX[2], score->rankPoints);
         value(layout_.lastX, score->GetTotal());
         break;
-    case DERBY_FRAG: // nothing takes wrecks away again
+    case DERBY_FRAG: // nothing is deducted, so the column for that stays 0
         value(layout_.fragX[1], score->wrecks);
         value(layout_.fragX[2], 0);
         value(layout_.lastX, score->wrecks);
@@ -285,7 +285,7 @@ void DerbyResultsScreen::DrawValues(PointsTable& table, const PlayerScore& any, 
     }
 }
 
-// Who still drives stands out.
+// Highlights those who are still driving.
 uint32_t DerbyResultsScreen::BalkOf(const PlayerScore& score) const
 {
     const bool isOut = score.IsFinished() || score.IsOut() || (score.player && score.player->IsOut());

@@ -6,11 +6,11 @@
 #include <cstdlib>
 #include <string_view>
 
-// A number or a time for a display, put together anew for each picture without taking memory.
+// Text for the HUD, rebuilt each frame without allocating.
 class ShortText
 {
 public:
-    // With zeros in front, up to so many digits.
+    // Pads with zeros to at least this many digits.
     ShortText& Number(int value, int digits = 1)
     {
         std::array<char16_t, 16> written;

@@ -54,7 +54,7 @@ void SoundOptionsScreen::HandleKeys()
 {
     constexpr int kStep = 10, kFull = 100;
     selected_ = (selected_ + MoveInMenu(CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN) + kRows) % kRows;
-    // Right wins over left here.
+    // If both are pressed, right wins here.
     const int step = -MoveInMenu(CONTROLLER_BUTTON_RIGHT, CONTROLLER_BUTTON_LEFT) * kStep;
     int& volume = VolumeOf(selected_);
     const int before = std::exchange(volume, std::clamp(volume + step, 0, kFull));

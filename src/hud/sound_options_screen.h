@@ -5,8 +5,8 @@
 
 #include <optional>
 
-// The volumes of effects and music, while the race waits. The effects are silent then, so theirs is
-// heard when the race goes on.
+// Volume of effects and music, during a pause. Effects are muted then, so a change is only heard once the
+// race continues.
 class SoundOptionsScreen : public InGameScreen
 {
 public:

@@ -27,7 +27,7 @@ constexpr std::pair<const char*, ScreenFont> kFonts[] = {
     {"FontSmall", FONT_SMALL}, {"FontTiny", FONT_TINY},
 };
 
-// Of the option that remembers whose lesson was seen
+// In the option that remembers which lessons were seen
 int BitOf(int stunt)
 {
     return 1 << (stunt - 1);
@@ -57,7 +57,7 @@ std::u16string DescribeStunt(int stunt)
     return Translator::Lookup(script.GetGlobalInt("Counts"));
 }
 
-// Online nobody waits for others who read; and a driver who is the computer does not read.
+// Online nobody waits for others to read, and a computer driver cannot read.
 bool StuntLesson::IsDue(const RaceEvent& event)
 {
     const Settings& settings = GetSettings();
@@ -121,7 +121,7 @@ StuntLesson::Item StuntLesson::ReadItem(const ScriptValueRef& table)
     return item;
 }
 
-// The recording's clock stands while a page is shown.
+// The recording pauses while a page is shown.
 void StuntLesson::Update()
 {
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
@@ -148,7 +148,7 @@ void StuntLesson::Update()
     Post(EVENT_RACE_PAUSE);
 }
 
-// On to the player's own first throw.
+// Continues with the player's first throw.
 void StuntLesson::End()
 {
     isShown_ = false;

@@ -11,21 +11,22 @@ class RaceRecorder;
 class ScriptValueRef;
 struct RaceEvent;
 
-// What counts in this stunt
+// How this stunt is scored
 std::u16string DescribeStunt(int stunt);
 
-// Explains a stunt before its first throw: a recorded one is played, and stands still for each page until
-// the player goes on. He may skip all that is left.
+// Explains a stunt before its first throw. It plays a recorded throw and stops at each page until the player
+// continues. The player may skip the rest.
 class StuntLesson
 {
 public:
-    // Whether an event begins with one. Each comes once, until the player turns lessons on anew.
+    // Whether the event starts with one. Each lesson is shown once, until the player turns lessons on again.
     static bool IsDue(const RaceEvent& event);
 
-    // Of a StuntType. The recorder gets the throw; its file and that of the pages must be there.
+    // `stunt` is a StuntType. Loads the recorded throw into the recorder; both the recording and the script
+    // with the pages must exist.
     StuntLesson(int stunt, RaceRecorder& recorder);
 
-    // Once a picture, with the player's keys.
+    // Once a frame; reads the player's keys.
     void Update();
     void Draw(MenuCanvas& canvas) const;
 
@@ -36,13 +37,13 @@ private:
         {
             TEXT = 0,
             RECTANGLE = 2,
-            KEYS = 3, // a text that shows keys
+            KEYS = 3, // text with key icons
         };
 
         Type type = TEXT;
-        Vector2 position, size; // units of a screen of 640 x 480; a text without a width is one line
+        Vector2 position, size; // units of a 640 x 480 screen; text without a width is a single line
         int phrase = 0;
-        int colour = 0; // of the palette
+        int colour = 0; // in the palette
         float alpha = 1.0f;
         ScreenFont font = FONT_MEDIUM;
         bool centred = false; // on the screen
@@ -50,7 +51,7 @@ private:
 
     struct Page
     {
-        int32_t time = 0; // race clock at which it shows
+        int32_t time = 0; // race clock at which it appears
         std::vector<Item> items;
     };
 
@@ -62,9 +63,9 @@ private:
 
     const int stunt_;
     std::string recording_;
-    std::vector<Page> pages_; // in their order
+    std::vector<Page> pages_; // in order
     int32_t launchTime_ = 0, endTime_ = 0;
-    size_t page_ = 0; // the present or the next one
+    size_t page_ = 0; // the current or the next one
     bool isShown_ = false;
-    bool isHeard_ = false; // its sound comes a little before it
+    bool isHeard_ = false; // the sound starts a little before the page appears
 };

@@ -76,7 +76,7 @@ void DrawCentred(const HudFrame& frame, const SpriteSheet* picture, Vector2 midd
                colour);
 }
 
-// The keys of the flight
+// Flight controls
 
 struct Steering
 {
@@ -94,7 +94,7 @@ Steering ReadSteering(const Controller& controller)
             shown(-x, CONTROL_STEER_LEFT)};
 }
 
-// A key with the name of what the player has bound to it, pressed down while he holds it.
+// A key labelled with the player's binding, shown pressed while it is held.
 void DrawKey(const HudFrame& frame, Vector2 middle, const Controller* controller, bool isAvailable)
 {
     if (!controller)
@@ -125,7 +125,7 @@ void DrawPins(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 
 void DrawHouse(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {
-    constexpr int kStones = 3; // of each player
+    constexpr int kStones = 3; // per player
     const SpriteSheet& house = frame.canvas.Use(frame.assets.stunt.house);
     house.Draw(place.x, place.y);
     for (const StuntSheet& sheet : stunt.sheets)
@@ -161,7 +161,7 @@ void DrawGoal(const HudFrame& frame, const StuntState& stunt, const StuntSheet& 
                 place.y + s.soccerGoalieYOffset);
 }
 
-// How much a card shines because of a bonus that has just been counted.
+// How brightly a card glows for a bonus just awarded.
 float CardGlow(const HudFrame& frame, const StuntState& stunt, int card)
 {
     float glow = 0.0f;
@@ -227,7 +227,7 @@ void DrawCardBonuses(const HudFrame& frame, const StuntState& stunt, Vector2 pla
     }
 }
 
-// The ring that counts in a round, and the number that is to be hit.
+// Highlights the ring that counts in this round and the number to hit.
 void DrawDartboard(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {
     const StuntLook& s = frame.assets.stunt;
@@ -330,7 +330,7 @@ void DrawStuntMeter(const HudFrame& frame, Vector2 place)
     const float least = frame.race.launchAngles.x, range = frame.race.launchAngles.y - least;
     const float power = frame.racer.launchPower;
 
-    // The dial shows 0 to 90 degrees between its own angles.
+    // The dial's angles cover launches from 0 to 90 degrees.
     const float turn = (s.stuntAngleMinMax.y - s.stuntAngleMinMax.x) * 2 / kPi;
     const float start = s.stuntAngleMinMax.x + turn * least, whole = turn * range;
     const auto drawNumbers = [&](SpriteSheet* numbers, bool reachable)
@@ -343,7 +343,7 @@ void DrawStuntMeter(const HudFrame& frame, Vector2 place)
                 canvas.Use(numbers).Draw(at.x, at.y);
             }
     };
-    // Their pivot is the corner of the quarter, a little outside of the picture.
+    // They turn around the corner of the quarter circle, slightly outside the image.
     constexpr Vector2 kCorner{-0.02f, 1.02f};
     const auto drawDial = [&](const SpriteSheet* picture, Vector2 offset, float sweep)
     {
@@ -363,7 +363,7 @@ void DrawStuntMeter(const HudFrame& frame, Vector2 place)
             .DrawRotated({}, s.stuntNeedlePivot, needle.x, needle.y, start + whole * at - kPi / 2, opacity,
                          1.0f);
     };
-    // A faint one stays where he let go last: so he finds out what to change.
+    // A faint needle marks the previous launch, to help the player adjust.
     constexpr float kFaint = 0.4f;
     if (const auto last = frame.race.stunt->lastPowers[frame.racer.index - 1]; last && !frame.racer.flies)
         drawNeedle(*last, kFaint);
@@ -381,7 +381,8 @@ void DrawStuntControls(const HudFrame& frame, Vector2 place)
     const HudRacer& racer = frame.racer;
     ScreenCanvas& canvas = frame.canvas;
     const Controller* controller = GetInputManager()->GetController(racer.controller);
-    const bool skips = frame.race.stunt->traits->type == STUNT_STONESKIPPING; // and nobody steers him
+    const bool skips = frame.race.stunt->traits->type == STUNT_STONESKIPPING; // where the driver cannot be
+                                                                              // steered
     if (racer.flies && controller && !skips)
     {
         const Steering steering = ReadSteering(*controller);

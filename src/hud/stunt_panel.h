@@ -8,12 +8,12 @@
 class SpriteSheet;
 struct HudFrame;
 
-// All that only stunts show.
+// Everything that only appears in stunts.
 struct StuntLook
 {
     explicit StuntLook(int rules);
 
-    // Launch angle, and the keys of the flight
+    // Launch angle and flight controls
     Vector2 stuntOffset;
     Vector2 stuntBaseOffset;
     Vector2 stuntMeterOffset;
@@ -35,7 +35,7 @@ struct StuntLook
     Vector2 stuntScoreTitleOffset;
     Vector2 stuntScoreOffset;
 
-    // What is thrown at
+    // Targets
     Vector2 bowlingOffset;
     Vector2 curlingOffset;
     Vector2 soccerOffset;
@@ -70,9 +70,9 @@ private:
     MappedTable table_;
 };
 
-// The angle of the launch, before it.
+// The angle dial, before the launch.
 void DrawStuntMeter(const HudFrame& frame, Vector2 place);
-// What the keys do now.
+// What the keys do at the moment.
 void DrawStuntControls(const HudFrame& frame, Vector2 place);
 // Round, result, and a picture of the target.
 void DrawStuntPanel(const HudFrame& frame);

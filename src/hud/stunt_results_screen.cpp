@@ -77,10 +77,10 @@ void StuntResultsScreen::DrawTitle(MenuCanvas& canvas, const StuntState& results
                                     EscapeButtonText(race_.NameOf(results.next - 1))));
 }
 
-// The rounds share the room before the total.
+// Spreads the rounds over the space before the total.
 float StuntResultsScreen::RoundX(const StuntState& results, int round) const
 {
-    // Two games have no columns of their own.
+    // Two stunts have no column positions of their own.
     const int own = layout_.firstRoundX[results.traits->type];
     const auto first = static_cast<float>(own ? own : layout_.firstRoundX[STUNT_CURLING]);
     return first + (static_cast<float>(layout_.lastX) - first) / static_cast<float>(results.rounds) *
@@ -122,7 +122,7 @@ void StuntResultsScreen::DrawHand(PointsTable& table, const StuntSheet& sheet, i
     table.DrawValue(row, static_cast<float>(layout_.lastX), Written(StuntUnit::POINTS, sheet.total));
 }
 
-// Each frame has its balls to both sides of a line; the last one has a third.
+// Each frame shows its balls on both sides of a line; the last one has room for a third.
 void StuntResultsScreen::DrawFrames(PointsTable& table, const StuntState& results, const StuntSheet& sheet,
                                     int number) const
 {

@@ -3,7 +3,7 @@
 #include "hud/results_screens.h"
 #include "race/stunt_state.h"
 
-// The rounds of a stunt and their sum, between the throws and at the end.
+// The rounds of a stunt and their total, between throws and at the end.
 class StuntResultsScreen : public InGameScreen
 {
 public:

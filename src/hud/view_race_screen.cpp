@@ -47,7 +47,7 @@ void ViewRaceScreen::Enter()
 
 void ViewRaceScreen::HandleKeys()
 {
-    // The screen stays locked until the menu takes it away, or the key would also end the pause.
+    // The screen stays locked until the menu removes it, or the same key press would also end the pause.
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT, SoundSystem::MENUSFX_BACK))
         return Post(EVENT_VIEW_RACE_CLOSED);
     if (IsMenuKeyPressed(CONTROLLER_BUTTON_X, SoundSystem::MENUSFX_SELECT))

@@ -2,8 +2,8 @@
 
 #include "hud/in_game_screen.h"
 
-// Who has finished an online race watches the others: the next or the previous car, from behind it
-// or from the track.
+// Lets a player who has finished an online race watch the others: next or previous car, from behind or from
+// the trackside.
 class ViewRaceScreen : public InGameScreen
 {
 public:
@@ -17,5 +17,5 @@ private:
 
     const MenuRace& race_;
     SpriteSheet *plate_ = nullptr, *plateEnd_ = nullptr, *helpBar_ = nullptr;
-    bool fromTrack_ = true; // how he looked at last
+    bool fromTrack_ = true; // the view chosen last time
 };
