@@ -5,6 +5,17 @@
 
 #include <string>
 
+// Collision boxes; the ground is at 0 when the wheels are fully up.
+struct CarBounds
+{
+    struct Corners
+    {
+        Vector3 min, max;
+    };
+    Corners full, bottom, top;
+};
+CarBounds BoundsOf(const CarShape& shape);
+
 // A car's files in the game's formats.
 struct CarFiles
 {

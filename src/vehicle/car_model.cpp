@@ -416,19 +416,7 @@ void CarAssembly::ReadBoxes(const std::string& path)
                            path.c_str(), name.c_str(), minimum[axis], maximum[axis], axis);
         return Box{(minimum + maximum) * 0.5f - model_.centreOfMass, (maximum - minimum) * 0.5f};
     };
-    CarBoxes& boxes = model_.boxes;
-    boxes = {read("CollisionFull"), {read("CollisionBottom"), read("CollisionTop")}};
-    model_.newBoxes = boxes;
-
-    // The cabin counts as if it were spread over the car's whole length, or width.
-    const Vector3 b = boxes.bottomAndTop[0].half, t = boxes.bottomAndTop[1].half;
-    const auto square = [](float x) { return x * x; };
-    const float alongHeight = 2 * b.y + 2 * t.y * t.z / b.z;
-    const float acrossHeight = 2 * b.y + 2 * t.y * t.x / b.x;
-    model_.chassisInertia = Vector3{square(alongHeight) + square(2 * b.z), square(2 * b.x) + square(2 * b.z),
-                                    square(acrossHeight) + square(2 * b.x)} *
-                            (1 / 12.0f);
-    model_.projectedAreas = Vector3{b.z * b.y + t.z * t.y, b.z * b.x, b.x * b.y + t.x * t.y} * 4.0f;
+    model_.SetBoxes({read("CollisionFull"), {read("CollisionBottom"), read("CollisionTop")}});
 }
 
 void CarAssembly::ReadCrashData(const std::string& path)
@@ -521,4 +509,19 @@ void CarModel::Load(const Request& request, RigidBody& chassis, CarParts& parts,
     materials.Load(request.look);
     CarAssembly(request, *this, chassis, parts, crashGroups).Load();
     root.UpdateWorldMatrices();
+}
+
+void CarModel::SetBoxes(const CarBoxes& newCar)
+{
+    boxes = newBoxes = newCar;
+
+    // The cabin counts as if it were spread over the car's whole length, or width.
+    const Vector3 b = boxes.bottomAndTop[0].half, t = boxes.bottomAndTop[1].half;
+    const auto square = [](float x) { return x * x; };
+    const float alongHeight = 2 * b.y + 2 * t.y * t.z / b.z;
+    const float acrossHeight = 2 * b.y + 2 * t.y * t.x / b.x;
+    chassisInertia = Vector3{square(alongHeight) + square(2 * b.z), square(2 * b.x) + square(2 * b.z),
+                             square(acrossHeight) + square(2 * b.x)} *
+                     (1 / 12.0f);
+    projectedAreas = Vector3{b.z * b.y + t.z * t.y, b.z * b.x, b.x * b.y + t.x * t.y} * 4.0f;
 }

@@ -51,6 +51,9 @@ public:
     const SceneNode* FindDummy(std::string_view name) const;
     const SceneNode& RequireDummy(std::string_view name) const; // ends the program without it
 
+    // Of the undamaged car. Inertia and areas follow from them.
+    void SetBoxes(const CarBoxes& newCar);
+
     void ShowGhost(bool isGhost); // one sees through it
 
     SceneNode root;
