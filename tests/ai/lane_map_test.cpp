@@ -45,7 +45,7 @@ protected:
 };
 } // namespace
 
-TEST_F(LaneMap, AFreeRoadIsHisOwn)
+TEST_F(LaneMap, AFreeTrackKeepsTheDriverOnLine)
 {
     Look({});
     EXPECT_FALSE(map_.left.isBlocked || map_.right.isBlocked);
@@ -55,7 +55,7 @@ TEST_F(LaneMap, AFreeRoadIsHisOwn)
     EXPECT_FLOAT_EQ(Choose(1.0f), 0.9f) << "within the road";
 }
 
-TEST_F(LaneMap, DrivesAroundWhoeverIsSlower)
+TEST_F(LaneMap, DrivesAroundSlowerCars)
 {
     Look({At(12, 0.5f, 20)});
     const float lane = Choose(0.5f);
@@ -67,7 +67,7 @@ TEST_F(LaneMap, DrivesAroundWhoeverIsSlower)
     EXPECT_FLOAT_EQ(Choose(0.5f), 0.5f);
 }
 
-TEST_F(LaneMap, IsPressedFromAheadAndBehind)
+TEST_F(LaneMap, FeelsPressureFromAheadAndBehind)
 {
     Look({At(10, 0.5f, 27)}, 50);
     EXPECT_NEAR(map_.pressureAhead, 0.5f, 0.01f);
@@ -83,7 +83,7 @@ TEST_F(LaneMap, IsPressedFromAheadAndBehind)
     EXPECT_NEAR(map_.pressureAhead, 0.5f, 0.01f);
 }
 
-TEST_F(LaneMap, YieldsToWhoeverIsBesideHimOnTheInside)
+TEST_F(LaneMap, YieldsToACarOnTheInside)
 {
     struct Case
     {
@@ -110,7 +110,7 @@ TEST_F(LaneMap, YieldsToWhoeverIsBesideHimOnTheInside)
     EXPECT_FLOAT_EQ(map_.neighbourLateral, 0.7f);
 }
 
-TEST_F(LaneMap, BlocksTheLaneOfWhoeverComesFromBehind)
+TEST_F(LaneMap, BlocksTheLaneOfACarBehind)
 {
     map_.isBlocking = true;
     Look({At(-10, 0.75f, 34)});

@@ -72,7 +72,7 @@ TEST_F(ButtonText, PrintsKeysColoursAndNumberSigns)
     EXPECT_EQ(EscapeButtonText(u"#1#"), u"##1##");
 }
 
-TEST_F(ButtonText, StandsKeysInTheMiddleOfTheirLineAndKeepsTheirShape)
+TEST_F(ButtonText, CentresKeysInTheirLineAndKeepsTheirProportions)
 {
     // A wide screen: more pixels across than down for each unit.
     font_->style.scaleX = 3;

@@ -155,7 +155,7 @@ TEST_F(Events, AreStampedWhenPosted)
     EXPECT_EQ(last.time, 5);
 }
 
-TEST_F(Events, ReplaceAWaitingEventInItsPlace)
+TEST_F(Events, ReplaceAQueuedEventInPlace)
 {
     Add('A');
     events.PostEvent({.id = kFirst, .arg = 1});
@@ -166,7 +166,7 @@ TEST_F(Events, ReplaceAWaitingEventInItsPlace)
     EXPECT_EQ(Heard(), "A5002 A5003");
 }
 
-TEST_F(Events, KeepTheirOwnCopyOfATextUntilTheyAreDelivered)
+TEST_F(Events, CopyTheirTextUntilDelivery)
 {
     Add('A');
     std::string text = "a name too long to lie within the string";

@@ -9,7 +9,7 @@
 
 namespace
 {
-TEST(Fonts, AreThoseThatTheirFileNames)
+TEST(Fonts, AreListedInAScript)
 {
     const WorkFolder folder;
     const CountingDevice device(1920, 1080);

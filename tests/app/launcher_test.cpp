@@ -75,7 +75,7 @@ TEST_F(LauncherTest, FirstStartChoosesForThePlayer)
 }
 
 // Dials stay round on wide screens, unless the player wants them stretched.
-TEST_F(LauncherTest, ThePictureHasTheShapeOfItsSize)
+TEST_F(LauncherTest, TheAspectRatioFollowsTheSize)
 {
     hardware.desktop = {1920, 1080, 50};
     Launcher launcher(hardware, version);
@@ -103,7 +103,7 @@ TEST_F(LauncherTest, RefusesDamagedFonts)
     EXPECT_FATAL(read(""), "text.ttf: expected a whole font");
 }
 
-TEST_F(LauncherTest, ChoicesAreThereAgainAtTheNextStart)
+TEST_F(LauncherTest, ChoicesSurviveARestart)
 {
     Launcher launcher(hardware, version);
     launcher.Choose(Launcher::REFRESH_RATE, 2);

@@ -41,7 +41,7 @@ protected:
     std::unique_ptr<ScriptEventInterface> interface = std::make_unique<ScriptEventInterface>(events, script);
 };
 
-TEST_F(ScriptEvents, GoOutByNameOrNumberWithTheirFields)
+TEST_F(ScriptEvents, ArePostedByNameOrNumberWithTheirFields)
 {
     const struct
     {

@@ -124,7 +124,7 @@ TEST_F(TranslatorTest, RefusesTextsOutsideTheFile)
     EXPECT_FATAL(Translator::Open(7), "language7.dat");
 }
 
-TEST(LanguageSource, SlipsAreToldWithTheirLine)
+TEST(LanguageSource, MistakesAreReportedWithTheirLine)
 {
     const struct
     {

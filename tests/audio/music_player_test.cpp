@@ -104,7 +104,7 @@ TEST_F(MusicPlayerTest, TracksFollowEachOtherAndAreShown)
     EXPECT_FALSE(IsActive());
 }
 
-TEST_F(MusicPlayerTest, TheArenasMusicComesInSlowlyAndLoops)
+TEST_F(MusicPlayerTest, ArenaMusicFadesInAndLoops)
 {
     Start();
     EnterStuntArena();

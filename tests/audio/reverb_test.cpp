@@ -132,7 +132,7 @@ TEST(RoomReverb, DecaysInThePresetsTime)
     EXPECT_EQ(Knock(off, 8192).right[4000], 0.0f);
 }
 
-TEST(RoomReverb, BeginsAndEndsSoftlyAndForgets)
+TEST(RoomReverb, FadesInAndOutAndForgets)
 {
     platform::RoomReverb reverb(kRate);
     reverb.SetPreset(10);
@@ -229,7 +229,7 @@ TEST_F(EnvironmentTest, MayBeChosenWhenTheSoundIsClosed)
     EXPECT_EQ(SoundSystem::GetEnvironment(), SoundSystem::ENVIRONMENT_HALL);
 }
 
-TEST_F(EnvironmentTest, TheMixersRoomIsForWhatStandsInIt)
+TEST_F(EnvironmentTest, TheRoomReverbAffectsOnly3DSounds)
 {
     using namespace SoundSystem;
     Sound knock{kRate, 1, std::vector<float>(64, 0.9f)};

@@ -125,7 +125,7 @@ TEST_F(SoundSystemTest, ListenersHearOverTheGround)
     EXPECT_GT(sideFor({0.0f, 1.0f, 0.0f}), 0.05f);
 }
 
-TEST_F(SoundSystemTest, WhatComesCloserSoundsHigherWherePlayersWantIt)
+TEST_F(SoundSystemTest, ApproachingSoundsArePitchedUpIfThePlayerWants)
 {
     const int tone = AllocSample("tone.wav", SAMPLE_3D_LOOP);
     LoadSampleBank();

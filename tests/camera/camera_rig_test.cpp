@@ -5,7 +5,7 @@
 #include <cmath>
 #include <memory>
 
-TEST(CameraRig, TimeLeadsFromKeyToKey)
+TEST(CameraRig, InterpolatesBetweenKeysOverTime)
 {
     CameraPlace place;
     CameraDefinition camera;
@@ -52,7 +52,7 @@ TEST(CameraRig, ItsFirstStepIsACut)
     ExpectNear(place.node.velocity, {0, 0, 20}, 0.1f);
 }
 
-TEST(CameraRig, AVirtualDistanceKeepsTheCarAsLarge)
+TEST(CameraRig, AVirtualDistanceKeepsTheCarsSize)
 {
     CameraPlace place;
     CameraDefinition camera;
@@ -70,7 +70,7 @@ TEST(CameraRig, AVirtualDistanceKeepsTheCarAsLarge)
     }
 }
 
-TEST(CameraRig, TravelsAfterTheCarWithoutJerks)
+TEST(CameraRig, FollowsTheCarSmoothly)
 {
     CameraPlace place;
     CameraDefinition camera;
@@ -105,7 +105,7 @@ TEST(CameraRig, TravelsAfterTheCarWithoutJerks)
 
 // A camera in the driver's eyes leans with the head, and the horizon must tilt alike whichever way the car is
 // heading.
-TEST(CameraRig, TheDriversHeadLeansInHisCar)
+TEST(CameraRig, TheDriversHeadLeansWithTheCar)
 {
     CameraDefinition eyes;
     eyes.position = FixedHeadPosition;
@@ -151,7 +151,7 @@ TEST(CameraRig, AMountedCameraRisesWhenTheCarLiesOnItsRoof)
     ExpectNear(place.Eye(), {0, 0.35f, 0.5f}, 1e-4f);
 }
 
-TEST(CameraDefinition, ToolsChangeItsKindsThereAndBack)
+TEST(CameraDefinition, ToolsConvertBetweenItsKinds)
 {
     CameraPlace place;
     CameraPlace::Place(place.car, {30, 2, -10}, 1.0f);
@@ -180,7 +180,7 @@ TEST(CameraDefinition, ToolsChangeItsKindsThereAndBack)
     ExpectNear(camera.frames[1].position, offset, 1e-4f);
 }
 
-TEST(CameraArea, HoldsWhatLiesInsideItsCorners)
+TEST(CameraArea, ContainsPointsBetweenItsCorners)
 {
     const CameraArea arrow({{0, 0}, {10, 0}, {10, 10}, {5, 3}, {0, 10}});
     for (const auto& [x, z, isInside] : {std::tuple{5.0f, 1.0f, true},

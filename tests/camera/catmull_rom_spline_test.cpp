@@ -33,7 +33,7 @@ TEST(CatmullRomSpline, IsMeasuredInMetres)
     }
 }
 
-TEST(CatmullRomSpline2D, FindsWhatMovesAlongIt)
+TEST(CatmullRomSpline2D, TracksAPointThatMovesAlongIt)
 {
     const CatmullRomSpline2D path({{0, 9, 0}, {40, 3, 10}, {60, 0, 50}, {30, 7, 80}, {-20, 0, 90}});
     float found = 0.0f;

@@ -94,7 +94,7 @@ protected:
 };
 } // namespace
 
-TEST_F(CamerasOfARace, ThePlayerPicksHis)
+TEST_F(CamerasOfARace, ThePlayerPicksOne)
 {
     PlayerCamera& camera = cameras_->GetEntry(0).playerCamera;
     EXPECT_EQ(CarCamera(camera), 0);
@@ -109,7 +109,7 @@ TEST_F(CamerasOfARace, ThePlayerPicksHis)
     EXPECT_EQ(CarCamera(camera), 1) << "a restart keeps his choice";
 }
 
-TEST_F(CamerasOfARace, AThrownDriverIsFollowedUnlessThePlayerDoesNotWantThat)
+TEST_F(CamerasOfARace, AThrownDriverIsFollowedUnlessSwitchedOff)
 {
     PlayerCamera& camera = cameras_->GetEntry(0).playerCamera;
     Place(driver, {0, 1, 50});
@@ -120,7 +120,7 @@ TEST_F(CamerasOfARace, AThrownDriverIsFollowedUnlessThePlayerDoesNotWantThat)
     EXPECT_EQ(CarCamera(camera), 0);
 }
 
-TEST_F(CamerasOfARace, TheFirstThreeAreShownFromBehindAndThenFromBefore)
+TEST_F(CamerasOfARace, ThePodiumIsShownFromBehindThenFromTheFront)
 {
     PlayerCamera& camera = cameras_->GetEntry(0).playerCamera;
     subject_.isOnPodium = true;
@@ -138,7 +138,7 @@ TEST_F(CamerasOfARace, TheFirstThreeAreShownFromBehindAndThenFromBefore)
     EXPECT_EQ(CarCamera(camera), 0) << "a restart gives back his own";
 }
 
-TEST_F(CamerasOfARace, AWallBesideTheFirstThreeLeavesTheEyeOutsideTheirCars)
+TEST_F(CamerasOfARace, AWallBesideThePodiumKeepsTheCameraOutOfTheCars)
 {
     PlayerCamera& camera = cameras_->GetEntry(0).playerCamera;
     subject_.isOnPodium = true;
@@ -180,7 +180,7 @@ TEST_F(CamerasOfARace, TheTrackCutsBetweenItsCameras)
     EXPECT_FLOAT_EQ(Side(camera), 0) << "no other one sees it: the car's own";
 }
 
-TEST_F(CamerasOfARace, AReplayOfAStuntLooksAtTheThrownDriver)
+TEST_F(CamerasOfARace, AStuntReplayShowsTheThrownDriver)
 {
     RaceStatus status;
     status.rules = GR_STUNT;
@@ -208,7 +208,7 @@ TEST_F(CamerasOfARace, AReplayOfAStuntLooksAtTheThrownDriver)
     }
 }
 
-TEST_F(CamerasOfARace, AFileWithAMistakeIsToldWithItsPlace)
+TEST_F(CamerasOfARace, MistakesInAFileAreReportedWithTheirLine)
 {
     const std::string good = "AnimationType = 1, PositionType = 2, TargetType = 2, ZoomType = 1";
     const std::string frames =
@@ -236,7 +236,7 @@ TEST_F(CamerasOfARace, AFileWithAMistakeIsToldWithItsPlace)
     EXPECT_FATAL(cameras_->LoadCarCameras(player_, "nowhere/"), "nowhere/camera.ini: expected at least one");
 }
 
-TEST_F(CamerasOfARace, WhatAFileDoesNotSayHasItsUsualValue)
+TEST_F(CamerasOfARace, MissingValuesHaveDefaults)
 {
     WriteScript("car/camera.ini", R"(Cameras = {
         { AnimationType = 1, PositionType = 3, TargetType = -1, ZoomType = 1,
@@ -263,7 +263,7 @@ TEST_F(CamerasOfARace, WhatAFileDoesNotSayHasItsUsualValue)
     EXPECT_TRUE(timed.area->Contains(0.2f, 0.2f));
 }
 
-TEST_F(CamerasOfARace, ToolsBeginWithTemplates)
+TEST_F(CamerasOfARace, ToolsStartFromTemplates)
 {
     WriteScript("data/scripts/cameratemplates.ked", R"(Templates = { { Name = "Beside the road",
         Camera = { AnimationType = 1, PositionType = 2, TargetType = 2, ZoomType = 1,

@@ -77,7 +77,7 @@ TEST_F(ChasedCar, GivesWayToAWallAndLooksAheadOverTheRoof)
     }
 }
 
-TEST_F(ChasedCar, LookingBackTheCameraStandsOnItsOtherSide)
+TEST_F(ChasedCar, LookingBackPutsTheCameraInFront)
 {
     Drive(200, 20);
     const int cuts = node.cuts;
@@ -220,7 +220,7 @@ TEST(GoalCamera, ShowsTheGoalOfEachStunt)
     }
 }
 
-TEST(GoalCamera, LooksAfterTheBasketballPlayerUntilHeHasFallenThrough)
+TEST(GoalCamera, FollowsTheDriverThroughTheHoop)
 {
     CameraPlace place;
     place.context.target = &place.driver;

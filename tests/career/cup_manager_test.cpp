@@ -28,7 +28,7 @@ void Race(int place)
 }
 } // namespace
 
-TEST(Cup, OpensRaceByRaceAndForks)
+TEST(Cup, UnlocksRaceByRaceAndBranches)
 {
     CareerWorld world;
     scripts::Execute(CareerRun::Scripts(), R"(
@@ -76,7 +76,7 @@ TEST(Cup, StaysWithinItsTwelveRaces)
     EXPECT_EQ(Evaluate("CupManager:IsCupFinished()"), "true");
 }
 
-TEST(Cup, WaitsWhileThatOfAnotherIsPlayed)
+TEST(Cup, WaitsWhileAnotherCupIsPlayed)
 {
     CareerWorld world;
     const auto prepare = [](const char* name)

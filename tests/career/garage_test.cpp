@@ -19,7 +19,7 @@ TEST(Garage, CountsTheBestFittedUpgradeOfEachGroup)
     EXPECT_EQ(garage.GetUpgradeModifiers(kMouse, 0.5f)[MODIFIER_ENGINE_TORQUE], 0.5f);
 }
 
-TEST(Garage, SellingTakesTheUpgradesAlong)
+TEST(Garage, SellingIncludesTheUpgrades)
 {
     CareerWorld world;
     Garage& garage = world.profile->garage;
@@ -33,7 +33,7 @@ TEST(Garage, SellingTakesTheUpgradesAlong)
     EXPECT_EQ(garage.totals.carsOwned, 2);
 }
 
-TEST(Garage, NumbersWithoutACarReadAsNothing)
+TEST(Garage, UnknownCarsHaveNothing)
 {
     CareerWorld world;
     Garage& garage = world.profile->garage;

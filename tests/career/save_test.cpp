@@ -56,7 +56,7 @@ auto CountFiles(const char* folder)
 }
 } // namespace
 
-TEST(Save, GivesBackTheCareerAsItWas)
+TEST(Save, RestoresTheCareer)
 {
     CareerWorld world;
     PlayerProfile& profile = *world.profile;
@@ -139,7 +139,7 @@ TEST(Save, KeepsTheOldCareerWhenTheDiskIsFull)
     EXPECT_EQ(CountFiles("Savegame"), filesBefore);
 }
 
-TEST(Save, RefusesWhatIsNoCareerAndLeavesTheRestAlone)
+TEST(Save, RefusesInvalidFilesAndKeepsTheCurrentCareer)
 {
     CareerWorld world;
     world.profile->block.money = 500;
@@ -174,7 +174,7 @@ TEST(Save, RefusesWhatIsNoCareerAndLeavesTheRestAlone)
     EXPECT_FALSE(std::filesystem::exists("Savegame/player003.sav"));
 }
 
-TEST(Save, ReadsADamagedCareerWithoutGoingAstray)
+TEST(Save, ReadsADamagedCareerSafely)
 {
     CareerWorld world;
     world.Save(0);
@@ -310,7 +310,7 @@ TEST(Save, ScriptsLoadAndStoreInTwoSteps)
     EXPECT_EQ(evaluate("PlayerProfile:GetMoney()"), "300");
 }
 
-TEST(Save, WhatIsAskedForNextDoesNotDropACareer)
+TEST(Save, ALaterRequestDropsNoCareer)
 {
     for (const char* next : {"SaveOptions()", "LoadOptions()", "CheckSaveDevice(0)", "SavePlayerProfile(1)"})
     {

@@ -73,7 +73,7 @@ public:
 } // namespace
 
 // In half of them: the rest may be bad luck.
-TEST(Beginner, LastsAMinuteInHisFirstDerbies)
+TEST(Beginner, LastsAMinuteInTheFirstDerbies)
 {
     constexpr int kSoupBowl = 2, kFryingPan = 6;
     for (const int level : {kSoupBowl, kFryingPan})
@@ -96,7 +96,7 @@ TEST(Beginner, LastsAMinuteInHisFirstDerbies)
     }
 }
 
-TEST(Beginner, MayStandOnTheGridWhileTheOthersDriveRoundHim)
+TEST(Beginner, MayStayOnTheGridWhileTheOthersDrivePast)
 {
     constexpr int kPineHollow = 1, kGumbootLake = 4, kRaces = 16;
     std::vector<float> passedAfter; // s

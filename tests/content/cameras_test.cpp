@@ -86,7 +86,7 @@ protected:
     Arena() : SeenPlace(GetParam().stagePath) {}
 };
 
-TEST_F(Lap, NoCameraOfACarEntersAWallOrTheGround)
+TEST_F(Lap, NoCarCameraEntersAWallOrTheGround)
 {
     PlayerCamera& camera = cameras_->GetEntry(0).playerCamera;
     ASSERT_EQ(cameras_->CarCameras(player_)->size(), 5);
@@ -114,7 +114,7 @@ TEST_F(Lap, NoCameraOfACarEntersAWallOrTheGround)
             }
 }
 
-TEST_F(Lap, TheCamerasOfTheTrackSeeAllOfIt)
+TEST_F(Lap, TracksideCamerasCoverAllOfIt)
 {
     CameraEntry& entry = cameras_->GetEntry(0);
     entry.ShowTrackCamera(true);

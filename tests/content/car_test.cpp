@@ -305,7 +305,7 @@ TEST_F(Cars, HaveAnEngineAndAxles)
     }
 }
 
-TEST_F(Cars, FitIntoWhatTheMenusRead)
+TEST_F(Cars, FitIntoTheMenusBuffer)
 {
     constexpr int kLargest = 524288;
     KCORE::File::UseKFS(archive_.c_str());

@@ -124,7 +124,7 @@ protected:
 };
 } // namespace
 
-TEST_F(CareerKeys, LeadANewPlayerToHisFirstCup)
+TEST_F(CareerKeys, LeadANewPlayerToTheFirstCup)
 {
     world_.Menu("Cups");
     EXPECT_EQ(OnMap(), "Hay Bale Cup");
@@ -181,7 +181,7 @@ TEST_F(CareerKeys, GiveUpACupOnlyAfterAQuestion)
     EXPECT_EQ(world_.flow->profile.block.activeCup.value, 0);
 }
 
-TEST_F(CareerKeys, BeginAStuntWithACarThatIsLent)
+TEST_F(CareerKeys, StartAStuntWithABorrowedCar)
 {
     PlayFirstClass(world_);
     PlayerProfile& profile = world_.flow->profile;

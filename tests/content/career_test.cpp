@@ -175,7 +175,7 @@ private:
 
 // From the first car to the last final, with a restart before every race. A player who always comes third
 // must be able to afford a car for each class.
-TEST(Career, IsPlayedToItsEndAndKeptOnTheWay)
+TEST(Career, CanBePlayedToTheEndAndSavedAlongTheWay)
 {
     const auto archive = std::filesystem::absolute("../demo.kfs");
     for (const int place : {1, 3})
@@ -227,7 +227,7 @@ TEST(Career, IsPlayedToItsEndAndKeptOnTheWay)
 }
 
 // The shop draws the ratings as bars.
-TEST(Career, RatingsGoFromTheWorstCarToTheBest)
+TEST(Career, RatingsRangeFromTheWorstCarToTheBest)
 {
     const auto archive = std::filesystem::absolute("../demo.kfs");
     const WorkFolder folder;

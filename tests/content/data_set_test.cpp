@@ -115,7 +115,7 @@ const std::vector<std::string> kRequiredFiles = {
     "data/scripts/cameratemplates.ked",
 };
 
-TEST_F(DataSetTest, HasWhatTheGameCannotDoWithout)
+TEST_F(DataSetTest, HasTheFilesThatTheGameRequires)
 {
     std::vector<std::string> missing;
     for (const std::string& path : kRequiredFiles)
@@ -227,7 +227,7 @@ TEST_F(DataSetTest, EveryCarStartsAboveTheGround)
 }
 
 // Choosing an event shows where it takes place.
-TEST_F(DataSetTest, EveryLevelHasItsPictures)
+TEST_F(DataSetTest, EveryLevelHasItsImages)
 {
     ScriptState script;
     script.RunFile("data/scripts/Levels.ked");

@@ -186,7 +186,7 @@ TEST_F(Drivers, FallWithoutComingApartAndLieStill)
 }
 
 // A driver at rest has no limb in the air: with gravity back on, none of them sinks.
-TEST_F(Drivers, LieWithoutALegInTheAir)
+TEST_F(Drivers, RestWithoutALimbInTheAir)
 {
     const CountingDevice device;
     int hanging = 0, creeping = 0;
@@ -249,7 +249,7 @@ TEST_F(Drivers, RestAsAWholeAndGetUpWhenHit)
     world_.RemoveBody(stone.body);
 }
 
-TEST_F(Drivers, FallWhenWhatTheyLieOnGoes)
+TEST_F(Drivers, FallWhenTheirSupportIsRemoved)
 {
     const CountingDevice device;
     for (const bool vanishes : {false, true})

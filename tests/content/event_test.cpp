@@ -143,7 +143,7 @@ TEST_F(EventTest, OtherRulesEndByThemselves)
     world.BackToMenus();
 }
 
-TEST_F(EventTest, TheComputerDrivesForThosePlayersWhoOnlyWatch)
+TEST_F(EventTest, TheComputerDrivesForPlayersWhoOnlyWatch)
 {
     GetSettings().computerDrives = true;
     for (const PreRace& event : {PreRace{.mode = GM_SPLITSCREEN, .level = GameWorld::kRace, .laps = 1},

@@ -188,7 +188,7 @@ TEST_F(Displays, TurnTheMapWithTheCar)
 }
 
 // Once nitro is useful, and until the player has tried it.
-TEST_F(Displays, TellANewcomerWhichKeyIsNitro)
+TEST_F(Displays, TellABeginnerWhichKeyIsNitro)
 {
     for (const bool triesIt : {false, true})
     {

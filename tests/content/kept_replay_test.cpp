@@ -72,7 +72,7 @@ struct Evening
 };
 } // namespace
 
-TEST(KeptReplay, IsSeenAfterTheRaceAndTheNextDay)
+TEST(KeptReplay, PlaysAfterTheRaceAndAfterARestart)
 {
     const std::filesystem::path kept = std::filesystem::absolute("kept_replays");
     {

@@ -38,7 +38,7 @@ float Skip(StuntRun& run, int early, float power)
 }
 } // namespace
 
-TEST(LandingStunts, APushedStoneChangesWhatItsOwnerHas)
+TEST(LandingStunts, APushedStoneChangesItsOwnersScore)
 {
     CountingDevice device;
     StuntRun run({.mode = GM_PARTY, .level = kCurling}, 3);
@@ -97,7 +97,7 @@ TEST(LandingStunts, TheMiddleOfTheTargetIsWorthMost)
     EXPECT_GT(run.State().Find(1)->total, 100.0f);
 }
 
-TEST(LandingStunts, WhoBringsNothingSeesWhereHeWentAndWhatHeHadTried)
+TEST(LandingStunts, AMissShowsWhereItWentAndTheLastPower)
 {
     CountingDevice device;
     StuntRun run({.mode = GM_SINGLE_RACE, .level = kBullseye});
@@ -119,7 +119,7 @@ TEST(LandingStunts, ASkiJumpEndsWithTheFirstTouchOfTheSnow)
     EXPECT_GT(Length(lies - run.Thrower().flight.start), length + 10.0f) << "then he only slides";
 }
 
-TEST(LandingStunts, WhoPressesRightAtTheWaterSkips)
+TEST(LandingStunts, PressingRightAtTheWaterSkips)
 {
     CountingDevice device;
     StuntRun run({.mode = GM_SINGLE_RACE, .level = kStoneSkipping});
@@ -162,7 +162,7 @@ TEST(LandingStunts, TheCareerPaysForAPassedStunt)
 }
 
 // The finals consist of three different ones in a row.
-TEST(LandingStunts, TheCareerCountsThreeTogether)
+TEST(LandingStunts, TheCareerAddsUpThree)
 {
     CountingDevice device;
     StuntRun run({.mode = GM_CAREER, .raceClass = PlayerProfile::kFinals, .event = 1});

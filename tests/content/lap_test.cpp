@@ -187,7 +187,7 @@ TEST(Laps, AreCleanWithEveryCar)
 }
 
 // In both directions, with keys.
-TEST(Laps, ASideRoadWinsNextToNothing)
+TEST(Laps, ASideRoadGainsNextToNothing)
 {
     constexpr float kGrip = 0.75f; // between asphalt and gravel
     const TestDatabase database;

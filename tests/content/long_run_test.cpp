@@ -460,7 +460,7 @@ void Evening::LookAtRace()
 }
 } // namespace
 
-TEST(LongRun, NothingCrashesHangsGrowsOrLeavesTheNumbers)
+TEST(LongRun, NothingCrashesHangsLeaksOrBecomesNaN)
 {
     constexpr int kEvents = 2 * kKinds;       // each evening
     const char* hours = std::getenv("HOURS"); // fractions are fine

@@ -255,7 +255,7 @@ struct Sampler : Window
 };
 } // namespace
 
-TEST_P(MenuWindows, HaveAllThatTheyDrawWith)
+TEST_P(MenuWindows, DrawWithEveryPainterFunction)
 {
     Run("wm.NewResource(BITMAP, 'place', 'data/menu/loading/race.tga')");
     auto& sampler = GetWindowManager()->Make<Sampler>();

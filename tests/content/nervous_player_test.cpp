@@ -77,7 +77,7 @@ double Difference(const std::vector<uint32_t>& a, const std::vector<uint32_t>& b
 } // namespace
 
 // Through cars and paints, out and in again, ten keys a second for a minute
-TEST_F(NervousPlayer, SeesAtLastWhatHeHasChosen)
+TEST_F(NervousPlayer, EndsUpSeeingTheSelection)
 {
     // Screenshots can only be compared while no car turns.
     scripts::Execute(*GetScriptHost()->GetState(), R"(

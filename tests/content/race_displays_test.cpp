@@ -102,7 +102,7 @@ protected:
     std::unique_ptr<RaceDisplays> displays_;
 };
 
-TEST_F(RaceDisplaysTest, WarnOnlyWhomItConcerns)
+TEST_F(RaceDisplaysTest, WarnOnlyTheirOwnPlayer)
 {
     Draw(400);
     EXPECT_FALSE(HasMessage(0) || HasMessage(1));
@@ -112,7 +112,7 @@ TEST_F(RaceDisplaysTest, WarnOnlyWhomItConcerns)
     EXPECT_TRUE(HasMessage(1));
 }
 
-TEST_F(RaceDisplaysTest, OnlyWhoIsOutReadsWhatHeWaitsFor)
+TEST_F(RaceDisplaysTest, OnlyPlayersWhoAreOutSeeWhatTheyAreWaitingFor)
 {
     session_->GetPlayer(0)->out = Player::WRECKED; // may come back
     Draw(20);

@@ -260,7 +260,7 @@ void Print(const char* name, const Recording& recording)
     std::printf(" of 1000, peak %.2f\n", recording.Peak());
 }
 
-TEST_F(RaceSoundsTest, EightCarsDriveIntoTheFirstBend)
+TEST_F(RaceSoundsTest, EightCarsDriveIntoTheFirstCorner)
 {
     constexpr const char* kNames[] = {"race", "own car", "others"};
     constexpr float kSeconds = 40;
@@ -396,7 +396,7 @@ TEST_F(SoundsTest, HitsAreHeardByTheirStrength)
     CollisionSounds::Free();
 }
 
-TEST_F(SoundsTest, DriversCryAndNitroRings)
+TEST_F(SoundsTest, DriversScreamAndNitroRings)
 {
     for (const int version : {0, 2})
     {
@@ -452,7 +452,7 @@ TEST_F(SoundsTest, TheCrowdFollowsTheThrow)
     CollisionSounds::Free();
 }
 
-TEST_F(SoundsTest, TyresTellTheGround)
+TEST_F(SoundsTest, TyresSoundLikeTheirGround)
 {
     SurfaceSound tyres;
     tyres.Load("data/sound/surface_sounds.ked");

@@ -175,7 +175,7 @@ private:
 };
 } // namespace
 
-TEST(Races, AreCloseAndAllArrive)
+TEST(Races, AreCloseAndAllFinish)
 {
     const int races = Asked("RACES", 1);
     Report::Driver drivers[kCars]; // over all circuits
@@ -243,7 +243,7 @@ TEST(Races, SuitGoodAndBadPlayers)
     }
 }
 
-TEST(Races, NobodyIsPutBackBeforeThePlayersEyes)
+TEST(Races, NobodyIsResetInFrontOfThePlayer)
 {
     RaceRun race({});
     while (race.Clock() < 5000)
@@ -316,7 +316,7 @@ TEST(Races, GoBothWays)
 }
 
 // A derby with its explosions, once without any drawing and once with a view from above the arena.
-TEST(Races, AreTheSameWhoeverLooks)
+TEST(Races, DoNotDependOnTheCamera)
 {
     const auto watch = [](bool isSeen)
     {

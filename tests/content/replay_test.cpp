@@ -135,7 +135,7 @@ struct Differences
 };
 } // namespace
 
-TEST(Replay, DrivesEverybodyWhereHeWas)
+TEST(Replay, KeepsEveryCarOnItsRecordedPath)
 {
     RecordedRace recorded(1);
     recorded.Record(100.0f);
@@ -197,7 +197,7 @@ TEST(Replay, RepeatsWhatHappensToCars)
     EXPECT_EQ(players[0]->out, Player::IN_RACE);
 }
 
-TEST(Replay, BeginsAgainAtItsEnd)
+TEST(Replay, RestartsAtItsEnd)
 {
     RecordedRace recorded(1);
     recorded.Record(4.0f);

@@ -119,7 +119,7 @@ private:
 } // namespace
 
 // Large images are stored uncompressed in the archive, those of the tracks are compressed.
-TEST(MenuBackgrounds, ComeHoweverTheyArePacked)
+TEST(MenuBackgrounds, LoadCompressedOrNot)
 {
     ShowroomWorld menu;
     std::vector<uint32_t> last;
@@ -149,7 +149,7 @@ TEST(Showroom, ShowsEveryCar)
     }
 }
 
-TEST(Showroom, ExchangesCarsBehindTheBackground)
+TEST(Showroom, SwapsCarsBehindTheBackground)
 {
     ShowroomWorld menu;
     Showroom& showroom = *menu.showroom;

@@ -99,7 +99,7 @@ TEST(SideRoad, IsTakenBySome)
 
 // Nothing announces that a human turns off: their position is found there, progress counts on, and resets put
 // them back there.
-TEST(SideRoad, HumansKeepTheirPlace)
+TEST(SideRoad, HumansKeepTheirProgress)
 {
     for (const int level : Levels().races)
     {

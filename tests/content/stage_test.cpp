@@ -166,7 +166,7 @@ class ArenaPictures : public StagePictures
 {
 };
 
-TEST_P(ArenaPictures, HaveTheEdgesThatThePlayerLikes)
+TEST_P(ArenaPictures, HaveSoftOrHardEdges)
 {
     const StartPoint& start = track_->startPoints.front();
     const auto look = [&](bool isSoft)
@@ -181,7 +181,7 @@ TEST_P(ArenaPictures, HaveTheEdgesThatThePlayerLikes)
 }
 
 // Between walls, the view is the same with fewer objects drawn.
-TEST_P(StagePictures, AreTheSameWithoutWhatIsHidden)
+TEST_P(StagePictures, AreNotChangedByCulling)
 {
     const auto countVisible = [this]
     {

@@ -129,7 +129,7 @@ TEST(StuntContacts, ADartCountsInTheRingOfItsRound)
     EXPECT_EQ(GetRaceStatus().phase, PHASE_OVER);
 }
 
-TEST(StuntContacts, EachThrowBringsACardThatIsNotDealtAgain)
+TEST(StuntContacts, EachThrowDealsANewCard)
 {
     CountingDevice device;
     StuntRun run({.mode = GM_SINGLE_RACE, .level = kCards});
@@ -163,7 +163,7 @@ TEST(StuntContacts, EachThrowBringsACardThatIsNotDealtAgain)
     EXPECT_GE(run.State().Find(1)->total, 2 + 2 + 2 + 2 + 3);
 }
 
-TEST(StuntContacts, TheBeltCarriesHimThroughPanesThatCountOnce)
+TEST(StuntContacts, TheBeltCarriesTheDriverThroughPanesThatCountOnce)
 {
     CountingDevice device;
     StuntRun run({.mode = GM_SINGLE_RACE, .level = kBreakdown});
@@ -181,7 +181,7 @@ TEST(StuntContacts, TheBeltCarriesHimThroughPanesThatCountOnce)
     EXPECT_LE(run.Score(), 3 * (1 + 2 + 3 + 4 + 5));
 }
 
-TEST(StuntContacts, TheBatThrowsHimBackOverTheField)
+TEST(StuntContacts, TheBatHitsTheDriverBackOverTheField)
 {
     CountingDevice device;
     StuntRun run({.mode = GM_SINGLE_RACE, .level = kBaseball});
@@ -192,7 +192,7 @@ TEST(StuntContacts, TheBatThrowsHimBackOverTheField)
 }
 
 // Props that a game has moved are replayed in the same places, and the throw does not count twice.
-TEST(StuntContacts, ARecordingHasTheirThings)
+TEST(StuntContacts, AReplayRestoresTheirProps)
 {
     CountingDevice device;
     for (const auto& [level, things] : {std::pair{kBowling, "bowling_pin"}, {kCards, "dyn_"}})

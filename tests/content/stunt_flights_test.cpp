@@ -47,7 +47,7 @@ TEST(StuntFlights, TheFastestFieldGoalCountsAndAMissIsNone)
 
 // While the last wheels still touch the ramp, the throw counts like any other. A driver who stays in the car
 // fails once it has landed.
-TEST(StuntFlights, CountWhenHeLetsGoRightOverTheEdge)
+TEST(StuntFlights, CountWhenReleasedRightAtTheEdge)
 {
     constexpr float kEdge = 118, kAim = 0.1f, kRise = 12 * kAim; // m
     CountingDevice device;

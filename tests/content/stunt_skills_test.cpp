@@ -126,7 +126,7 @@ class StuntSkills : public testing::TestWithParam<Game>
 } // namespace
 
 // Whole events against the seven rivals. EVENTS=10 gives exact averages, in a few seconds for each skill.
-TEST_P(StuntSkills, LieApart)
+TEST_P(StuntSkills, MakeADifference)
 {
     const char* wanted = std::getenv("EVENTS");
     const int events = wanted ? std::atoi(wanted) : 2;

@@ -146,7 +146,7 @@ TEST(Archive, FetchesStoredBytesInTheBackground)
     EXPECT_FALSE(file.GetStream()->IsFetchDone());
 }
 
-TEST(Archive, TakesTheCopyThatLiesAhead)
+TEST(Archive, PicksTheNearestCopyAhead)
 {
     KfsFile file = StoredFile("d/a", Pattern(100));
     file.numCopies = 2;
@@ -174,7 +174,7 @@ TEST(Archive, RefusesCompressedDataThatIsDamagedOrTooShort)
     EXPECT_FATAL(File::ReadAll("d/changed"), "ZLib error (-3): incorrect data check in 'd/changed'");
 }
 
-TEST(Archive, NeverLooksForTheRecordsOfEmptyBuckets)
+TEST(Archive, IgnoresTheOffsetsOfEmptyBuckets)
 {
     MountedArchives archives;
     Bytes bytes = WriteKfs(std::vector{StoredFile("d/a", Pattern(100))});

@@ -39,7 +39,7 @@ struct Piece
 
 // Small and large blocks are allocated, resized and freed in random order. None may touch another, and in the
 // end all of it is a single free block again.
-TEST(BinHeap, KeepsEveryPieceWholeAndJoinsWhatIsFreed)
+TEST(BinHeap, KeepsBlocksIntactAndMergesFreeOnes)
 {
     BinHeap heap(kArena);
     const size_t all = LargestPiece(heap);
@@ -81,7 +81,7 @@ TEST(BinHeap, KeepsEveryPieceWholeAndJoinsWhatIsFreed)
     EXPECT_EQ(LargestPiece(heap), all);
 }
 
-TEST(BinHeap, RefusesWhatCannotFit)
+TEST(BinHeap, RefusesOversizedRequests)
 {
     BinHeap heap(kArena);
     for (size_t size : {size_t{kArena}, size_t{kArena} - 8, SIZE_MAX, SIZE_MAX - 3, size_t{1} << 32})

@@ -82,7 +82,7 @@ TEST(File, ReadsAndSeeksLikeOneLongArray)
     EXPECT_EQ(file.Tell(), 50000);
 }
 
-TEST(File, WritesWhereItStands)
+TEST(File, WritesAtTheCurrentPosition)
 {
     const WorkFolder folder;
     File file("new.bin", OPEN_WRITE);
@@ -101,7 +101,7 @@ TEST(File, WritesWhereItStands)
     EXPECT_STREQ(text, "abXZef");
 }
 
-TEST(File, TellsOfAFullDisk)
+TEST(File, ReportsAFullDisk)
 {
     // This device accepts no byte, like a full disk.
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> full(std::fopen("/dev/full", "w"), std::fclose);

@@ -73,7 +73,7 @@ TEST_F(ForceFeedbackTest, TheSteeringForceComesFromItsAngle)
     }
 }
 
-TEST_F(ForceFeedbackTest, BumpsThatComeTogetherAddUp)
+TEST_F(ForceFeedbackTest, SimultaneousBumpsAddUp)
 {
     const auto bump = [&](int afterMs, int magnitude)
     {
@@ -89,7 +89,7 @@ TEST_F(ForceFeedbackTest, BumpsThatComeTogetherAddUp)
     EXPECT_EQ(Felt(Kind::Square)->periodUs, 75000u);
 }
 
-TEST_F(ForceFeedbackTest, TheLooseWheelRestsSpringAndDamper)
+TEST_F(ForceFeedbackTest, LooseSteeringSuspendsSpringAndDamper)
 {
     forces_.PlaySpring(0, 7000, 7000);
     forces_.PlayDamper(3000);

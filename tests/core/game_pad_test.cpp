@@ -51,7 +51,7 @@ protected:
 };
 } // namespace
 
-TEST_F(GamePadTest, DrivesWithItsMakersInputs)
+TEST_F(GamePadTest, DrivesWithTheManufacturersLayout)
 {
     ASSERT_EQ(input_.GetControllerCount(), 2);
     EXPECT_EQ(input_.GetController(1)->GetType(), CONTROLLER_TYPE_GAMEPAD);
@@ -125,7 +125,7 @@ TEST_F(GamePadTest, FindsItsWayThroughMenus)
     EXPECT_EQ(input_.lastAnsweringController, 0);
 }
 
-TEST_F(GamePadTest, ShakesForAsLongAsABumpLasts)
+TEST_F(GamePadTest, RumblesAsLongAsABumpLasts)
 {
     input_.SetMode(InputManager::GAME_INPUT);
     ForceFeedback* forces = input_.GetController(1)->GetForceFeedback();
@@ -140,7 +140,7 @@ TEST_F(GamePadTest, ShakesForAsLongAsABumpLasts)
     EXPECT_EQ(pad_.rumble, 0);
 }
 
-TEST_F(GamePadTest, MayBePulledOutAndPluggedInAgain)
+TEST_F(GamePadTest, MayBeUnpluggedAndPluggedInAgain)
 {
     Controller& controller = *input_.GetController(1);
     input_.SetMode(InputManager::GAME_INPUT);
@@ -165,7 +165,7 @@ TEST_F(GamePadTest, MayBePulledOutAndPluggedInAgain)
     EXPECT_EQ(pad_.rumble, 65535);
 }
 
-TEST(GamePads, MayComeWhileTheGameRuns)
+TEST(GamePads, MayBePluggedInDuringTheGame)
 {
     const WorkFolder folder;
     InputManager input;

@@ -177,7 +177,7 @@ TEST_F(InputTest, KeysAreBoundToOneRowEach)
     EXPECT_EQ(keyboard.GetBindingName(CONTROLLER_BUTTON_START), "C");
 }
 
-TEST_F(InputTest, BindingsAreFoundAgainAtTheNextStart)
+TEST_F(InputTest, BindingsSurviveARestart)
 {
     const std::string path = "Savegame/am00000000000000000000000000000000.dat";
     input_.Init({});

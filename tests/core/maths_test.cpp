@@ -79,7 +79,7 @@ TEST(Matrix, RotatesPointsAsRowVectors)
     EXPECT_LT(Difference(TransformPoint({0.6f, 0, 0.8f}, axis), {0.6f, 0, 0.8f}), 1e-6f);
 }
 
-TEST(Matrix, ProductsFollowTheirDefinitionAlsoInPlace)
+TEST(Matrix, ProductsFollowTheirDefinitionEvenInPlace)
 {
     Matrix4 a = Euler(0.3f, -0.5f, 0.7f, {1, 2, 3}), b = Euler(1.1f, 0.2f, -0.4f, {-4, 5, 6});
     const Matrix4 ab = Product(a, b);
@@ -146,7 +146,7 @@ TEST(Matrix, InverseUndoesAnyAffineMatrix)
     EXPECT_LT(Difference(Product(m, turned).Row(2), {0, 0, 1}), 1e-6f);
 }
 
-TEST(Quaternion, AndMatrixSayTheSame)
+TEST(Quaternion, AgreesWithTheMatrix)
 {
     // Half turns, and a third of a turn, whose trace is 0, take the other branch.
     const struct

@@ -204,7 +204,7 @@ TEST(MappedTable, SharesItsValuesWithTheVariables)
     EXPECT_EQ(tunings[0].laps, 20);
 }
 
-TEST(MappedTable, EachLetsGoOfItsOwnPropertiesOnly)
+TEST(MappedTable, EachReleasesOnlyItsOwnProperties)
 {
     const TestDatabase database(kSource);
     struct Part
@@ -254,7 +254,7 @@ TEST(MappedTable, MakesARuntimeTableFromTheVariables)
     EXPECT_TRUE(Root()->HasTable("Game.Tuning[0].Child"));
 }
 
-TEST(MappedTable, RefusesWhatDoesNotFit)
+TEST(MappedTable, RefusesMismatchedTables)
 {
     const TestDatabase database(kSource);
     int variable = 0;

@@ -18,7 +18,7 @@ protected:
 };
 } // namespace
 
-TEST_F(TimerTest, CarriesWhatIsLessThanAMillisecond)
+TEST_F(TimerTest, CarriesFractionsOfAMillisecond)
 {
     Timer timer;
     for (int i = 0; i < 1000; ++i)

@@ -78,7 +78,7 @@ TEST(RadixSort, OrdersLikeAStableSortInBothDirections)
         }
 }
 
-TEST(BitStream, GivesBackWhatWasWrittenInAnyWidth)
+TEST(BitStream, ReadsBackValuesOfAnyWidth)
 {
     std::mt19937 random(3);
     std::vector<uint8_t> buffer(4000);

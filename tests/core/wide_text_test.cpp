@@ -26,7 +26,7 @@ TEST(WideText, FormatsFillInTheirValues)
         EXPECT_EQ(c.text, c.expected) << WideToUtf8(c.text);
 }
 
-TEST(WideText, Utf8GoesBothWaysAndWhatIsMalformedIsReplaced)
+TEST(WideText, Utf8ConvertsBothWaysAndReplacesMalformedInput)
 {
     const std::u16string text = u"aäß€\U0001F697";
     EXPECT_EQ(WideToUtf8(text), "a\xC3\xA4\xC3\x9F\xE2\x82\xAC\xF0\x9F\x9A\x97");

@@ -104,7 +104,7 @@ protected:
     bool plays = true;
 };
 
-TEST_F(AviPlayerTest, ShowsItsPicturesInTime)
+TEST_F(AviPlayerTest, ShowsFramesOnTime)
 {
     Save(WriteAvi(MakeFilm(10, 25, 0.0f)));
     ASSERT_TRUE(player.Open("film.avi"));
@@ -128,7 +128,7 @@ TEST_F(AviPlayerTest, ShowsItsPicturesInTime)
     EXPECT_TRUE(plays);
 }
 
-TEST_F(AviPlayerTest, HeldPicturesAndDamagedOnesLeaveTheOldOne)
+TEST_F(AviPlayerTest, KeepsTheLastFrameInPlaceOfMissingOrDamagedOnes)
 {
     Film film = MakeFilm(6, 25, 0.0f);
     film.frames[2].clear();
@@ -141,7 +141,7 @@ TEST_F(AviPlayerTest, HeldPicturesAndDamagedOnesLeaveTheOldOne)
         EXPECT_EQ(Step(40), seen);
 }
 
-TEST_F(AviPlayerTest, ItsSoundHasNoGap)
+TEST_F(AviPlayerTest, PlaysSoundWithoutGaps)
 {
     // At 25 frames a second it reads more than a second of sound ahead.
     Save(WriteAvi(MakeFilm(75, 25, 3.0f)));
@@ -169,7 +169,7 @@ TEST_F(AviPlayerTest, ItsSoundHasNoGap)
     Settings::SetDefaults();
 }
 
-TEST_F(AviPlayerTest, PicturesGoOnInALoopWhenTheSoundHasEnded)
+TEST_F(AviPlayerTest, KeepsLoopingAfterTheSoundHasEnded)
 {
     Save(WriteAvi(MakeFilm(10, 25, 0.4f)));
     ASSERT_TRUE(player.Open("film.avi", AviPlayer::LOOP));
@@ -181,7 +181,7 @@ TEST_F(AviPlayerTest, PicturesGoOnInALoopWhenTheSoundHasEnded)
     }
 }
 
-TEST_F(AviPlayerTest, FullScreenItEndsOrIsSkipped)
+TEST_F(AviPlayerTest, PlaysFullScreenUntilTheEndOrAKey)
 {
     Save(WriteAvi(MakeFilm(30, 25, 1.2f)));
     AcquireInputManager();
@@ -226,7 +226,7 @@ template <typename T> Bytes Changed(Bytes file, std::string_view after, size_t o
     return file;
 }
 
-TEST_F(AviPlayerTest, RefusesWhatItCannotPlay)
+TEST_F(AviPlayerTest, RefusesFilesThatItCannotPlay)
 {
     const Bytes whole = WriteAvi(MakeFilm(3, 25, 0.1f));
     const struct

@@ -76,7 +76,7 @@ TEST(LoadingStages, ShareTheBar)
         }
 }
 
-TEST_F(LoadingScreenTest, GrowsWithWhatIsLoadedAndNeverShrinks)
+TEST_F(LoadingScreenTest, FollowsLoadingAndNeverGoesBack)
 {
     LoadingScreen& screen = *GetLoadingScreen();
     screen.Start(2, look, "", nullptr);
@@ -101,7 +101,7 @@ TEST_F(LoadingScreenTest, GrowsWithWhatIsLoadedAndNeverShrinks)
     EXPECT_FLOAT_EQ(TakeBar(), 100);
 }
 
-TEST_F(LoadingScreenTest, DrawsWhileFilesAreReadButNotWithinAPicture)
+TEST_F(LoadingScreenTest, DrawsWhileFilesAreReadButNeverInsideAFrame)
 {
     static int calls;
     calls = 0;
@@ -121,7 +121,7 @@ TEST_F(LoadingScreenTest, DrawsWhileFilesAreReadButNotWithinAPicture)
     EXPECT_EQ(calls, 2);
 }
 
-TEST_F(LoadingScreenTest, TakeTurnsWithinTheirKind)
+TEST_F(LoadingScreenTest, ImagesTakeTurnsWithinTheirKind)
 {
     for (const char* name : {"a", "b", "c", "d"})
         Write((std::string(name) + ".ked").c_str(), std::string("Background = '") + name + "' ItemCount = 0");

@@ -91,7 +91,7 @@ protected:
     std::optional<MenuBackground> background_;
 };
 
-TEST_F(MenuBackgroundTest, EndsWithWhatWasAskedForLast)
+TEST_F(MenuBackgroundTest, EndsWithTheLastRequest)
 {
     MersenneTwister random;
     random.Seed(5);

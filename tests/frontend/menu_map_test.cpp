@@ -64,7 +64,7 @@ protected:
     std::vector<int> triggers_;
 };
 
-TEST_F(MenuMapTest, PansAndZoomsItsPieces)
+TEST_F(MenuMapTest, PansAndZoomsItsTiles)
 {
     world_.Run("a = M:AddWindow({10, 20}, {30, 40}, wm.GetResource('red'), 1, 1, 1)"
                "b = M:AddWindow({10, 20}, {30, 40}, wm.GetResource('red'), 1, 99, 2, 1)"

@@ -30,7 +30,7 @@ struct CareerTest : testing::Test
 };
 } // namespace
 
-TEST_F(CareerTest, CupsPayAndOpenWhatComesNext)
+TEST_F(CareerTest, CupsPayAndUnlockTheNextOnes)
 {
     // What the last race of each cup awards, in one career that plays the cups in this order.
     const struct
@@ -128,7 +128,7 @@ TEST_F(CareerTest, CrashesAndTopDriversPayInRacesOnly)
     EXPECT_EQ(world.Evaluate("PlayerProfile:GetMission(7)"), "0");
 }
 
-TEST_F(CareerTest, ARaceThatIsLeftIsRunAgain)
+TEST_F(CareerTest, AnAbandonedRaceIsRunAgain)
 {
     const int money = block.money;
     Choose(1, 1);
@@ -151,7 +151,7 @@ TEST_F(CareerTest, ARaceThatIsLeftIsRunAgain)
     EXPECT_EQ(block.money, money + 800);
 }
 
-TEST_F(CareerTest, ACupGoesOnAfterItsCareerWasLoaded)
+TEST_F(CareerTest, ACupContinuesAfterLoadingItsCareer)
 {
     Choose(1, 2);
     world.Race(2);
@@ -224,7 +224,7 @@ TEST_F(CareerTest, ARaceIsPaidOnce)
     EXPECT_EQ(profile.garage.totals.distanceTravelled, 3210);
 }
 
-TEST_F(CareerTest, WhatTheMenusSaveOrLoadIsDoneBeforeTheyEnd)
+TEST_F(CareerTest, MenusFinishSavingAndLoadingBeforeTheyClose)
 {
     Choose(1, 2);
     world.Race(1);

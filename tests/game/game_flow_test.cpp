@@ -53,7 +53,7 @@ TEST_F(GameFlowTest, ManyRacesLeaveNothingBehind)
 }
 
 // Without post-processing nothing glows, and speed does not blur the frame.
-TEST_F(GameFlowTest, EachRaceKeepsItsFinishedPicture)
+TEST_F(GameFlowTest, RacesAllocateTheirPostProcessingTargetOnce)
 {
     world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
     world.EnterRace();
@@ -165,7 +165,7 @@ TEST_F(GameFlowTest, EachModeBringsItsPlayers)
     }
 }
 
-TEST_F(GameFlowTest, InstantActionTakesAnOpenCarToARaceOfItsClass)
+TEST_F(GameFlowTest, InstantActionPicksAnUnlockedCarAndARaceOfItsClass)
 {
     Garage& garage = flow.profile.garage;
     garage.SetCarLocked(GameWorld::kBathtub, false); // a bonus car, which is never picked
@@ -212,7 +212,7 @@ TEST_F(GameFlowTest, InSplitScreenEachPlayerClaimsAController)
     EXPECT_EQ(GetInputManager()->activePlayerCount, 2);
 }
 
-TEST_F(GameFlowTest, ThePauseButtonDoesWhatTheMomentAsksFor)
+TEST_F(GameFlowTest, ThePauseButtonDependsOnThePhase)
 {
     const struct
     {
@@ -280,7 +280,7 @@ TEST_F(GameFlowTest, TheNudgeKeyChoosesWhetherTheCameraFollowsAThrownDriver)
     EXPECT_TRUE(followsAfterPress()) << "in a stunt it nudges";
 }
 
-TEST_F(GameFlowTest, APulledControllerStopsTheRace)
+TEST_F(GameFlowTest, UnpluggingTheControllerPausesTheRace)
 {
     flow.StartGame();
     GetSettings().control.controller = 1;
@@ -294,7 +294,7 @@ TEST_F(GameFlowTest, APulledControllerStopsTheRace)
     GetSettings().control.controller = 0;
 }
 
-TEST_F(GameFlowTest, WhoClosesTheWindowInTheMenusKeepsWhatHeHasBought)
+TEST_F(GameFlowTest, ClosingTheWindowInTheMenusKeepsPurchases)
 {
     flow.profile.block.activeCar = 1;
     flow.profile.block.money = 77;
@@ -308,7 +308,7 @@ TEST_F(GameFlowTest, WhoClosesTheWindowInTheMenusKeepsWhatHeHasBought)
     EXPECT_EQ(flow.profile.block.money, 77);
 }
 
-TEST_F(GameFlowTest, AMinimisedGameStandsStillAndIsSilent)
+TEST_F(GameFlowTest, AMinimisedGameIsFrozenAndSilent)
 {
     for (const bool muted : {false, true}) // true as in a paused race
     {

@@ -139,7 +139,7 @@ TEST_F(RaceMenuTest, KeysLeadThroughARaceAndOut)
         }
 }
 
-TEST_F(RaceMenuTest, NobodyDrivesInAMenuNorAfterHisFinish)
+TEST_F(RaceMenuTest, NobodyDrivesInAMenuOrAfterFinishing)
 {
     Enter(kRace);
     Player& player = *flow.race->session.GetLocalPlayer(0);
@@ -184,7 +184,7 @@ TEST_F(RaceMenuTest, VolumesChangeByTenPercentAndEndAtTheirLimits)
 }
 
 // The keyboard drives, too. Its start button also ends a pause, whatever is selected.
-TEST_F(RaceMenuTest, WhoTakesUpAPadDrivesWithIt)
+TEST_F(RaceMenuTest, PickingUpAGamepadSwitchesToIt)
 {
     platform::GameDeviceState& pad = world.pads[0]->state;
     const auto touch = [&](platform::MenuInput input, bool isStart = false)
@@ -289,7 +289,7 @@ TEST_F(RaceMenuTest, FriendsMayTakeTheirControllersAtOnce)
     world.BackToMenus();
 }
 
-TEST_F(RaceMenuTest, WhoFinishesOnlineFirstWatchesTheOthers)
+TEST_F(RaceMenuTest, TheFirstToFinishOnlineWatchesTheOthers)
 {
     for (int i = 0; i < 4; ++i)
         flow.records.playerInfo[i].type = i == 0 ? PLAYERTYPE_LOCAL : PLAYERTYPE_AI;

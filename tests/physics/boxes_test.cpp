@@ -98,7 +98,7 @@ TEST(Boxes, KeepTheContactsThatHold)
     EXPECT_EQ(Collide(crate, floor, contacts, 8), 4);
 }
 
-TEST(Boxes, ChooseContactsAllAround)
+TEST(Boxes, KeepContactsSpreadOut)
 {
     const Vector2 square[] = {{-1, -1}, {0, -1}, {1, -1}, {1, 1}, {0, 1}, {-1, 1}};
     const Vector2 sliver[] = {{-1, 0}, {0, 0}, {1, 0}, {0.5f, 0}, {0, 0}};

@@ -52,7 +52,7 @@ Pairs NearPairs(const std::vector<std::unique_ptr<SceneBody>>& bodies, float sla
 }
 } // namespace
 
-TEST(Broadphase, KnowsAllPairsWhateverMoves)
+TEST(Broadphase, FindsAllPairsWhateverMoves)
 {
     Random random(1);
     Broadphase broadphase;
@@ -100,7 +100,7 @@ TEST(Broadphase, KnowsAllPairsWhateverMoves)
     }
 }
 
-TEST(Broadphase, SurvivesBodiesThatAreNowhere)
+TEST(Broadphase, SurvivesBodiesWithInvalidPositions)
 {
     PhysicsScene scene;
     const RigidBody& crate = scene.Add({1, 1, 1}, 1.0f, {0, 0, 0}).body;

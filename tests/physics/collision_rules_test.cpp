@@ -88,7 +88,7 @@ TEST_F(Hit, FreesTheWholeGroupAndCreditsTheCar)
               (std::vector{&far.body, &near.body})); // newest first, each once, and only with a bonus
 }
 
-TEST_F(Hit, MovesWhoeverHangsOnTheProp)
+TEST_F(Hit, MovesBodiesJoinedToTheProp)
 {
     SceneBody &prop = AddProp({0, 0, 0}), &partner = AddProp({0, 2, 0});
     HingeJoint& hinge = scene.Join<HingeJoint>(prop.body, &partner.body);
@@ -249,7 +249,7 @@ TEST(World, ListsAndCallbacksFollowTheBodies)
 }
 
 // As a car does when a wheel's spring bottoms out.
-TEST(World, OwnersMayHoldTheirBodiesWithContactsOfTheirOwn)
+TEST(World, OwnersMayAddTheirOwnContacts)
 {
     for (const float restitution : {0.0f, 0.5f})
     {
@@ -275,7 +275,7 @@ TEST(World, OwnersMayHoldTheirBodiesWithContactsOfTheirOwn)
     }
 }
 
-TEST(World, BodiesRestByThemselves)
+TEST(World, BodiesFallAsleep)
 {
     const struct
     {

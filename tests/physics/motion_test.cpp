@@ -25,7 +25,7 @@ TEST(Motion, FallsByGravityAndDamping)
     EXPECT_NEAR(-body.Position().y, (kGravity * t - speed) / c + speed * 0.005, 0.02);
 }
 
-TEST(Motion, SlidesAsFarAsFrictionLets)
+TEST(Motion, SlidesAsFarAsFrictionAllows)
 {
     PhysicsScene scene;
     scene.SetFlatGround();

@@ -152,7 +152,7 @@ TEST_F(MixerTest, NothingClicks)
     EXPECT_EQ(end.left.back(), 0.0f);
 }
 
-TEST_F(MixerTest, ASoundBeginsAtFullLoudness)
+TEST_F(MixerTest, ASoundStartsAtFullVolume)
 {
     const int channel = Start(Level(0.5f, kOnce));
     mixer.SetStart(channel, 1900);
@@ -162,7 +162,7 @@ TEST_F(MixerTest, ASoundBeginsAtFullLoudness)
     EXPECT_EQ(heard.left[101], 0.0f) << "100 frames were left";
 }
 
-TEST_F(MixerTest, WhatAFrameChangesIsHeardTogether)
+TEST_F(MixerTest, ChangesWithinAFrameApplyTogether)
 {
     const int low = Start(Level(0.1f, kLoop));
     Listen(mixer, 1024);
@@ -237,7 +237,7 @@ struct Halve : MixInsert
     }
 };
 
-TEST_F(MixerTest, TheInsertWorksOnTheRoomAlone)
+TEST_F(MixerTest, TheInsertAffectsOnlyTheRoom)
 {
     Halve insert;
     mixer.Open({.output = OUTPUT_MANUAL, .speakers = SPEAKERS_MONO, .insert = &insert});
@@ -296,7 +296,7 @@ TEST_F(MixerTest, StreamsAskForPieces)
     mixer.CloseStream(stream);
 }
 
-TEST_F(MixerTest, WhatIsDamagedOrClosedIsHarmless)
+TEST_F(MixerTest, DamagedAndClosedSoundsAreHarmless)
 {
     const Bytes wav = WriteWav(Sine(441, 4410)), ogg = WriteOgg(Sine(441, 4410));
     for (const Bytes& whole : {wav, ogg})

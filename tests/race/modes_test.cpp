@@ -150,7 +150,7 @@ TEST(RaceMode, EndsWithTheLastHumanAndGivesTheOthersTheirTimes)
 }
 
 // Friends need not wait for each other; fourth place, and the last of a small field, get no podium.
-TEST(RaceMode, TheFirstThreeHearOfItAtTheirFinish)
+TEST(RaceMode, TheFirstThreeAreToldAsTheyFinish)
 {
     struct Case
     {
@@ -180,7 +180,7 @@ TEST(RaceMode, TheFirstThreeHearOfItAtTheirFinish)
 }
 
 // Otherwise three friends would wait for one who has gone home.
-TEST(RaceMode, FriendsOnOneScreenWaitForHalfOfTheFirstOnesTime)
+TEST(RaceMode, SplitScreenFriendsWaitForHalfTheWinnersTime)
 {
     struct Case
     {
@@ -244,7 +244,7 @@ TEST(RaceMode, OffersALapToTheHighScoresWithoutEnteringIt)
     EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, HighScoreManager::kNoTime);
 }
 
-TEST(GameMode, AnEventThatIsLeftBeforeItsStartHasNoPlaces)
+TEST(GameMode, AnEventAbandonedBeforeItsStartHasNoPlaces)
 {
     Event race(GR_RACE, 1, 1, 3);
     race.Tell(EVENT_RACE_RESTART, 0);
@@ -266,7 +266,7 @@ TEST(GameMode, AwardsGoToTheFirstOfEquals)
     EXPECT_EQ(race.mode->FindBlastMaster(), 3) << "one hard hit counts more than many soft ones";
 }
 
-TEST(DerbyMode, TheLastOneInWinsAndPlacesPayTheirBonus)
+TEST(DerbyMode, TheLastOneStandingWinsAndPlacesPayTheirBonus)
 {
     Event derby(GR_DERBY, 1, 3, 1, DERBY_WRECKING);
     const auto step = [&derby](int32_t clock)
@@ -296,7 +296,7 @@ TEST(DerbyMode, TheLastOneInWinsAndPlacesPayTheirBonus)
     EXPECT_EQ(derby.Count(EVENT_PLAYER_WRECKED), 3) << "nothing is told twice";
 }
 
-TEST(DerbyMode, WhoHitsNobodyIsOutAfterAWhile)
+TEST(DerbyMode, PassiveDriversAreOutAfterAWhile)
 {
     Event derby(GR_DERBY, 1, 2, 1, DERBY_LMS);
     derby.Tell(EVENT_PLAYER_CONTACT, 1, 5000, 2);
@@ -310,7 +310,7 @@ TEST(DerbyMode, WhoHitsNobodyIsOutAfterAWhile)
 }
 
 // Even with a database that has no values for the simulated hits.
-TEST(DerbyMode, IsDecidedAtOnceWhenNoHumanIsIn)
+TEST(DerbyMode, IsDecidedAtOnceWhenNoHumanIsLeft)
 {
     for (uint32_t seed = 0; seed < 50; ++seed)
     {

@@ -126,7 +126,7 @@ int Brightness(uint32_t colour)
 }
 } // namespace
 
-TEST_F(Scene, FillsEveryPartOfTheScreen)
+TEST_F(Scene, FillsEveryViewport)
 {
     for (int views = 1; views <= 4; ++views)
     {
@@ -139,7 +139,7 @@ TEST_F(Scene, FillsEveryPartOfTheScreen)
     }
 }
 
-TEST_F(Scene, LeavesNothingOutThatCanBeSeen)
+TEST_F(Scene, CullsNothingVisible)
 {
     Draw(4);
     world_.reset();
@@ -150,7 +150,7 @@ TEST_F(Scene, LeavesNothingOutThatCanBeSeen)
     EXPECT_TRUE(now_ == before_);
 }
 
-TEST_F(Scene, LooksTheSameInTheMenuWithoutEffectsOnThePicture)
+TEST_F(Scene, LooksTheSameInTheMenuWithoutPostProcessing)
 {
     world_->track.hasWater = false;
     Draw();
@@ -353,7 +353,7 @@ TEST_F(FrameOrder, LensesWidenForOneFrame)
     EXPECT_FLOAT_EQ(cameras_[0].aspect, 2 * screen);
 }
 
-TEST_F(FrameOrder, ACarIsHiddenFromTheCameraInsideItAlone)
+TEST_F(FrameOrder, ACarIsHiddenOnlyFromTheCameraInsideIt)
 {
     AcquireEventManager();
     AcquireCameraManager();

@@ -66,7 +66,7 @@ TEST(StuntGames, TenWithTheSecondBallAreASpare)
     EXPECT_EQ(balls[1], S);
 }
 
-TEST(StuntGames, AHandCountsItsCardsTheirRunsAndWhatHasOneSuit)
+TEST(StuntGames, AHandCountsCardsRunsAndSuits)
 {
     constexpr int kHearts = 1, kClubs = 2, kSpades = 4;
     const struct
@@ -123,7 +123,7 @@ TEST(StuntGames, TheFastestKickCountsAndNoneIsNoTime)
 }
 
 // For all fourteen, with a player who fails every third round.
-TEST(StuntGames, WhoHasNoCarReachesWhatTheGameAllows)
+TEST(StuntGames, SimulatedRivalsStayWithinTheLimits)
 {
     std::string tables = "Data {}";
     for (int i = 0; i < 14; ++i)

@@ -42,7 +42,7 @@ TEST_F(BitmapFontTest, AlignsEachLine)
     }
 }
 
-TEST_F(BitmapFontTest, EndsWithDotsWhereTheRoomEnds)
+TEST_F(BitmapFontTest, EndsWithDotsWhereItIsCutOff)
 {
     font_->topPadding = 3;
     const struct
@@ -150,7 +150,7 @@ TEST_F(BitmapFontTest, ShadesEachLineFromLeftToRight)
     EXPECT_EQ(shades(2), std::pair(0u, 200u));
 }
 
-TEST_F(BitmapFontTest, SendsAPageAtOnce)
+TEST_F(BitmapFontTest, DrawsAPageAtOnce)
 {
     std::u16string page;
     for (int i = 0; i < 500; ++i)
@@ -160,7 +160,7 @@ TEST_F(BitmapFontTest, SendsAPageAtOnce)
     EXPECT_EQ(device_.quads.size(), 2000u - 100); // no space between lines
 }
 
-TEST_F(BitmapFontTest, RefusesFilesThatItCannotRead)
+TEST_F(BitmapFontTest, RefusesInvalidFiles)
 {
     FontSource source = TestLetters();
     Bytes file = WriteFont(source);

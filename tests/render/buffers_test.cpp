@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 // Without a device, the data is in plain memory and offsets work the same.
-TEST(Buffers, AppendBehindEachOtherAndWrap)
+TEST(Buffers, AppendAndWrap)
 {
     VertexBuffer buffer(0, 16, 10, USAGE_DYNAMIC, POOL_DEFAULT);
     std::byte* const front = buffer.AppendLock(80);

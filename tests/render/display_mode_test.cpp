@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(DisplayModes, GatherRefreshRatesAndLeaveOutSmallScreens)
+TEST(DisplayModes, CollectRefreshRatesAndSkipSmallScreens)
 {
     const std::vector<DisplayMode> modes = KDX9Device::ListModes(
         {{800, 600, 60}, {640, 480, 75}, {500, 400, 60}, {640, 480, 60}, {640, 480, 75}, {0, 0, 0}},

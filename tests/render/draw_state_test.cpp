@@ -94,7 +94,7 @@ TEST_F(DrawState, CullingHidesOneSideUnlessTheMaterialHasTwo)
     EXPECT_NE(Result(), kBefore);
 }
 
-TEST_F(DrawState, NearerThingsHideFartherOnes)
+TEST_F(DrawState, NearerObjectsHideFartherOnes)
 {
     Fill(*device_, material_, 0xFF0000FF, 0.5f);
     Fill(*device_, material_, 0xFFFF0000, 0.6f);
@@ -115,7 +115,7 @@ TEST_F(DrawState, NearerThingsHideFartherOnes)
     EXPECT_EQ(Result(), 0xFFFF00FF);
 }
 
-TEST_F(DrawState, ClearTouchesTheViewportAlone)
+TEST_F(DrawState, ClearAffectsOnlyTheViewport)
 {
     device_->SetViewport(8, 4, 16, 32);
     device_->Clear(0xFFAABBCC, 1.0f, CLEAR_COLOUR);

@@ -186,7 +186,7 @@ technique T { pass P { VertexShader = compile vs_1_1 Move(); PixelShader = compi
     EXPECT_THAT(device_.Pixel(5, 5), IsColour(0xFFBF66u));
 }
 
-TEST_F(Effects, ThatAreBrokenEndWithTheirLine)
+TEST_F(Effects, BrokenOnesAreReportedWithTheirLine)
 {
     const auto create = [&](std::string text)
     {
@@ -207,7 +207,7 @@ TEST_F(Effects, ThatAreBrokenEndWithTheirLine)
 }
 
 // Changes a number or some bytes of a valid effect. DAMAGES=1000 tries that many.
-TEST_F(Effects, ThatAreDamagedAreRefusedOrDraw)
+TEST_F(Effects, DamagedOnesAreRefusedOrDraw)
 {
     std::vector<std::filesystem::path> files;
     for (const auto& file : std::filesystem::directory_iterator("data/shader"))
@@ -240,7 +240,7 @@ TEST_F(Effects, ThatAreDamagedAreRefusedOrDraw)
     }
 }
 
-TEST_F(Effects, AListOfThemThatCannotServeIsRefused)
+TEST_F(Effects, UnusableListsAreRefused)
 {
     const auto load = [&](const std::string& count, const std::string& change)
     {

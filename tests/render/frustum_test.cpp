@@ -26,7 +26,7 @@ FrustumPlanes PlanesOf(const Matrix4& camera)
 }
 } // namespace
 
-TEST(Frustum, HoldsWhatTheProjectionPutsOnTheScreen)
+TEST(Frustum, ContainsWhatTheProjectionPutsOnTheScreen)
 {
     const Matrix4 camera = SomeCamera();
     const FrustumPlanes planes = PlanesOf(camera);

@@ -36,7 +36,7 @@ Bytes ReadFile(const std::string& name)
 }
 } // namespace
 
-TEST(Tga, IsReadInEveryKindThatOtherProgramsWrite)
+TEST(Tga, IsReadInEveryFormatThatOtherProgramsWrite)
 {
     const WorkFolder folder;
     constexpr int width = 37, height = 5;
@@ -104,7 +104,7 @@ TEST(Tga, RepeatsPixelsAcrossRowEnds)
         EXPECT_FALSE(image.LoadTGAFromMemory(ByteView(file).first(length))) << length;
 }
 
-TEST(Tga, RefusesWhatIsBroken)
+TEST(Tga, RefusesBrokenFiles)
 {
     const Bytes whole = WriteTga(3, 3, Sample(3, 3));
     for (size_t length = 0; length < whole.size(); ++length)

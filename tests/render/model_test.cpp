@@ -69,7 +69,7 @@ struct SmallFile
 };
 } // namespace
 
-TEST_F(ModelFile, HasWhatTheWriterWrote)
+TEST_F(ModelFile, ReadsBackWhatTheWriterWrote)
 {
     ModelSource source;
     source.materials = {{.name = "paint"}, {.name = "glass", .blendMode = 1, .shader = 6}};

@@ -51,7 +51,7 @@ protected:
 };
 } // namespace
 
-TEST_F(PostProcess, LeavesThePictureAloneUnlessAsked)
+TEST_F(PostProcess, LeavesTheFrameAloneUnlessAsked)
 {
     Draw();
     EXPECT_EQ(device_.Pixel(119, 128), kGround);
@@ -62,7 +62,7 @@ TEST_F(PostProcess, LeavesThePictureAloneUnlessAsked)
     EXPECT_EQ(width, 16);
 }
 
-TEST_F(PostProcess, WhatIsBrighterThanTheThresholdGlows)
+TEST_F(PostProcess, PixelsAboveTheThresholdGlow)
 {
     for (const char* way :
          {"ColorFilter", "BloomFromLuminance", "BloomDownsampled"}) // the first changes nothing

@@ -147,7 +147,7 @@ TEST_F(DrawnQueue, TreesTurnToTheCameraAndFadeIntoEachOther)
     EXPECT_EQ(material.flags, flags);
 }
 
-TEST_F(DrawnQueue, NearTreesHaveLeavesOfTheirOwnAndHideTheSun)
+TEST_F(DrawnQueue, NearbyTreesDrawTheirLeavesAndHideTheSun)
 {
     // A tree twice as high as its model, with one leaf beside its trunk.
     const Billboard leaf{{4, 2, 0}, 8, 4, {0, 0, 16, 16}};

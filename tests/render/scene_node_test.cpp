@@ -66,7 +66,7 @@ TEST(SceneNode, ChildrenFollowTheirParent)
     EXPECT_FALSE(wheel.hidden);
 }
 
-TEST(SceneNode, GoesWithoutLeavingATrace)
+TEST(SceneNode, LeavesNoTraceWhenDeleted)
 {
     SceneNode root, last;
     auto middle = std::make_unique<SceneNode>();

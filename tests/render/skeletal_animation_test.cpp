@@ -94,7 +94,7 @@ TEST(SkeletalAnimation, CarriesTheSkinFromItsBindPose)
     EXPECT_EQ(untouched[1].Translation(), Vector3());
 }
 
-TEST(SkeletalAnimation, RefusesTimesAndBonesThatCannotBe)
+TEST(SkeletalAnimation, RefusesInvalidTimesAndBones)
 {
     EXPECT_FATAL(Read({.start = 2, .end = 1, .bones = {BoneWithKeys({})}}),
                  "expected an end after the start");

@@ -43,7 +43,7 @@ struct Sheet
     SpriteSheet *dial = nullptr, *lamp = nullptr;
 };
 
-TEST(SpriteSheet, StandsOnTheVirtualScreen)
+TEST(SpriteSheet, UsesUnitsOfTheVirtualScreen)
 {
     const WorkFolder folder;
     CountingDevice device(1280, 960);
@@ -125,7 +125,7 @@ TEST(SpriteSheet, FillsGaugesLikeAClock)
     }
 }
 
-TEST(SpriteSheet, TurnsAroundItsPivot)
+TEST(SpriteSheet, RotatesAboutItsPivot)
 {
     const WorkFolder folder;
     CountingDevice device(1280, 480);
@@ -141,7 +141,7 @@ TEST(SpriteSheet, TurnsAroundItsPivot)
     }
 }
 
-TEST(SpriteSheet, DrawsNothingForAMissingPicture)
+TEST(SpriteSheet, DrawsNothingForAMissingSprite)
 {
     TestDevice device(16, 16);
     device.LoadShaders();

@@ -70,7 +70,7 @@ TEST(AntialiasedSprites, HaveSharpEdges)
 
 // Screen pixels keep their place when the viewport shows only part of them, as in split screen, and when
 // something sets matrices in between.
-TEST_F(Sprites, KeepTheirPlaceInAPartOfTheScreen)
+TEST_F(Sprites, KeepTheirPlaceInAViewport)
 {
     device_->SetViewport(48, 0, 48, 64);
     device_->Begin2D();

@@ -69,7 +69,7 @@ TEST_F(TextureManagerTest, SharesATextureWithinItsGroup)
     EXPECT_EQ(manager_.Find(2, "a.tga")->flags, 6u);
 }
 
-TEST_F(TextureManagerTest, LoadsOneAfterTheOtherPastWhatIsBroken)
+TEST_F(TextureManagerTest, LoadsInStepsAndSkipsBrokenFiles)
 {
     MakeFiles({"a.tga", "broken.tga", "C.tga", "d.tga"});
     for (const char* name : {"d.tga", "C.tga", "broken.tga", "a.tga"})

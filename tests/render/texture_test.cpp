@@ -72,7 +72,7 @@ TEST_F(Textures, FitTheirSizeToQualityAndLimits)
     }
 }
 
-TEST_F(Textures, ChooseTheFirstFormatThatMayBe)
+TEST_F(Textures, ChooseTheFirstAllowedFormat)
 {
     constexpr int texture = 2;
     struct Case

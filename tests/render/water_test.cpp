@@ -35,7 +35,7 @@ CameraNode* Tilt(CameraNode& camera, float pitch, float roll)
 }
 } // namespace
 
-TEST(WaterPlane, CoversAllWaterThatTheViewShows)
+TEST(WaterPlane, CoversAllVisibleWater)
 {
     for (float pitch : {0.0f, 0.1f, 0.5f, 1.2f, -0.3f, -0.5f})
         for (float roll : {0.0f, 0.1f, -0.4f, 1.5f, 3.0f})

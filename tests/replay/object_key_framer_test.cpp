@@ -72,7 +72,7 @@ struct FallingBalls
 };
 } // namespace
 
-TEST(ObjectKeyFramer, MovesThingsAsTheyMoved)
+TEST(ObjectKeyFramer, MovesObjectsAsTheyMoved)
 {
     FallingBalls scene;
     const auto live = scene.Run(
@@ -101,7 +101,7 @@ TEST(ObjectKeyFramer, MovesThingsAsTheyMoved)
         }
 }
 
-TEST(ObjectKeyFramer, HasNothingToDoWithoutThings)
+TEST(ObjectKeyFramer, RecordsNothingWithoutObjects)
 {
     PhysicsWorld world;
     ObjectKeyFramer framer;

@@ -8,7 +8,7 @@
 
 #include <filesystem>
 
-TEST(ReplayFolder, ListsWhatWasKept)
+TEST(ReplayFolder, ListsSavedReplays)
 {
     const WorkFolder folder;
     EXPECT_TRUE(ReplayFolder::List().empty());

@@ -77,7 +77,7 @@ protected:
     ScriptState state;
 };
 
-TEST_F(BoundClasses, MethodsTakeAndGiveTypedValues)
+TEST_F(BoundClasses, MethodsTakeAndReturnTypedValues)
 {
     EXPECT_EQ(Evaluate(state, "Garage:GetNumCars()"), "2");
     EXPECT_EQ(Evaluate(state, "Garage:SellCar('2')"), "true");
@@ -88,7 +88,7 @@ TEST_F(BoundClasses, MethodsTakeAndGiveTypedValues)
     EXPECT_EQ(Evaluate(state, "ConvertFromWString(Garage:Greet(ConvertToWString('Hi')))"), "Hi!");
 }
 
-TEST_F(BoundClasses, FieldsHideMethodsOfTheirOneObject)
+TEST_F(BoundClasses, FieldsHideMethodsOfTheirObjectOnly)
 {
     Execute(state, "a = Button({Width = 10}); b = Button({Width = 20}); a:SetParent(b)");
     EXPECT_EQ(Evaluate(state, "a:Kind() .. b:GetWidth()"), "a button20");

@@ -4,7 +4,7 @@ using namespace scripts;
 
 namespace
 {
-TEST(Dialect, ExpressionsGiveTheirTexts)
+TEST(Dialect, ExpressionsEvaluate)
 {
     const std::pair<const char*, const char*> cases[] = {
         {"1 / 3", "0.33333"},
@@ -33,7 +33,7 @@ TEST(Dialect, ExpressionsGiveTheirTexts)
     EXPECT_THAT(ErrorOf(state, "unpack({}, 1, 3000)"), testing::HasSubstr("too many results to unpack"));
 }
 
-TEST(Dialect, HashBeginsACommentWhereverCodeStands)
+TEST(Dialect, HashStartsACommentAnywhereInCode)
 {
     const std::pair<const char*, const char*> cases[] = {
         {"x = 1 # x = 2", "1"},

@@ -6,7 +6,7 @@ using namespace scripts;
 
 namespace
 {
-TEST(MathLibrary, FunctionsGiveTheirResults)
+TEST(MathLibrary, FunctionsReturnTheirResults)
 {
     const std::pair<const char*, const char*> cases[] = {
         {"math.sin(0)", "-4.3711e-08"}, // computed as a cosine, shifted by a quarter turn

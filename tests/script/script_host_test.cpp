@@ -88,7 +88,7 @@ TEST_F(ScriptHostTest, FilesRunInTheOneInterpreterUntilARaceClosesIt)
     EXPECT_EQ(Result("visits"), "nil");
 }
 
-TEST_F(ScriptHostTest, EachInterpreterGetsWhatIsBound)
+TEST_F(ScriptHostTest, EachInterpreterGetsTheBindings)
 {
     const auto append = [](const char* letter)
     {

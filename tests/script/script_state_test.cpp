@@ -59,7 +59,7 @@ TEST(ScriptState, ADataFileBecomesAStructure)
     EXPECT_EQ(engine.ratios, (std::vector{3.0f, 2.0f, 1.5f}));
 }
 
-TEST(ScriptState, EachKindOfValueReadsAsTold)
+TEST(ScriptState, EveryTypeOfValueIsRead)
 {
     struct Case
     {
@@ -118,7 +118,7 @@ TEST(ScriptState, ErrorsEndTheProgramWithFileAndLine)
     EXPECT_FATAL(state.GetGlobal("missing").GetFieldInt("x"), "read from data_script.ked");
 }
 
-TEST(ScriptState, AClosedStateGivesItsMemoryBack)
+TEST(ScriptState, ClosingAStateFreesItsMemory)
 {
     for (int i = 0; i < 20; ++i)
         Execute(ScriptState(), "x = string.rep('x', 2000000)");

@@ -40,7 +40,7 @@ std::vector<uint32_t> ColoursOf(MenuWorld& world)
 }
 
 // When a button fades, its text and image must fade together.
-TEST(Buttons, FadeWithAllThatTheyShow)
+TEST(Buttons, FadeTextAndImageTogether)
 {
     MenuWorld world;
     for (const char* kind : {"Button", "CheckBox"})
@@ -58,7 +58,7 @@ TEST(Buttons, FadeWithAllThatTheyShow)
     }
 }
 
-TEST(Buttons, ShowThatTheyAreChosen)
+TEST(Buttons, HighlightTheSelection)
 {
     MenuWorld world;
     world.Run(R"(

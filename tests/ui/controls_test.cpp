@@ -77,7 +77,7 @@ protected:
 };
 } // namespace
 
-TEST_F(ControlsTest, AGroupGoesRoundItsVisibleChoices)
+TEST_F(ControlsTest, AGroupCyclesThroughItsVisibleChoices)
 {
     world.Run(R"(
         group = ButtonGroup ({Size = {100, 100}})
@@ -144,7 +144,7 @@ TEST_F(ControlsTest, AListBoxScrollsItsRowsUnderTheSelection)
 }
 
 // The player sees the new button at once, and Enter applies to what is visible.
-TEST_F(ControlsTest, AQuickPlayerGetsTheButtonThatHeSees)
+TEST_F(ControlsTest, EnterAppliesToTheVisibleButton)
 {
     world.Run(R"(
         bar = ButtonBar ({Size = {300, 50}, Slots = 3})
@@ -219,7 +219,7 @@ TEST_F(ControlsTest, BarsKeepTheirValuesInRange)
     EXPECT_EQ(world.Evaluate("slider:SetValue (-5) or slider:GetValue ()"), "0");
 }
 
-TEST_F(TypingTest, ALineIsEditedWithACursorAndAChoice)
+TEST_F(TypingTest, ALineIsEditedWithACursorAndASelection)
 {
     world.Run(R"(
         edit = EditText ({Size = {40, 20}, Font = "Font"})

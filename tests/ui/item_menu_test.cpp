@@ -80,7 +80,7 @@ struct Pictures
     int chosen;
 };
 
-TEST_F(ItemMenuTest, WhatIsSeenChosenIsWhatHappens)
+TEST_F(ItemMenuTest, KeysApplyToTheVisibleSelection)
 {
     const Pictures cases[] = {
         {"Across", {{kReturn}}, "do a", 0},
@@ -162,7 +162,7 @@ TEST_F(ItemMenuTest, ComesAndGoesInOrder)
 }
 
 // Large cards would flash below the screen's edge and above it.
-TEST_F(ItemMenuTest, AHiddenRowStaysHiddenAndTurnsRoundWithoutAJump)
+TEST_F(ItemMenuTest, AHiddenRowStaysHiddenAndReversesSmoothly)
 {
     world.Run("Cards = { items = { { '', nil, wm.NewResource(BITMAP_INACTIVE, 'Card', 'picture.tga') } } }");
     Open("Cards");

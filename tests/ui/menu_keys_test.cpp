@@ -57,7 +57,7 @@ TEST_F(MenuKeys, OnlyAHeldArrowRepeats)
     EXPECT_EQ(MovesWithin(800, CONTROLLER_BUTTON_START), std::vector{0});
 }
 
-TEST_F(MenuKeys, AMenuThatOpensLaterDoesNotGoOnWithAHeldArrow)
+TEST_F(MenuKeys, AHeldArrowDoesNotMoveTheNextMenu)
 {
     Keys().OnKeyDown(KEY_UP, false);
     EXPECT_TRUE(IsMenuKeyPressed(CONTROLLER_BUTTON_UP));

@@ -138,7 +138,7 @@ TEST_F(WindowAnimatorTest, ScriptsMoveTheirWindows)
 }
 
 // The callback of an animation may start more than the animator has room for.
-TEST_F(WindowAnimatorTest, ScriptsHearTheirValuesAndMayBeginOthers)
+TEST_F(WindowAnimatorTest, CallbacksGetTheValuesAndMayStartOthers)
 {
     scripts::Execute(Scripts(), R"(
         function more(self, x, y)

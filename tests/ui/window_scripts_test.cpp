@@ -21,7 +21,7 @@ TEST(WindowScripts, DescribeAWindowInAnyOrderOfTheirKeys)
     EXPECT_EQ(world.Evaluate("line:GetParent() == panel"), "true");
 }
 
-TEST(WindowScripts, SayColoursInFractionsAndBytes)
+TEST(WindowScripts, AcceptColoursAsFractionsOrBytes)
 {
     MenuWorld world;
     world.Run("win = Frame({Name = 'win'})");
@@ -45,7 +45,7 @@ TEST(WindowScripts, SayColoursInFractionsAndBytes)
     }
 }
 
-TEST(WindowScripts, KnowWhatIsGone)
+TEST(WindowScripts, KnowDeletedWindows)
 {
     MenuWorld world;
     world.Run("win = Frame({Name = 'win'}) wm.Activate(win) wm.RemoveWindow(win) wm.ClearActive()");
@@ -85,7 +85,7 @@ TEST(WindowScripts, GetEachResourceOnce)
     EXPECT_EQ(windows.FindResource("a")->material.textures[0]->width, 256);
 }
 
-TEST(WindowScripts, MakeMenusOfTables)
+TEST(WindowScripts, BuildMenusFromTables)
 {
     MenuWorld world;
     world.Run("local row = {Type = StaticText, Size = {90, 9}, onAction = function(self) called = self end}"

@@ -118,7 +118,7 @@ TEST_F(Plate, FoldsMostWhereItWasHit)
     EXPECT_FALSE(Metal().meshes[0]->isDamaged);
 }
 
-TEST_F(Plate, MovesLittleUnderBlowsThatComeFromElsewhere)
+TEST_F(Plate, BarelyMovesUnderImpactsFromElsewhere)
 {
     EXPECT_FALSE(Hit(5, {0, 0, 2}));
     // From behind, only a hundredth of the impact counts.

@@ -213,7 +213,7 @@ TEST_F(Handling, StaysOnItsWheelsOverKerbsAndDitches)
     }
 }
 
-TEST_F(Handling, StandsStillWhereItIsPut)
+TEST_F(Handling, StaysWhereItIsPut)
 {
     for (int i = 0; i < TEST_CARS; ++i)
     {
@@ -243,7 +243,7 @@ TEST_F(Handling, IdlesAgainAfterAStop)
     }
 }
 
-TEST_F(Handling, IsPutNowhereButOnTheGround)
+TEST_F(Handling, IsOnlyPlacedOnTheGround)
 {
     TestDriver driver(ground_, MARLIN);
     EXPECT_FATAL(driver.car->Reset({NAN, 0, 0}, {}), "cannot stand on its wheels");
@@ -268,7 +268,7 @@ TEST_F(Handling, LandsOnItsWheels)
     }
 }
 
-TEST_F(Handling, AllocatesNothingOnTheWay)
+TEST_F(Handling, AllocatesNothingWhileDriving)
 {
     TestDriver driver(ground_, MARLIN);
     driver.keys = {.gas = true, .right = true};

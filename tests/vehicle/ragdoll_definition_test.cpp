@@ -37,7 +37,7 @@ protected:
 };
 } // namespace
 
-TEST_F(Definition, TellsHowADriverIsBuilt)
+TEST_F(Definition, DescribesADriver)
 {
     const RagdollDefinition driver = Read(R"(
 Segments.head.Dimension = { 1, 0.1, 0.1 }

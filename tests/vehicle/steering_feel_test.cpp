@@ -55,7 +55,7 @@ protected:
 };
 } // namespace
 
-TEST_F(SteeringFeelTest, TheWheelPullsStraightAndTellsTheGround)
+TEST_F(SteeringFeelTest, TheWheelCentresItselfAndConveysTheGround)
 {
     driver_.keys.gas = true;
     Drive(4);

@@ -7,7 +7,7 @@
 #include <gtest/gtest.h>
 
 // Ground of 16 x 16 m whose map has 4 x 4 texels, each with its own light.
-TEST(GroundLight, IsThatOfTheGroundBelow)
+TEST(GroundLight, ComesFromTheGroundBelow)
 {
     CollisionMeshSource source;
     for (const auto& [x, z] : {std::pair{0.0f, 0.0f}, {0.0f, 16.0f}, {16.0f, 0.0f}, {16.0f, 16.0f}})

@@ -66,7 +66,7 @@ protected:
 };
 } // namespace
 
-TEST_F(Lamps, TurnToTheCameraOrAreSeenFromBehindAlone)
+TEST_F(Lamps, FaceTheCameraOrShowFromOneSideOnly)
 {
     Add("lamp_a", {0, 0, 10});
     Add("front_a", {0, 0, -10});
@@ -81,7 +81,7 @@ TEST_F(Lamps, TurnToTheCameraOrAreSeenFromBehindAlone)
     EXPECT_NEAR(Look(), 128, 1);
 }
 
-TEST_F(Lamps, RunOneBehindTheOther)
+TEST_F(Lamps, FlashOneAfterTheOther)
 {
     Add("run_#2", {0, 0, 10});
     // Two steps of 256 ms late: it lights up in the third, and is brightest at its end.
@@ -92,7 +92,7 @@ TEST_F(Lamps, RunOneBehindTheOther)
     EXPECT_EQ(Look(7 * 256), 255u) << "every fourth step";
 }
 
-TEST_F(Lamps, MoveWithWhatTheyAreNamedAfter)
+TEST_F(Lamps, MoveWithTheObjectThatTheyAreNamedAfter)
 {
     crane_.SetTranslation({3, 0, 10});
     Add("lamp_crane#1", {3, 0, 12});

@@ -62,7 +62,7 @@ protected:
 };
 } // namespace
 
-TEST_F(Shadow, FallsOnWhatLiesBehindTheThing)
+TEST_F(Shadow, FallsOnWhatIsBehindTheObject)
 {
     shadow_.Setup(ParallelShadow::PROJECTED, 256);
     const std::vector<SpriteVertex> below = Receivers();

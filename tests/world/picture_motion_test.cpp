@@ -15,7 +15,7 @@ uint64_t now = 0; // ns
 }
 
 // A car and its camera at 30 m/s, on screens whose frame rate differs from the physics step.
-TEST(PictureMotion, TheRoadMovesEvenlyOnEveryScreen)
+TEST(PictureMotion, TheTrackMovesEvenlyAtEveryFrameRate)
 {
     constexpr float kSpeed = 30.0f;
     for (const double picturesPerSecond : {60.0, 75.0, 50.0, 40.0})
@@ -62,7 +62,7 @@ TEST(PictureMotion, TheRoadMovesEvenlyOnEveryScreen)
     }
 }
 
-TEST(PictureMotion, WhatIsPutSomewhereElseDoesNotFlyThere)
+TEST(PictureMotion, TeleportedObjectsAreNotInterpolated)
 {
     TrackScene scene;
     MeshNode prop;

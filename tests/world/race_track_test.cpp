@@ -28,7 +28,7 @@ TEST(StageTable, ComesFromThePathOfTheStage)
     EXPECT_FATAL(StageTable::FromPath("data/Tracks/Forest/Forest1/A"), "expected five folders");
 }
 
-TEST(Track, IsTheCurrentOneUntilAnotherComesOrItGoes)
+TEST(Track, IsCurrentUntilReplacedOrDeleted)
 {
     auto first = std::make_unique<Track>();
     EXPECT_EQ(GetCurrentTrack(), first.get());
@@ -38,7 +38,7 @@ TEST(Track, IsTheCurrentOneUntilAnotherComesOrItGoes)
     EXPECT_EQ(GetCurrentTrack(), second.get());
 }
 
-TEST(LightBasis, StandsUprightUnderEverySun)
+TEST(LightBasis, IsUprightForEverySunPosition)
 {
     for (const Vector3& sun : {Vector3{3, 4, 0}, {-1, 0.2f, 5}, {0, 700, 0}})
     {

@@ -27,7 +27,7 @@ protected:
 };
 } // namespace
 
-TEST_F(SkyColours, GoFromOverheadToTheHorizon)
+TEST_F(SkyColours, RunFromTheZenithToTheHorizon)
 {
     const Vector3 awayFromSun{0, 0, -1};
     EXPECT_EQ(sky_.ColorForDirection({0, 1, 0}).x, 0) << "without colours it is black";
@@ -45,7 +45,7 @@ TEST_F(SkyColours, GoFromOverheadToTheHorizon)
     EXPECT_FATAL(Load(many), "Skydome gradient invalid.");
 }
 
-TEST_F(SkyColours, LieOnWater)
+TEST_F(SkyColours, AreReflectedByWater)
 {
     Load("{0.5, 0.5, 0.5}");
     WaterColours water;

@@ -28,7 +28,7 @@ void WriteText(const char* path, const char* text)
     std::ofstream(path) << text;
 }
 
-TEST(ResetMap, TellsTheCellOfAPlace)
+TEST(ResetMap, FindsTheCellOfAPoint)
 {
     const WorkFolder folder;
     ResetMap map;
@@ -54,7 +54,7 @@ TEST(ResetMap, TellsTheCellOfAPlace)
     EXPECT_FATAL(map.Load("."), "expected two corners");
 }
 
-TEST(EffectMap, TellsTheCellOfTheGroundBelow)
+TEST(EffectMap, FindsTheCellBelow)
 {
     const WorkFolder folder;
     Track track;

@@ -25,7 +25,7 @@ FrustumPlanes ViewOf(const CameraNode& camera)
 }
 
 // A linear search over all objects must find the same ones, with the same planes.
-TEST(StaticTree, FindsWhatAFlatListFinds)
+TEST(StaticTree, MatchesALinearSearch)
 {
     std::mt19937 random(5);
     std::uniform_real_distribution<float> place(-200, 200), size(0.1f, 30), angle(-3, 3);

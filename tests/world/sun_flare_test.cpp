@@ -99,7 +99,7 @@ protected:
 };
 } // namespace
 
-TEST_F(SunGlare, GoesOutBehindThings)
+TEST_F(SunGlare, DisappearsBehindObjects)
 {
     EXPECT_EQ(Reflection(), 255u);
     BuildWall(0);

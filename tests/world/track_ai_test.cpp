@@ -39,7 +39,7 @@ TrackAISource RoadWithShortCut()
 }
 } // namespace
 
-TEST(TrackAI, KnowsLengthsBendsAndWhereSomebodyIs)
+TEST(TrackAI, KnowsLengthsCornersAndPositions)
 {
     TrackAI road = Loaded(RingRoad());
     EXPECT_NEAR(road.TrackLength(), 400, 1);
@@ -65,7 +65,7 @@ TEST(TrackAI, KnowsLengthsBendsAndWhereSomebodyIs)
     EXPECT_NEAR(Length(section->InterpolateRacingLine(0.3f) - OnRingRoad(123)), 0, 0.1f);
 }
 
-TEST(TrackAI, FindsSectionsFromAnyHintOnlyOnTheRoad)
+TEST(TrackAI, FindsSectionsFromAnyHintOnlyOnTheTrack)
 {
     TrackAI road = Loaded(RingRoad());
     TrackAI walked = Loaded(RingRoad());
@@ -89,7 +89,7 @@ TEST(TrackAI, FindsSectionsFromAnyHintOnlyOnTheRoad)
         }
 }
 
-TEST(TrackAI, NobodyGainsTheWayBetweenByCuttingThroughTheWoods)
+TEST(TrackAI, CuttingThroughTheWoodsGainsNothing)
 {
     TrackAI road = Loaded(RingRoad());
     AISection* const start = road.GetSection(0);
@@ -103,7 +103,7 @@ TEST(TrackAI, NobodyGainsTheWayBetweenByCuttingThroughTheWoods)
     EXPECT_EQ(road.FindSection(OnRingRoad(345), start), road.GetSection(34));
 }
 
-TEST(TrackAI, AnotherRouteCountsLikeTheRoadThatItReplaces)
+TEST(TrackAI, AnAlternativeRouteCountsLikeTheOneItReplaces)
 {
     TrackAI road = Loaded(RoadWithShortCut());
     AIRoute& cut = road.Routes()[1];
@@ -123,7 +123,7 @@ TEST(TrackAI, AnotherRouteCountsLikeTheRoadThatItReplaces)
     EXPECT_EQ(road.FindSection(both, &cut.sections[1])->route->index, 1);
 }
 
-TEST(TrackAI, IsTheSameRoadTheOtherWayRound)
+TEST(TrackAI, IsTheSameTrackInReverse)
 {
     TrackAI road = Loaded(RoadWithShortCut());
     const Vector3 place = OnRingRoad(123, 3);
@@ -146,7 +146,7 @@ TEST(TrackAI, IsTheSameRoadTheOtherWayRound)
     EXPECT_EQ(road.Routes()[1].sections.front().opposite->next, road.GetSection(4)->opposite);
 }
 
-TEST(TrackAI, SecretWaysOpenWhenAHumanHasDrivenMostOfThem)
+TEST(TrackAI, ShortCutsOpenOnceAHumanHasDrivenMostOfThem)
 {
     TrackAI road = Loaded(RoadWithShortCut());
     AIRoute& cut = road.Routes()[1];

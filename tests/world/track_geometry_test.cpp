@@ -95,7 +95,7 @@ TEST_F(StageGeometry, HasWhatBelongsToTheStage)
 }
 
 // A body rotates about its shape's origin, which must be inside its box.
-TEST_F(StageGeometry, LeavesOutThingsWhoseBoxMissesTheirOrigin)
+TEST_F(StageGeometry, SkipsObjectsWhoseBoxMissesTheirOrigin)
 {
     const struct
     {
@@ -119,7 +119,7 @@ TEST_F(StageGeometry, LeavesOutThingsWhoseBoxMissesTheirOrigin)
     }
 }
 
-TEST_F(StageGeometry, DrawsThingsTogetherAndFinerNearBy)
+TEST_F(StageGeometry, DrawsObjectsTogetherAndInMoreDetailNearby)
 {
     reading_.lodDistances = {0, 30, 80};
     const TrackGeometry& geometry = Read();

@@ -33,7 +33,7 @@ protected:
 };
 } // namespace
 
-TEST_F(TrackSceneTest, FindsThingsWhereTheyAreNow)
+TEST_F(TrackSceneTest, FindsObjectsAfterTheyMove)
 {
     MeshNode nodes[3];
     for (MeshNode& node : nodes)
@@ -57,7 +57,7 @@ TEST_F(TrackSceneTest, FindsThingsWhereTheyAreNow)
     EXPECT_FALSE(IsSeen(nodes[2]));
 }
 
-TEST_F(TrackSceneTest, LeavesOutWhatIsSmallerThanAPixel)
+TEST_F(TrackSceneTest, CullsObjectsSmallerThanAPixel)
 {
     MeshNode node;
     node.bounds = {{}, {}, {}, 0.1f};

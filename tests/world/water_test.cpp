@@ -36,7 +36,7 @@ protected:
 };
 } // namespace
 
-TEST_F(Water, CarriesWhatIsInIt)
+TEST_F(Water, CarriesFloatingBodies)
 {
     constexpr float kWeight = 20.0f * 9.81f;
     EXPECT_FALSE(Put(0.21f));
@@ -49,7 +49,7 @@ TEST_F(Water, CarriesWhatIsInIt)
     EXPECT_FALSE(Put(-3.0f));
 }
 
-TEST_F(Water, BrakesButNeverThrowsBack)
+TEST_F(Water, SlowsBodiesButNeverReversesThem)
 {
     // 250 v² A: 40 N for each (m/s)².
     Put(-3.0f, {2, 0, 0});

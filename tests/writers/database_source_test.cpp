@@ -32,7 +32,7 @@ TEST(DatabaseSource, CopiesTablesWithChangesFromAnyFile)
     PropertyDb::Shutdown();
 }
 
-TEST(DatabaseSource, SaysWhereAMistakeStands)
+TEST(DatabaseSource, ReportsTheLineOfAMistake)
 {
     const struct
     {
