@@ -52,7 +52,7 @@ TEST_F(LaneMap, AFreeTrackKeepsTheDriverOnLine)
     EXPECT_EQ(map_.lookAhead, 100);
     EXPECT_EQ(map_.spread, 0);
     EXPECT_FLOAT_EQ(Choose(0.73f), 0.73f);
-    EXPECT_FLOAT_EQ(Choose(1.0f), 0.9f) << "within the road";
+    EXPECT_FLOAT_EQ(Choose(1.0f), 0.9f) << "inside the track";
 }
 
 TEST_F(LaneMap, DrivesAroundSlowerCars)
@@ -60,7 +60,7 @@ TEST_F(LaneMap, DrivesAroundSlowerCars)
     Look({At(12, 0.5f, 20)});
     const float lane = Choose(0.5f);
     EXPECT_GT(std::abs(lane - 0.5f), 0.1f);
-    EXPECT_LT(map_.lookAhead, 30) << "he looks no further than the car";
+    EXPECT_LT(map_.lookAhead, 30) << "nobody looks past the car";
     EXPECT_GT(map_.spread, 0.5f);
     // A car on the other side of the track does not block the line.
     Look({At(40, 0.2f, 30)});
@@ -94,8 +94,8 @@ TEST_F(LaneMap, YieldsToACarOnTheInside)
     };
     for (const Case& c : {Case{"half a length ahead on the right", 0, 2, 0.6f, false, true},
                           {"half a length ahead on the left", 0, 2, 0.4f, true, false},
-                          {"a little behind, inside the bend", 1, -1.5f, 0.6f, false, true},
-                          {"a little behind, outside the bend", -1, -1.5f, 0.6f, false, false},
+                          {"a little behind, inside the corner", 1, -1.5f, 0.6f, false, true},
+                          {"a little behind, outside the corner", -1, -1.5f, 0.6f, false, false},
                           {"a little behind on a straight", 0, -1.5f, 0.6f, false, false},
                           {"beside, with room between", 0, 1, 0.9f, false, false}})
     {

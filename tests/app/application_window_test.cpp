@@ -65,7 +65,7 @@ protected:
             display_.WakeWindowManager();
             std::this_thread::sleep_for(milliseconds(1));
         }
-        return testing::AssertionFailure() << "nothing came";
+        return testing::AssertionFailure() << "no event arrived";
     }
 
     WorkFolder folder_;
@@ -136,7 +136,7 @@ TEST_F(WindowTest, SleepsWhileMinimisedAndEndsWhenClosed)
     OpenWindow();
     VirtualPad pad; // polling a device must not keep the game awake
     input_->Init();
-    EXPECT_TRUE(app_.PumpMessages(true)) << "a window that can be seen does not wait";
+    EXPECT_TRUE(app_.PumpMessages(true)) << "a visible window does not wait";
     display_.Run("xdotool search --name Test windowminimize");
     ASSERT_TRUE(Until([&] { return !app_.windowActive; }));
 
@@ -155,7 +155,7 @@ TEST_F(WindowTest, SleepsWhileMinimisedAndEndsWhenClosed)
     isAwake = true;
     player.join();
     EXPECT_TRUE(app_.windowActive);
-    EXPECT_LT(naps, 50) << "looked around instead of sleeping";
+    EXPECT_LT(naps, 50) << "polled instead of sleeping";
 
     // The window manager closes the window that it takes for the active one.
     display_.Run("xdotool search --name Test windowactivate --sync key alt+F4");

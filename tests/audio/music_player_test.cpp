@@ -82,7 +82,7 @@ TEST_F(MusicPlayerTest, TracksFollowEachOtherAndAreShown)
     const int first = Tone();
     EXPECT_TRUE(IsActive());
     Send(EVENT_MUSIC_PLAY_TITLE);
-    EXPECT_EQ(Tone(), first) << "it plays already";
+    EXPECT_EQ(Tone(), first) << "already playing";
     scripts::Execute(*GetScriptHost()->GetState(), "AUDIO.PlayTitleMusic()");
     const int second = Tone();
     Hear(1000); // to the track's end
@@ -91,13 +91,13 @@ TEST_F(MusicPlayerTest, TracksFollowEachOtherAndAreShown)
 
     GetEventManager()->Dispatch(0);
     const std::string last = std::to_string(third);
-    EXPECT_EQ(GetTrackInfo().song, last) << "also when the list was shuffled meanwhile";
+    EXPECT_EQ(GetTrackInfo().song, last) << "even if the list was shuffled in between";
     EXPECT_EQ(shown, last + " " + last + " " + last + " ") << "three events, shown after the fact";
 
     Send(EVENT_MUSIC_PLAY_INGAME);
     EXPECT_EQ(Tone(), 500);
     Hear(1000);
-    EXPECT_EQ(Tone(), 500) << "a single track comes again";
+    EXPECT_EQ(Tone(), 500) << "a single track repeats";
     Send(EVENT_MUSIC_STOP);
     Hear(20);
     EXPECT_EQ(Tone(), 0);
@@ -156,7 +156,7 @@ TEST_F(MusicPlayerTest, FadesAndPauses)
     EXPECT_EQ(Loudness(), 0.0f);
     now += 10'000'000'000; // minimised for ten seconds
     Send(EVENT_MUSIC_UNPAUSE);
-    EXPECT_NEAR(Loudness(), 100.0f, 12.0f) << "goes on where it was";
+    EXPECT_NEAR(Loudness(), 100.0f, 12.0f) << "continues where it was";
     Hear(300);
     EXPECT_FALSE(IsActive());
     EXPECT_EQ(Loudness(), 0.0f);
@@ -167,7 +167,7 @@ TEST_F(MusicPlayerTest, FadesAndPauses)
     Send(EVENT_MUSIC_FADE_OUT);
     Send(EVENT_MUSIC_UNPAUSE);
     Hear(20);
-    EXPECT_EQ(Loudness(), 0.0f) << "a fade asked for in a pause ends the music";
+    EXPECT_EQ(Loudness(), 0.0f) << "a fade requested during a pause ends the music";
 
     Send(EVENT_MUSIC_PLAY_TITLE);
     Hear(800);

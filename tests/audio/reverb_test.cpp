@@ -86,7 +86,7 @@ TEST(SoftwareReverb, SevenEchoes)
 TEST(SoftwareReverb, FadesAndForgets)
 {
     SoftwareReverb reverb(kRate);
-    EXPECT_EQ(PeakOf(Knock(reverb, 8192).right), kImpulse) << "off, it changes nothing";
+    EXPECT_EQ(PeakOf(Knock(reverb, 8192).right), kImpulse) << "switched off, it changes nothing";
     reverb.Choose(SoftwareReverb::WIDE, true);
     Idle(reverb, 16000); // half-way in
     EXPECT_NEAR(Knock(reverb, 256).right[0], kImpulse * std::pow(1.0f - 0.5f * 15 / 255, 7.0f), 100.0f);
@@ -98,7 +98,7 @@ TEST(SoftwareReverb, FadesAndForgets)
     for (int i = 0; i < 200; ++i)
     {
         reverb.Process(left, right);
-        ASSERT_EQ(PeakOf({right.begin(), right.end()}), 0.0f) << "no echo of what is long gone";
+        ASSERT_EQ(PeakOf({right.begin(), right.end()}), 0.0f) << "no echo of an old sound";
     }
 }
 
@@ -157,14 +157,14 @@ TEST(RoomReverb, FadesInAndOutAndForgets)
     play(400, 10000.0f);
     const float tail = std::abs(last);
     ASSERT_GT(tail, 500.0f);
-    EXPECT_LT(sharpest, tail / 50) << "no click where it begins";
+    EXPECT_LT(sharpest, tail / 50) << "no click at its start";
     reverb.SetPreset(0);
     play(4, 10000.0f);
-    EXPECT_LT(sharpest, tail / 50) << "nor where it ends";
+    EXPECT_LT(sharpest, tail / 50) << "nor at its end";
     EXPECT_EQ(last, 0.0f);
     reverb.SetPreset(10);
     play(400, 0.0f);
-    EXPECT_EQ(highest, 0.0f) << "no echo of what is long gone";
+    EXPECT_EQ(highest, 0.0f) << "no echo of an old sound";
 }
 
 class EnvironmentTest : public AudioWorld

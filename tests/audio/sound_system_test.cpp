@@ -75,7 +75,7 @@ TEST_F(SoundSystemTest, VolumesAndTheSilenceOfMenusBeingLoaded)
     GetSettings().audio.sfxVolume = 100;
     EXPECT_EQ(Loudness(), 0.0f);
     PlayMenuSound(MENUSFX_MOVE);
-    EXPECT_NEAR(Loudness(), 92 / 255.0f, 0.01f) << "menus are heard all the same";
+    EXPECT_NEAR(Loudness(), 92 / 255.0f, 0.01f) << "menu sounds still play";
     MuteAllSound();
     for (const int index : {-1, 6, 1000, +MENUSFX_SHOW_TUTORIAL_SCREEN})
         PlayMenuSound(index);
@@ -83,7 +83,7 @@ TEST_F(SoundSystemTest, VolumesAndTheSilenceOfMenusBeingLoaded)
 
     PlaySample(level, 255);
     scripts::Execute(*GetScriptHost()->GetState(), "AUDIO.PlayTitleMusic()");
-    EXPECT_NEAR(Loudness(), 1.0f, 0.01f) << "the end of the silence brings the new volume";
+    EXPECT_NEAR(Loudness(), 1.0f, 0.01f) << "the new volume applies after the silence";
 }
 
 TEST_F(SoundSystemTest, FrequenciesStayWithinTheOutputsLimits)
@@ -151,7 +151,7 @@ TEST_F(SoundSystemTest, NearAndUnderWater)
     EXPECT_FALSE(IsNearListener({0.0f, -2.5f, 0.0f}, 4.0f, 4.0f)) << "4.5 m away";
     SetSurroundings({.hasWater = true, .effectBelow = nullptr});
     EXPECT_FALSE(IsNearListener({0.0f, -1.0f, 0.0f}, 4.0f, 4.0f));
-    EXPECT_TRUE(IsNearListener({100.0f, -1.0f, 0.0f}, 4.0f, 4.0f)) << "a listener who dives too";
+    EXPECT_TRUE(IsNearListener({100.0f, -1.0f, 0.0f}, 4.0f, 4.0f)) << "a listener under water, too";
     SetSurroundings({});
 }
 

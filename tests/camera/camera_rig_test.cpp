@@ -28,7 +28,7 @@ TEST(CameraRig, InterpolatesBetweenKeysOverTime)
         EXPECT_NEAR(place.Eye().x, c.x, 0.02f);
         EXPECT_NEAR(place.node.fieldOfView, c.fov * kHalfTurn / 180, 0.002f);
     }
-    EXPECT_EQ(place.node.velocity, Vector3{}) << "it stands";
+    EXPECT_EQ(place.node.velocity, Vector3{}) << "it is at rest";
 
     rig.fixedKey = 1;
     place.Advance(rig, 1);
@@ -42,7 +42,7 @@ TEST(CameraRig, ItsFirstStepIsACut)
     place.node.local.SetTranslation({500, 0, 0});
     rig.Init(place.context);
     place.Advance(rig, 1);
-    EXPECT_EQ(place.node.velocity, Vector3{}) << "a listener there would hear all chirp";
+    EXPECT_EQ(place.node.velocity, Vector3{}) << "a listener there would hear everything chirp";
     place.car.linearVelocity = {0, 0, 20};
     for (int i = 0; i < 100; ++i)
     {
@@ -97,7 +97,7 @@ TEST(CameraRig, FollowsTheCarSmoothly)
     // The car is reset by 60 m, which the camera only sees as 30.
     CameraPlace::Place(place.car, {0, 0, 0});
     drive(1, 0);
-    EXPECT_GT(place.Eye().z, 25) << "it does not jump along";
+    EXPECT_GT(place.Eye().z, 25) << "it does not jump with the car";
     drive(400, 0);
     EXPECT_NEAR(place.Eye().z, 0, 0.5f);
     EXPECT_LT(fastest, 151);
@@ -125,7 +125,7 @@ TEST(CameraRig, TheDriversHeadLeansWithTheCar)
         place.Advance(rig, 1);
         const Vector3 up = place.node.local.Row(1);
         EXPECT_NEAR(Dot(up, car.Row(0)), 0, 1e-5f) << "no roll";
-        EXPECT_NEAR(Dot(up, car.Row(2)), 0.05f, 0.01f) << "he nods";
+        EXPECT_NEAR(Dot(up, car.Row(2)), 0.05f, 0.01f) << "the head nods";
         EXPECT_GT(Dot(place.Eye() - car.Translation(), car.Row(2)), -0.1f) << "forwards";
 
         place.context.headMotion = {};

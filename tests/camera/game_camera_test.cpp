@@ -100,13 +100,13 @@ TEST_F(CamerasOfARace, ThePlayerPicksOne)
     EXPECT_EQ(CarCamera(camera), 0);
     camera.SelectCamera(9);
     EXPECT_EQ(CarCamera(camera), 4);
-    EXPECT_FALSE(camera.GetDefinition()->speedZoom) << "within the car the lens is steady";
+    EXPECT_FALSE(camera.GetDefinition()->speedZoom) << "inside the car the field of view is constant";
     camera.NextCamera();
     EXPECT_EQ(CarCamera(camera), 0);
     EXPECT_TRUE(camera.GetDefinition()->speedZoom);
     camera.NextCamera();
     cameras_->GetEntry(0).Reset();
-    EXPECT_EQ(CarCamera(camera), 1) << "a restart keeps his choice";
+    EXPECT_EQ(CarCamera(camera), 1) << "a restart keeps the choice";
 }
 
 TEST_F(CamerasOfARace, AThrownDriverIsFollowedUnlessSwitchedOff)
@@ -133,9 +133,9 @@ TEST_F(CamerasOfARace, ThePodiumIsShownFromBehindThenFromTheFront)
         nearest = std::min(nearest, Length(camera.node.local.Translation() - car.Position()));
     }
     EXPECT_GT(camera.node.local.Translation().z, 3);
-    EXPECT_GT(nearest, 4) << "not through his car";
+    EXPECT_GT(nearest, 4) << "not through the car";
     subject_.isOnPodium = false;
-    EXPECT_EQ(CarCamera(camera), 0) << "a restart gives back his own";
+    EXPECT_EQ(CarCamera(camera), 0) << "a restart restores the player's own";
 }
 
 TEST_F(CamerasOfARace, AWallBesideThePodiumKeepsTheCameraOutOfTheCars)
@@ -167,17 +167,17 @@ TEST_F(CamerasOfARace, TheTrackCutsBetweenItsCameras)
     driveTo(50);
     EXPECT_FLOAT_EQ(Side(camera), 50);
     driveTo(150);
-    EXPECT_FLOAT_EQ(Side(camera), 50) << "it has just begun";
+    EXPECT_FLOAT_EQ(Side(camera), 50) << "it has just started";
     Step(camera, 200);
     EXPECT_FLOAT_EQ(Side(camera), 60);
     driveTo(90); // both see it
     Step(camera, 400);
     EXPECT_FLOAT_EQ(Side(camera), 60) << "it may stay";
     Step(camera, 110);
-    EXPECT_FLOAT_EQ(Side(camera), 50) << "but not for longer than it says";
+    EXPECT_FLOAT_EQ(Side(camera), 50) << "but no longer than defined";
     driveTo(20);
     Step(camera, 510);
-    EXPECT_FLOAT_EQ(Side(camera), 0) << "no other one sees it: the car's own";
+    EXPECT_FLOAT_EQ(Side(camera), 0) << "no other camera sees it: the car's own";
 }
 
 TEST_F(CamerasOfARace, AStuntReplayShowsTheThrownDriver)

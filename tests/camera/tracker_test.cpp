@@ -186,7 +186,7 @@ TEST(StuntCameraTracker, RisesOverTheDriver)
     }
     CameraPlace::Place(place.driver, {0, 1, 0});
     place.Advance(rig, 1);
-    EXPECT_NEAR(place.Eye().y, 2, 0.01f) << "over the ground";
+    EXPECT_NEAR(place.Eye().y, 2, 0.01f) << "above the ground";
 }
 
 TEST(GoalCamera, ShowsTheGoalOfEachStunt)

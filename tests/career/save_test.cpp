@@ -265,13 +265,13 @@ TEST(Save, FailsClearlyWithAFileWhereTheFolderWas)
 {
     CareerWorld world;
     std::filesystem::remove_all("Savegame");
-    std::ofstream("Savegame") << "a plain file";
+    std::ofstream("Savegame") << "a file instead of a folder";
     SaveDevice device;
     SetSaveDevice(&device);
     world.Save(0);
     EXPECT_EQ(device.GetStatus(), SAVESTATUS_NOT_WRITTEN);
     EXPECT_EQ(scripts::Evaluate(CareerRun::Scripts(), "Save.GetSaveFlowResult()"), "1");
-    EXPECT_EQ(ReadFile("Savegame"), "a plain file");
+    EXPECT_EQ(ReadFile("Savegame"), "a file instead of a folder");
 }
 
 // The simpler interface for menus: a call starts an operation, the next frame ends it.

@@ -129,7 +129,7 @@ TEST_F(Lap, TracksideCamerasCoverAllOfIt)
                   const GameCamera& camera = entry.trackCamera;
                   shown = camera.GetDefinition();
                   ASSERT_EQ(shown->GetDefinition().position, KeyedPosition)
-                      << "at " << driven << " none sees the car";
+                      << "at " << driven << " no camera sees the car";
                   if (camera.node.cuts != cutCount)
                       cuts.push_back(driven / speed);
                   cutCount = camera.node.cuts;

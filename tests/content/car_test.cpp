@@ -134,7 +134,7 @@ TEST_F(Cars, LoseTheirBumpersStepByStep)
     Hit(car, bumper, 4);
     EXPECT_EQ(bumper.state, PART_ATTACHED);
     Hit(car, bumper, 4);
-    EXPECT_EQ(bumper.state, PART_LOOSE) << "many small blows count, too";
+    EXPECT_EQ(bumper.state, PART_LOOSE) << "many small impacts add up";
 
     // One end hangs down, and the hinge holds the other.
     Hit(car, bumper, 16);
@@ -218,7 +218,7 @@ TEST_F(Cars, SwingTheirDoorsOutwards)
         EXPECT_GT(opening(*door), 0.1f) << door->Name();
     Fly(car, 4.0f, {0, 0, 10}); // and slams them shut
     for (DoorPart* door : {car.parts.leftDoor, car.parts.rightDoor})
-        EXPECT_EQ(door->state, PART_ATTACHED) << door->Name() << " latches when it was shut for a second";
+        EXPECT_EQ(door->state, PART_ATTACHED) << door->Name() << " latches after a second";
     world_.RemoveBody(car.chassis);
 }
 

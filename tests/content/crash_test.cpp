@@ -271,7 +271,7 @@ TEST_F(Crash, DerbyOfEight)
             EXPECT_FALSE(lies && part->body.Position().y > 2.5f) << part->Name();
         }
     }
-    std::printf("%d loose, %d off, %d wheels, %d drivers; damage takes %.3f ms of a picture, at most %.2f\n",
+    std::printf("%d loose, %d off, %d wheels, %d drivers; damage takes %.3f ms per frame, at most %.2f\n",
                 loose, released, wheels, out, damageMs / (kSeconds * 100), worstMs);
     EXPECT_GT(released, 5);
 }

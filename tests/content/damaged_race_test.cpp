@@ -282,7 +282,7 @@ TEST_F(DamagedRace, RunsOrSaysWhatIsWrong)
                              names("vertexcolors") || names("not found") || names("career.ked:") ||
                              names("menus/");
         EXPECT_TRUE(end.kind != End::REFUSED || isNamed)
-            << "damage " << number << ", " << file << " is not named:\n"
+            << "damage " << number << ", " << file << " is not in the message:\n"
             << end.said;
         if (std::getenv("DAMAGES"))
             std::printf("%5i %s %s %s\n", number, end.kind == End::RACED ? "raced  " : "refused",

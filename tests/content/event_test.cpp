@@ -72,7 +72,7 @@ TEST_F(EventTest, ARaceIsDrivenByKeysAndEndsWithPlacesAndAHighScore)
         EXPECT_LT(player->car->drivetrain.engine.rpm, 6000) << player->index << " howls behind the line";
     EXPECT_GT(GetTextureManager()->GetCount(TEXTURES_TRACK), ofMenus);
     world.BackToMenus();
-    EXPECT_EQ(GetTextureManager()->GetCount(TEXTURES_TRACK), ofMenus) << "the next place needs the room";
+    EXPECT_EQ(GetTextureManager()->GetCount(TEXTURES_TRACK), ofMenus) << "the next track needs the memory";
     EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, lap);
 }
 
@@ -85,7 +85,7 @@ TEST_F(EventTest, TheSameKeysMakeTheSameRace)
     world.Post({.id = EVENT_RACE_RESTART});
     Run(1);
     for (const auto& player : flow.race->session.Players())
-        EXPECT_EQ(player->car->catchUpBonus, 0) << "nobody keeps the help of the last run";
+        EXPECT_EQ(player->car->catchUpBonus, 0) << "nobody keeps the last run's catch-up";
     EXPECT_EQ(Race(kUntil), first) << "after a restart";
     world.BackToMenus();
     Enter(event);
@@ -139,7 +139,7 @@ TEST_F(EventTest, OtherRulesEndByThemselves)
         world.BackToMenus();
     }
     Enter(cases[3].event);
-    EXPECT_GT(GetRaceStatus().speedToBeat, 14.0f) << "what was reached is remembered";
+    EXPECT_GT(GetRaceStatus().speedToBeat, 14.0f) << "the results are remembered";
     world.BackToMenus();
 }
 

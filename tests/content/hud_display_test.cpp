@@ -113,7 +113,7 @@ TEST_F(Displays, WarnAndLeaveAWreckAlone)
     EXPECT_EQ(CountOf(assets.bars.middleBarBegin), 0);
     scene.race.racers[0].wrongWay = true;
     Run(scene, 300);
-    EXPECT_EQ(CountOf(assets.bars.middleBarBegin), 1) << "a bar for its text alone";
+    EXPECT_EQ(CountOf(assets.bars.middleBarBegin), 1) << "a bar for the text only";
     EXPECT_EQ(CountOf(assets.gauges.meter), 1);
     scene.race.racers[0].wrecked = true;
     scene.Hud().ShowMessage(u"", Translator::Lookup(PHRASE_YOU_ARE_WRECKED));
@@ -196,10 +196,10 @@ TEST_F(Displays, TellABeginnerWhichKeyIsNitro)
         const auto isTold = [&] { return CountOf(scene.assets->bars.middleBarBegin) > 0; };
         scene.race.racers[0].nitro = 0.3f;
         Run(scene, 5000);
-        EXPECT_FALSE(isTold()) << "there is hardly any";
+        EXPECT_FALSE(isTold()) << "hardly any nitro";
         scene.race.racers[0].nitro = 0.8f;
         Run(scene, 1000);
-        EXPECT_FALSE(isTold()) << "he may know it";
+        EXPECT_FALSE(isTold()) << "the player may know already";
         scene.race.racers[0].nitro = triesIt ? 0.6f : 0.9f;
         Run(scene, 4000);
         EXPECT_EQ(isTold(), !triesIt);

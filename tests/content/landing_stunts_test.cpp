@@ -48,13 +48,13 @@ TEST(LandingStunts, APushedStoneChangesItsOwnersScore)
     EXPECT_GT(first, 40.0f);
     const Vector2 lay = stone.hit;
     run.GoOn();
-    EXPECT_NEAR(stone.hit.x, lay.x, 0.01f) << "a stone lies where he lay";
+    EXPECT_NEAR(stone.hit.x, lay.x, 0.01f) << "a stone replaces the driver";
     EXPECT_NEAR(stone.hit.y, lay.y, 0.01f);
 
     EXPECT_EQ(run.State().thrower, 2);
     run.Throw({.power = 0.2f}); // further
     EXPECT_TRUE(run.RunUntil([&] { return run.Race().menu.IsMenuOpen(); }));
-    EXPECT_LT(stone.hit.y, lay.y - 0.01f) << "and slides on when the next one meets it";
+    EXPECT_LT(stone.hit.y, lay.y - 0.01f) << "and slides on when the next one hits it";
     EXPECT_NE(stone.score, first);
     EXPECT_EQ(owner.total, stone.score) << "which the table shows at once";
 }
@@ -116,7 +116,8 @@ TEST(LandingStunts, ASkiJumpEndsWithTheFirstTouchOfTheSnow)
     EXPECT_GT(length, 180.0f);
     EXPECT_LT(length, 270.0f);
     const Vector3 lies = run.Thrower().car->driver.Body(SEGMENT_LOWER_TORSO).Position();
-    EXPECT_GT(Length(lies - run.Thrower().flight.start), length + 10.0f) << "then he only slides";
+    EXPECT_GT(Length(lies - run.Thrower().flight.start), length + 10.0f)
+        << "after that the driver only slides";
 }
 
 TEST(LandingStunts, PressingRightAtTheWaterSkips)

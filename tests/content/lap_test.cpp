@@ -208,7 +208,7 @@ TEST(Laps, ASideRoadGainsNextToNothing)
             EXPECT_LT(way.widest, stage.roadHalf + 1) << car;
             won += (road.seconds - way.seconds) / static_cast<float>(TEST_CARS);
         }
-        std::printf("%s: the side road wins %.1f s\n", stage.folder.c_str(), won);
+        std::printf("%s: the side road gains %.1f s\n", stage.folder.c_str(), won);
         EXPECT_NEAR(won, 0, 1.5f) << stage.folder;
     }
 }

@@ -174,7 +174,7 @@ TEST(Lessons, ShowWhatTheyExplain)
         EXPECT_EQ(GetRaceStatus().phase, PHASE_READY);
         EXPECT_NEAR(run.State().lastPowers[0].value_or(-1.0f), lesson.hands.power, 0.08f)
             << "the dial shows where to let go";
-        EXPECT_EQ(run.State().Find(1)->total, 0.0f) << "it counts for nobody";
+        EXPECT_EQ(run.State().Find(1)->total, 0.0f) << "it has no score";
         EXPECT_EQ(run.Thrower().bestStunt, 0.0f);
     }
 }
@@ -200,7 +200,7 @@ TEST(Lessons, ShowOnceUntilTurnedOnAgain)
     };
     EXPECT_TRUE(GetRaceStatus().tutorial);
     press(kEscape);
-    EXPECT_EQ(GetRaceStatus().phase, PHASE_READY) << "he throws now";
+    EXPECT_EQ(GetRaceStatus().phase, PHASE_READY) << "the player's throw";
     GameWorld::Post({.id = EVENT_RACE_RESTART});
     run.Run(3);
     EXPECT_FALSE(GetRaceStatus().tutorial);
@@ -223,7 +223,7 @@ TEST(Lessons, ShowOnceUntilTurnedOnAgain)
     switchInMenu();
     EXPECT_FALSE(GetRaceStatus().tutorial) << "nobody wants them";
     switchInMenu();
-    EXPECT_TRUE(hasLesson(kHighJump)) << "all come anew";
+    EXPECT_TRUE(hasLesson(kHighJump)) << "all show again";
 }
 
 // Each text ends before the next one starts, and no line is wider than the plate.

@@ -167,8 +167,7 @@ TEST(PlayedCareer, LeadsFromTheFirstRaceToTheLastFinal)
     while (!isOver && races < kMostRaces && !testing::Test::HasFailure())
     {
         CareerPlayer player({.saves = saves});
-        EXPECT_TRUE(races == 0 || player.Career() == career)
-            << "is where he was, after " << races << " races";
+        EXPECT_TRUE(races == 0 || player.Career() == career) << "is unchanged after " << races << " races";
         for (int i = 0; i < kRacesOfAnEvening && !isOver && !testing::Test::HasFailure(); ++i)
         {
             player.Race(++races % 3 + 1);

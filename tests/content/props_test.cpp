@@ -129,7 +129,7 @@ TEST_F(PropsOnStages, ACarGoesThroughTheSoupBowl)
     Take("bowl-above", {0, 45, -40}, {0, 0, 0});
     Take("bowl-pile", {20, 1.8f, 12}, {14, 0.8f, 6.5f});
     Run(1, eye, middle);
-    EXPECT_TRUE(world_.SimulatedBodies().empty()) << "all of them lie still where they were put";
+    EXPECT_TRUE(world_.SimulatedBodies().empty()) << "all of them stay where they were placed";
     // Through cones, crates and an empty drum into one with fuel, and on into the fire in the middle.
     const Vector3 away{0.3827f, 0, -0.9239f};
     Drive(away * 33 + Vector3{0, 0.6f, 0}, away * -20);

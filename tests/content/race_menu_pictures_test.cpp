@@ -223,7 +223,7 @@ TEST_P(RaceMenuPictures, OfAHunt)
         scene.RunOutOfTime();
         scene.Show({{.id = EVENT_OPEN_PAUSE_MENU, .arg = 4}});
         Save("hunt", language);
-        EXPECT_TRUE(IsOwnRow(600, 76 + 26 + 2)) << "all are alike";
+        EXPECT_TRUE(IsOwnRow(600, 76 + 26 + 2)) << "all look alike";
     }
 }
 

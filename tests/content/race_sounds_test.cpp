@@ -183,7 +183,7 @@ TEST_F(SoundsTest, AnEnginePullsThroughItsGears)
     EXPECT_LT(decibels(recording.Loudness(50, idle), pull), -3.0f);
     EXPECT_LT(recording.Peak(), 0.9f);
     EXPECT_LT(recording.Flutter(steady - 50, steady), 1.5f);
-    EXPECT_GT(recording.Flutter(limited - 25, limited), 1.5f) << "the limiter is heard";
+    EXPECT_GT(recording.Flutter(limited - 25, limited), 1.5f) << "the limiter is audible";
 
     // At 4000 rpm, four cylinders fire 133.3 times a second.
     const size_t from = (steady - 50) * kFrames;
@@ -272,20 +272,20 @@ TEST_F(RaceSoundsTest, EightCarsDriveIntoTheFirstCorner)
         race.Listen(kSeconds);
         Print(kNames[cars], race.recording);
         EXPECT_LT(race.recording.Peak(), 0.95f) << "nothing clips";
-        EXPECT_EQ(race.environments, (std::set{0, 2})) << "the stand throws sounds back";
+        EXPECT_EQ(race.environments, (std::set{0, 2})) << "the grandstand reflects sounds";
         if (cars == HeardRace::ALL)
             race.recording.Save("race");
         races.insert(race.Hash());
         heard.push_back(std::move(race.recording));
     }
 
-    EXPECT_EQ(races.size(), 1) << "who listens changes no race";
+    EXPECT_EQ(races.size(), 1) << "listening does not change the race";
 
     // On the grid, others may rev louder.
     int drowned = 0, all = 0;
     for (size_t i = 200; i + 25 <= heard[0].Pictures(); i += 25, ++all)
         drowned += heard[HeardRace::OTHERS].Loudness(i, i + 25) > heard[HeardRace::OWN].Loudness(i, i + 25);
-    EXPECT_LT(drowned, all / 20) << "one hears his own car first";
+    EXPECT_LT(drowned, all / 20) << "the player's own car is loudest";
 }
 
 // The fifth of a second after each hit, compared with the median of the race.
@@ -318,7 +318,7 @@ TEST_F(RaceSoundsTest, ACrashStandsOutFromEnginesAndMusic)
     for (const size_t hit : hits)
     {
         const float above = 20 * std::log10(race.recording.Loudness(hit, hit + kWindow) / usual);
-        std::printf("a hit of 11 m/s lies %.1f dB over the race, peak %.2f\n", above, race.recording.Peak());
+        std::printf("a hit at 11 m/s is %.1f dB above the race, peak %.2f\n", above, race.recording.Peak());
         EXPECT_GT(above, 6.0f);
     }
 }
@@ -331,7 +331,7 @@ TEST_F(RaceSoundsTest, ADerbyIsLoudButClean)
     derby.recording.Save("derby");
     const std::vector<float>& left = derby.recording.Left();
     const auto tooLoud = std::ranges::count_if(left, [](float sample) { return std::fabs(sample) > 0.85f; });
-    EXPECT_LT(tooLoud, static_cast<ptrdiff_t>(left.size() / 2000)) << "the mixer limits few moments";
+    EXPECT_LT(tooLoud, static_cast<ptrdiff_t>(left.size() / 2000)) << "the limiter is rarely active";
 }
 
 // The peak of the next frame, after this many ms of collision sounds alone.
@@ -374,7 +374,7 @@ TEST_F(SoundsTest, HitsAreHeardByTheirStrength)
                  {"a kilometre away", 14, 1, 1, 1000, 0, 0},
                  {"a bonnet on the road", 7, panel, 2, 5, 0.03f, 0.5f},
                  {"two bonnets", 7, panel, panel, 5, 0, 0},
-                 {"something unheard of", 7, 1, 99, 5, 0, 0}};
+                 {"an unknown surface", 7, 1, 99, 5, 0, 0}};
     for (const auto& c : cases)
     {
         hit(c.speed, c.first, c.second, c.away);
@@ -392,7 +392,7 @@ TEST_F(SoundsTest, HitsAreHeardByTheirStrength)
     EXPECT_FALSE(CollisionSounds::TakeLoudestContact());
     HearCollisions(20);
     hit(9, 1, 1);
-    EXPECT_FALSE(CollisionSounds::TakeLoudestContact()) << "so soon after the last it is the same crash";
+    EXPECT_FALSE(CollisionSounds::TakeLoudestContact()) << "so soon after the last one, it is the same crash";
     CollisionSounds::Free();
 }
 
@@ -407,7 +407,7 @@ TEST_F(SoundsTest, DriversScreamAndNitroRings)
         RigidBody driver;
         CollisionSounds::Trigger(CollisionSounds::CRY_WOMAN, driver);
         EXPECT_EQ(HearCollisions(180), 0.0f);
-        EXPECT_EQ(HearCollisions(400) > 0.1f, version == 0) << "nobody cries in edition 2";
+        EXPECT_EQ(HearCollisions(400) > 0.1f, version == 0) << "nobody screams in edition 2";
         HearCollisions(2000);
 
         CollisionSounds::Scrape(8, 500);
@@ -427,7 +427,7 @@ TEST_F(SoundsTest, TheCrowdFollowsTheThrow)
     SoundSystem::SetListener({}, {}, {});
     const ArenaSounds::Crowd& crowd = ArenaSounds::GetCrowd();
     HearCollisions(15000);
-    EXPECT_NEAR(crowd.audience, 192 / 255.0f, 0.01f) << "it arrives";
+    EXPECT_NEAR(crowd.audience, 192 / 255.0f, 0.01f) << "it reaches its target";
 
     ArenaSounds::SetCrowdState(ArenaSounds::CROWD_BUILD_UP, true);
     HearCollisions(1500);

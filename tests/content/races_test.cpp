@@ -235,7 +235,7 @@ TEST(Races, SuitGoodAndBadPlayers)
             Spectator(report, race).WatchRace();
         }
         const float place = static_cast<float>(report.drivers[0].place) / static_cast<float>(races);
-        std::printf("a player who trusts %.2f of the grip: place %.1f, %.1f near him\n", trust, place,
+        std::printf("a player who trusts %.2f of the grip: place %.1f, %.1f rivals nearby\n", trust, place,
                     report.nearPlayer);
         EXPECT_GE(place, before);
         EXPECT_GT(report.nearPlayer, 1.0f);
@@ -265,11 +265,11 @@ TEST(Races, NobodyIsResetInFrontOfThePlayer)
         race.drivers[0]->progress.lapProgress = c.player;
         driver.progress.lapProgress = c.driver;
         const int resets = driver.car->resets;
-        EXPECT_EQ(driver.Respawn(false), c.isPutBack) << c.driver << " m, the player at " << c.player;
+        EXPECT_EQ(driver.Respawn(false), c.isPutBack) << c.driver << " m, player at " << c.player;
         EXPECT_EQ(driver.car->resets - resets, c.isPutBack);
     }
     driver.progress.lapProgress = race.drivers[0]->progress.lapProgress;
-    EXPECT_TRUE(driver.Respawn(true)) << "when he was thrown out he is";
+    EXPECT_TRUE(driver.Respawn(true)) << "but is reset after being thrown out";
 }
 
 // Back on the track after a detour through the woods: a human's position counts up to the next gate.
@@ -391,8 +391,8 @@ TEST(Races, HuntersCatchPrey)
         for (int i = 0; i < kCars; ++i)
             caught += scoreOf(i).GetTimesCaught();
         const float share = distance / times / GetTrackAI()->Radius();
-        std::printf("level %i: the hunter catches %i, who keep %.2f of the arena's radius away\n", level,
-                    caught, share);
+        std::printf("level %i: the hunter catches %i, and the others keep %.2f of the arena's radius away\n",
+                    level, caught, share);
         EXPECT_TRUE(race.race.IsOver());
         EXPECT_GT(caught, 4);
         EXPECT_GT(share, 0.55f);

@@ -311,7 +311,7 @@ TEST(Rules, NobodyWaitsForAWreckWhileAnotherHumanDrives)
     EXPECT_EQ(reference(), 2);
     Post(EVENT_PLAYER_FINISHED, *race.session->GetPlayer(1));
     race.Run(0.1f);
-    EXPECT_EQ(reference(), 1) << "all humans are done";
+    EXPECT_EQ(reference(), 1) << "all humans have finished";
 }
 
 // With the option off, drivers stay in their cars, and wrecked cars are still out of the derby.

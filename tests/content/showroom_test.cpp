@@ -164,7 +164,7 @@ TEST(Showroom, SwapsCarsBehindTheBackground)
     menu.PassUntilArrival();
     EXPECT_EQ(menu.arrivals, 1);
     EXPECT_FALSE(showroom.IsCarComing());
-    EXPECT_EQ(menu.Picture(), empty) << "it is still covered";
+    EXPECT_EQ(menu.Picture(), empty) << "still covered";
     menu.Pass(510);
     const std::vector<uint32_t> pebble = menu.Picture();
     EXPECT_NE(pebble, empty);
@@ -219,5 +219,5 @@ TEST(Showroom, TurnsItsCarSlowly)
     const std::vector<uint32_t> after = menu.Picture();
     for (size_t i = 0; i < still.size(); ++i)
         changed += still[i] != after[i];
-    EXPECT_LT(changed, still.size() / 50) << "a minute for a round";
+    EXPECT_LT(changed, still.size() / 50) << "a minute per turn";
 }

@@ -90,7 +90,7 @@ TEST(SideRoad, IsTakenBySome)
         std::printf("level %i: %i of %i take the side road, in %.1f s (up to %.1f) instead of %.1f (%.1f)\n",
                     level, sideRoad.times, passed, sideRoad.Seconds(), 0.01f * sideRoad.longest,
                     road.Seconds(), 0.01f * road.longest);
-        EXPECT_NEAR(sideRoad.Seconds(), road.Seconds(), 4.0f) << "a blow costs one of them up to 10 s";
+        EXPECT_NEAR(sideRoad.Seconds(), road.Seconds(), 4.0f) << "an accident costs one of them up to 10 s";
         EXPECT_LT(sideRoad.longest, 4000) << "somebody was stuck in it";
         for (const AIPlayer* driver : race.drivers)
             EXPECT_TRUE(driver->IsOut() || driver->progress.lap >= 3) << driver->index;

@@ -256,7 +256,7 @@ TEST(TrackSettings, ComeFromTheNearestTable)
     EXPECT_EQ(track.defaultEAX, 4);
     EXPECT_NEAR(track.sunBasis.Row(2).y, -1, 1e-5f) << "the sun of the shadows";
     EXPECT_EQ(track.weather.sunPosition.x, 3) << "the sun on cars";
-    EXPECT_EQ(track.weather.sunIntensity, 1) << "it lies in the colour";
+    EXPECT_EQ(track.weather.sunIntensity, 1) << "it is baked into the colour";
     EXPECT_EQ(track.weather.ambientColor.w, 1);
 
     track.LoadSettings({"Forest", "Forest1", "B"}, 1, nullptr, 0);

@@ -34,7 +34,7 @@ TEST(StuntFlights, TheFastestFieldGoalCountsAndAMissIsNone)
     const float before = (*puppet)->body.Position().x;
 
     EXPECT_EQ(run.Throw({.power = 0.05f}), 0.0f) << "under the bar";
-    EXPECT_GT(std::abs((*puppet)->body.Position().x - before), 0.5f) << "it slides to and fro";
+    EXPECT_GT(std::abs((*puppet)->body.Position().x - before), 0.5f) << "it slides back and forth";
     run.GoOn();
     const float high = run.Throw({.power = 0.75f});
     run.GoOn();

@@ -12,7 +12,7 @@ Vector3 PlaceOfMark(const std::string& name)
         for (const Stage::Mark& mark : stage.targets)
             if (mark.name == name)
                 return mark.place.place;
-    ADD_FAILURE() << "no place has " << name;
+    ADD_FAILURE() << "no stage has " << name;
     return {};
 }
 } // namespace

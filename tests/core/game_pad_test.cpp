@@ -151,7 +151,7 @@ TEST_F(GamePadTest, MayBeUnpluggedAndPluggedInAgain)
     pad_.PullOut();
     input_.Poll();
     EXPECT_FALSE(controller.IsConnected());
-    EXPECT_EQ(Analog(ANALOG_ACCELERATE), 0.0f) << "nobody holds the pedal any more";
+    EXPECT_EQ(Analog(ANALOG_ACCELERATE), 0.0f) << "the pedal is released";
     input_.OnEvent({platform::Event::Kind::KeyDown, platform::KEY_LEFT});
     EXPECT_TRUE(controller.IsControlDown(CONTROL_STEER_LEFT)) << "the keyboard still steers";
 
@@ -172,7 +172,7 @@ TEST(GamePads, MayBePluggedInDuringTheGame)
     input.Init();
     const int before = input.GetControllerCount();
     if (before == 4)
-        GTEST_SKIP() << "whoever runs this has three pads of his own";
+        GTEST_SKIP() << "this machine has three gamepads of its own";
 
     VirtualPad pad;
     input.Poll();

@@ -87,13 +87,13 @@ TEST_F(InputTest, TypedKeysWaitInOrderWhileTextIsTaken)
     input_.Init({});
     KeyEvent event;
     Press('A', false, u'a');
-    EXPECT_FALSE(input_.TakeKeyEvent(event)) << "nobody takes text yet";
+    EXPECT_FALSE(input_.TakeKeyEvent(event)) << "no text input yet";
     input_.EndFrame();
 
     input_.textInput = true;
     EXPECT_FALSE(input_.IsActionPressed(CONTROLLER_BUTTON_RIGHT_TRIGGER));
     Press(KEY_RETURN);
-    EXPECT_TRUE(input_.IsMenuActionPressed(CONTROLLER_BUTTON_START)) << "menus work all the same";
+    EXPECT_TRUE(input_.IsMenuActionPressed(CONTROLLER_BUTTON_START)) << "menus still work";
     for (char16_t c = u'a'; c < u'a' + 16; ++c)
         Press(0, false, c);
     for (char16_t c = u'a'; c < u'a' + 16; ++c)
@@ -108,7 +108,7 @@ TEST_F(InputTest, TypedKeysWaitInOrderWhileTextIsTaken)
     Press('C', true, u'c');
     ASSERT_TRUE(input_.TakeKeyEvent(event));
     EXPECT_EQ(event.key, 'B');
-    EXPECT_FALSE(input_.TakeKeyEvent(event)) << "a held key types no more";
+    EXPECT_FALSE(input_.TakeKeyEvent(event)) << "a held key stops typing";
     EXPECT_EQ(input_.GetKeyboard().GetPressCount('B'), 0) << "and was pressed once";
 
     Press(KEY_ESCAPE);
@@ -162,7 +162,7 @@ TEST_F(InputTest, KeysAreBoundToOneRowEach)
     Tap('C');
     EXPECT_EQ(keyboard.Capture(), CONTROLLER_REMAP_DONE);
     EXPECT_EQ(keyboard.GetBindingName(CONTROLLER_BUTTON_START), "C");
-    EXPECT_EQ(keyboard.GetBindingName(CONTROLLER_BUTTON_Y), "---") << "C was this row's";
+    EXPECT_EQ(keyboard.GetBindingName(CONTROLLER_BUTTON_Y), "---") << "C belonged to this row";
     EXPECT_TRUE(input_.IsActionPressed(CONTROLLER_BUTTON_START));
 
     input_.EndFrame();
@@ -219,8 +219,7 @@ TEST_F(InputTest, BindingsSurviveARestart)
     for (const Bytes& content : {tooShort, tooLong, otherVersion})
     {
         ASSERT_TRUE(KCORE::WriteWholeFile(path, content));
-        EXPECT_EQ(nameAfterStart(CONTROLLER_BUTTON_A), "SPACE")
-            << "a file that does not fit gives the defaults";
+        EXPECT_EQ(nameAfterStart(CONTROLLER_BUTTON_A), "SPACE") << "an invalid file gives the defaults";
     }
     std::filesystem::resize_file(path, uint64_t{1} << 32); // too large to open
     EXPECT_EQ(nameAfterStart(CONTROLLER_BUTTON_A), "SPACE");

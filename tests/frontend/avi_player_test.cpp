@@ -117,8 +117,8 @@ TEST_F(AviPlayerTest, ShowsFramesOnTime)
 
     player.Stop();
     player.Start();
-    EXPECT_EQ(Step(0), 0) << "again from the begin";
-    EXPECT_EQ(Step(200), 1) << "late, but one after the other";
+    EXPECT_EQ(Step(0), 0) << "again from the start";
+    EXPECT_EQ(Step(200), 1) << "late, but in order";
     EXPECT_EQ(Step(0), 2);
 
     ASSERT_TRUE(player.Open("film.avi", AviPlayer::LOOP));
@@ -193,7 +193,7 @@ TEST_F(AviPlayerTest, PlaysFullScreenUntilTheEndOrAKey)
         bool interrupted;
     } cases[] = {{"nobody presses anything", 0, false},
                  {"too early", 200, false},
-                 {"from the eleventh picture on", 600, true}};
+                 {"from the eleventh frame on", 600, true}};
     for (const auto& c : cases)
     {
         now = 0;
@@ -238,15 +238,15 @@ TEST_F(AviPlayerTest, RefusesFilesThatItCannotPlay)
     } cases[] = {
         {"as it is", whole, true},
         {"another codec", Changed(whole, "strf", 4 + 16, FourCc("XVID")), false},
-        {"a width that no row of pixels fills evenly", Changed(whole, "strf", 4 + 4, 600), true},
+        {"a width that is no multiple of a block", Changed(whole, "strf", 4 + 4, 600), true},
         {"no width", Changed(whole, "strf", 4 + 4, 0), false},
-        {"a picture beyond all memory", Changed(whole, "strf", 4 + 4, 0x7fffffff), false},
-        {"no time for a picture", Changed(whole, "vidsVP31", 12, 0), false},
-        {"no picture in all time", Changed(whole, "vidsVP31", 16, 0), false},
+        {"a frame larger than any memory", Changed(whole, "strf", 4 + 4, 0x7fffffff), false},
+        {"a frame time of zero", Changed(whole, "vidsVP31", 12, 0), false},
+        {"a frame rate of zero", Changed(whole, "vidsVP31", 16, 0), false},
         {"compressed sound", Changed(whole, "auds", 0, 1), false},
         {"compressed sound that nobody wants", Changed(whole, "auds", 0, 1), true, AviPlayer::NO_SOUND},
         {"a chunk longer than the film", Changed(whole, "avih", 0, 0x70000000), false},
-        {"a first chunk that goes on behind the end", Changed(whole, "movi01wb", 0, 0x7fffffff), true},
+        {"a first chunk that extends beyond the end", Changed(whole, "movi01wb", 0, 0x7fffffff), true},
     };
     for (const auto& c : cases)
     {

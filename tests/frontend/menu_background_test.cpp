@@ -114,7 +114,7 @@ TEST_F(MenuBackgroundTest, KeepsItsFilmWhileMenusChange)
 {
     Want(4);
     Pass(35, true);
-    EXPECT_TRUE(Shows(0)) << "no film is opened while a menu is made";
+    EXPECT_TRUE(Shows(0)) << "no film opens while a menu is being built";
     Pass(35);
     EXPECT_TRUE(Shows(4));
     Pass(35, true);

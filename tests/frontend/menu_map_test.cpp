@@ -71,7 +71,7 @@ TEST_F(MenuMapTest, PansAndZoomsItsTiles)
                "c = M:AddWindow({10, 20}, {30, 40}, wm.GetResource('red'), 1, 3, 1)"
                "d = M:AddWindow({50, 20}, {30, 40}, wm.GetResource('red'), 1, 4, 4)");
     EXPECT_THAT(Draw(), ElementsAre("10 red 100", "410 red 100", "50 red 100"))
-        << "there is no piece below the last";
+        << "there is no tile below the last";
 
     world_.Run("M:SetMapPosition(640, 0)");
     Draw(150);

@@ -60,7 +60,7 @@ struct FrameCaptureTest : testing::Test
     {
         const auto files = FilesIn(folder.c_str());
         if (files.size() != 1)
-            return ADD_FAILURE() << files.size() << " pictures", false;
+            return ADD_FAILURE() << files.size() << " images", false;
         return static_cast<uint8_t>(KCORE::File::ReadAll(folder + "/" + *files.begin()).back()) == 255;
     }
 

@@ -27,7 +27,7 @@ struct Case
 TEST(FrameTimer, AdvancesInWholeStepsAndCarriesTheRest)
 {
     const Case cases[] = {
-        {"short frames gather",
+        {"short frames add up",
          0,
          0,
          {{3, false, 0, 0}, {3, false, 0, 0}, {3, false, 0, 0}, {3, true, 10, 10}}},

@@ -237,7 +237,7 @@ TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
         if (leaves)
         {
             Press({KEY_ESCAPE});
-            EXPECT_EQ(Where(), "start box") << "he is only not ready any more";
+            EXPECT_EQ(Where(), "start box") << "the player is only no longer ready";
             Press({KEY_ESCAPE});
             EXPECT_EQ(Where(), "menus");
             continue;
@@ -259,7 +259,7 @@ TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
         Finish({2});
         world.pads[0]->pluggedIn = false;
         Wait(7500);
-        EXPECT_EQ(Where(), "results") << "come without his pad";
+        EXPECT_EQ(Where(), "results") << "come up without the gamepad";
         world.BackToMenus();
     }
 }

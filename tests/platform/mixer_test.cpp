@@ -192,7 +192,7 @@ TEST_F(MixerTest, ChannelsAndTheirNumbers)
     EXPECT_NE(second, first);
     mixer.SetVolume(first, 0);
     mixer.Stop(first);
-    EXPECT_TRUE(mixer.IsPlaying(second)) << "the old number means nothing now";
+    EXPECT_TRUE(mixer.IsPlaying(second)) << "the old handle is invalid";
     EXPECT_GT(PeakOf(Listen(mixer, 256).left), 0.3f);
 
     mixer.Reserve(second, true);
@@ -224,7 +224,7 @@ TEST_F(MixerTest, TheLeastImportantSoundGivesWay)
     EXPECT_TRUE(mixer.IsPlaying(channels[40]));
     EXPECT_NE(mixer.Play(withPriority(20)), -1) << "takes the one of 15";
     EXPECT_NE(mixer.Play(withPriority(20)), -1);
-    EXPECT_FALSE(mixer.IsPlaying(channels[0])) << "the oldest of equals";
+    EXPECT_FALSE(mixer.IsPlaying(channels[0])) << "the oldest among equals";
 }
 
 struct Halve : MixInsert
@@ -289,7 +289,7 @@ TEST_F(MixerTest, StreamsAskForPieces)
     mixer.SetPaused(mixer.Play(stream), false);
     const Heard heard = Listen(mixer, 4410);
     EXPECT_NEAR(heard.right[2000], 0.35355f, 0.01f);
-    EXPECT_LE(pieces, 3) << "sound that a film has not read yet is not asked for";
+    EXPECT_LE(pieces, 3) << "sound that a film has not read yet is not requested";
     Listen(mixer, 4 * 4410);
     EXPECT_EQ(pieces, 4);
     EXPECT_TRUE(stream->HasEnded());

@@ -60,7 +60,7 @@ TEST_F(Explosions, LightUpTheViewsNearThem)
     EXPECT_NEAR(TrackShares(6000).first, 0.5625f, 1e-5f) << "the first is over";
     EXPECT_EQ(TrackShares(6250), std::pair(1.0f, 1.0f));
     ExplosionListener({}, 1);
-    EXPECT_EQ(TrackShares(10), std::pair(1.0f, 1.0f)) << "a new race has a new clock";
+    EXPECT_EQ(TrackShares(10), std::pair(1.0f, 1.0f)) << "a new race restarts the clock";
 }
 
 TEST_F(Explosions, ShakeTheCamerasOfCarsAround)

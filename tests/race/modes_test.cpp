@@ -211,7 +211,7 @@ TEST(RaceMode, SplitScreenFriendsWaitForHalfTheWinnersTime)
         step(c.limit);
         EXPECT_EQ(race.Count(EVENT_RACE_OVER), 1);
         EXPECT_TRUE(race.mode->FindScore(2)->IsOut());
-        EXPECT_TRUE(race.mode->FindScore(4)->IsFinished()) << "has the time that he would have had";
+        EXPECT_TRUE(race.mode->FindScore(4)->IsFinished()) << "has an extrapolated time";
         EXPECT_EQ(race.results.result, RESULT_FINISHED);
         EXPECT_THAT(race.Places(), ElementsAre(2, 4, 1, 3));
     }
@@ -284,7 +284,7 @@ TEST(DerbyMode, TheLastOneStandingWinsAndPlacesPayTheirBonus)
         step(10'010 - player * 1000);
     }
     const auto& first = derby.ScoreOf<DerbyPlayerScore>(1);
-    EXPECT_EQ(first.rankPoints, 20) << "two are in, and share the second place";
+    EXPECT_EQ(first.rankPoints, 20) << "two are left and share second place";
     derby.Tell(EVENT_PLAYER_WRECKED, 2, 9000);
     step(9010);
     EXPECT_TRUE(first.IsFinished());
@@ -303,7 +303,7 @@ TEST(DerbyMode, PassiveDriversAreOutAfterAWhile)
     for (int player = 1; player <= 3; ++player)
         derby.mode->FindScore(player)->CheckFrame(40'010);
     derby.Update(40'010);
-    EXPECT_EQ(derby.Count(EVENT_PLAYER_RACE_OVER), 1) << "a computer driver hears of it too";
+    EXPECT_EQ(derby.Count(EVENT_PLAYER_RACE_OVER), 1) << "a computer driver is told, too";
     EXPECT_FALSE(derby.mode->FindScore(2)->IsOut());
     EXPECT_TRUE(derby.mode->FindScore(3)->IsOut());
     EXPECT_EQ(derby.mode->FindScore(3)->GetFinishValue(), 40'000);
@@ -329,7 +329,7 @@ TEST(DerbyMode, AFragDerbyLastsItsMinutes)
 {
     Event derby(GR_DERBY, 1, 1, 2, DERBY_FRAG);
     derby.Tell(EVENT_PLAYER_WRECKED, 1, 5000);
-    EXPECT_FALSE(derby.mode->FindScore(1)->IsOut()) << "he comes back";
+    EXPECT_FALSE(derby.mode->FindScore(1)->IsOut()) << "the car comes back";
     for (const int32_t clock : {119'990, 120'000})
     {
         for (int player = 1; player <= 2; ++player)

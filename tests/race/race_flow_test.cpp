@@ -39,17 +39,17 @@ TEST(RaceFlow, EventsLeadFromPhaseToPhase)
         menu{.id = EVENT_RACE_PAUSE, .arg = PAUSE_WITH_MENU}, pause{.id = EVENT_RACE_PAUSE};
     const Course courses[] = {
         {"the start box waits", {restart, startBox}, PHASE_READY},
-        {"on the grid one may rev", {restart, startBox, countdown}, PHASE_COUNTDOWN, "", true},
+        {"revving is allowed on the grid", {restart, startBox, countdown}, PHASE_COUNTDOWN, "", true},
         {"a race", {startBox, countdown, go}, PHASE_RACING, "", true},
         {"its pause menu", {startBox, countdown, go, menu}, PHASE_RACING, "paused frozen ", true},
         {"and back", {startBox, countdown, go, menu, back, resume}, PHASE_RACING, "", true},
         {"its results", {startBox, countdown, go, over}, PHASE_OVER},
-        {"a recording starts by itself", {over, replay, countdown, go}, PHASE_REPLAY, "replay "},
+        {"a replay starts by itself", {over, replay, countdown, go}, PHASE_REPLAY, "replay "},
         {"and ends once more", {over, replay, over}, PHASE_REPLAY, "replay "},
-        {"it stands still without a menu", {over, replay, pause}, PHASE_REPLAY, "paused replay "},
+        {"it pauses without a menu", {over, replay, pause}, PHASE_REPLAY, "paused replay "},
         {"a lesson", {startBox, lesson}, PHASE_REPLAY, "replay tutorial "},
         {"a restart forgets it", {startBox, lesson, menu, restart, startBox}, PHASE_READY},
-        {"who leaves has left", {go, leave, over, startBox, countdown, replay}, PHASE_LEAVING},
+        {"leaving cannot be undone", {go, leave, over, startBox, countdown, replay}, PHASE_LEAVING},
     };
     const Player player(1);
     for (const Course& course : courses)

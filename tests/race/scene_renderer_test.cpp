@@ -175,7 +175,7 @@ TEST_F(Scene, EffectsChangeWhatTheyShouldAndNothingElse)
     Draw(1, "without_shadow");
     EXPECT_GT(Brightness(Now(kInShadow)), Brightness(Before(kInShadow)) * 3 / 2);
     EXPECT_EQ(Now(kMeadow), Before(kMeadow));
-    EXPECT_EQ(Now(SmallWorld::kCar), Before(SmallWorld::kCar)) << "it shades the ground alone";
+    EXPECT_EQ(Now(SmallWorld::kCar), Before(SmallWorld::kCar)) << "it shades only the ground";
     const std::vector<uint32_t> plain = now_;
 
     world_->track.weather.bloom = {{1, 0.9f, 0.7f, 1}, 0.7f, 1.0f, 1.0f, true};

@@ -85,7 +85,7 @@ TEST(StuntGames, AHandCountsCardsRunsAndSuits)
          28,
          1 + 2 + 3,
          1 + 2},
-        {"a pair has two ways on", {{{kHearts, 7}, {kSpades, 7}, {kSpades, 8}}}, 22, 1 + 2, 1},
+        {"a pair can continue in two ways", {{{kHearts, 7}, {kSpades, 7}, {kSpades, 8}}}, 22, 1 + 2, 1},
         {"nothing", {}, 0, 0, 0},
     };
     for (const auto& c : cases)

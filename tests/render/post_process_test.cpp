@@ -92,7 +92,7 @@ TEST_F(PostProcess, SpeedBlursWhereTheMaskIs)
     const uint32_t full[] = {128};
     device_->SetPostWeights(1, full);
     Draw(64, 128);
-    EXPECT_GT(Green(54, 128), 0x60 + 20) << "drawn out, away from the middle";
+    EXPECT_GT(Green(54, 128), 0x60 + 20) << "stretched away from the centre";
     EXPECT_EQ(Green(64, 100), 0x60) << "not to the side";
     Draw(192, 128);
     EXPECT_EQ(device_.Pixel(202, 128), kGround) << "nothing outside the mask";

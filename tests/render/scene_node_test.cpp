@@ -53,7 +53,7 @@ TEST(SceneNode, ChildrenFollowTheirParent)
     EXPECT_EQ(handle.world.Translation().x, 8);
     EXPECT_EQ(PendingUpdateList(), (std::vector<RegisteredNode*>{&root, &body, &wheel, &handle}));
     root.UpdateWorldMatrices();
-    EXPECT_EQ(TakeMoved().size(), 4) << "each one once";
+    EXPECT_EQ(TakeMoved().size(), 4) << "each once";
 
     // Only the subtree, not its neighbours.
     body.local = At(20);

@@ -34,7 +34,7 @@ protected:
         {
             if (path.has_parent_path())
                 std::filesystem::create_directories(path.parent_path());
-            std::ofstream(path) << "picture";
+            std::ofstream(path) << "image";
         }
     }
     std::string NameOf(const std::string& name) { return manager_.GetTexture(1, name, 0)->name; }

@@ -75,7 +75,7 @@ TEST(ReplayFile, KeepsTheRaceAndItsKeys)
         other.recorder.participants[record]->car.tape.Clear();
     file.LoadInto(other.recorder, false);
     EXPECT_EQ(other.recorder.EndTime(), 1000);
-    EXPECT_EQ(other.Write(), bytes) << "what was read is written as it was";
+    EXPECT_EQ(other.Write(), bytes) << "reading and writing changes nothing";
 }
 
 // Six times 138 bytes for a car, and so on: other programs read these files, too.

@@ -49,9 +49,9 @@ TEST_F(FsmTest, StatesWaitTheirIntervalAndMoveBothWays)
     Execute(state, "function B.ExitCondition() return 1 end");
     EXPECT_EQ(Step(1), "B-223 A+223 ");
     Execute(state, "function A.ExitCondition() return true end; B.EnterCondition = nil");
-    EXPECT_EQ(Step(101), "A=101 ") << "the first state has none before it";
+    EXPECT_EQ(Step(101), "A=101 ") << "the first state has no predecessor";
     Execute(state, "function A.ExitCondition() calls = calls .. 'asked ' return true end");
-    EXPECT_EQ(Step(101), "asked A=101 ") << "it is asked all the same";
+    EXPECT_EQ(Step(101), "asked A=101 ") << "it is still called";
     Execute(state, "m:Reset()");
     EXPECT_EQ(Step(1), "A+0 ");
 }

@@ -18,14 +18,14 @@ TestDevice::TestDevice(int width, int height, int samples) : device_(std::make_u
     mode.height = height;
     if (!device_->Open("test", mode, 0, samples,
                        DEVICE_OFF_SCREEN | DEVICE_WINDOWED | DEVICE_PIXEL_CONSTANTS))
-        throw std::runtime_error("no OpenGL 4.5 without a window on this machine");
+        throw std::runtime_error("no off-screen OpenGL 4.5 on this machine");
 }
 
 TestDevice::~TestDevice()
 {
     FillPictures(true); // for the next device, too
     if (const char* error = platform::GlPipeline::TakeError())
-        ADD_FAILURE() << "OpenGL noted: " << error;
+        ADD_FAILURE() << "OpenGL error: " << error;
 }
 
 void TestDevice::FillPictures(bool filled)

@@ -47,7 +47,7 @@ Display::Display()
     // The server picks a free number, so that any number of tests can run side by side.
     int ends[2];
     if (pipe(ends) != 0)
-        throw std::runtime_error("no pipe for the display's number");
+        throw std::runtime_error("cannot create a pipe for the display number");
     processes_.push_back(Start({"Xvfb", "-displayfd", std::to_string(ends[1]), "-screen", "0", "800x600x24",
                                 "-nolisten", "tcp", "-noreset"}));
     close(ends[1]);

@@ -47,17 +47,17 @@ public:
 
     void SetWorld(const Matrix4& world) override
     {
-        faults_.Check(IsFinite(world), "the place of something that is drawn");
+        faults_.Check(IsFinite(world), "the world matrix of an object");
         CountingDevice::SetWorld(world);
     }
     void SetCamera(const Matrix4& camera) override
     {
-        faults_.Check(IsFinite(camera), "a camera that is drawn through");
+        faults_.Check(IsFinite(camera), "a camera's view matrix");
         CountingDevice::SetCamera(camera);
     }
     void SetProjection(const ProjectionRecord& record) override
     {
-        faults_.Check(AreFinite({&record.left, 6}), "a lens");
+        faults_.Check(AreFinite({&record.left, 6}), "a projection");
         CountingDevice::SetProjection(record);
     }
     void SetBoneMatrices(int count, const Matrix4* matrices) override
@@ -67,12 +67,12 @@ public:
     int AddQuad(const SpriteVertex (&vertices)[4]) override
     {
         for (const SpriteVertex& vertex : vertices)
-            faults_.Check(AreFinite({&vertex.x, 3}), "a display's corner");
+            faults_.Check(AreFinite({&vertex.x, 3}), "a HUD quad");
         return 1;
     }
     int AddSprite(const SpriteRect& sprite) override
     {
-        faults_.Check(AreFinite({&sprite.x0, 8}), "a display's picture");
+        faults_.Check(AreFinite({&sprite.x0, 8}), "a sprite");
         return 1;
     }
     // Geometry built for this frame: particles, skid marks, shadows, grass.
@@ -84,12 +84,12 @@ public:
             return;
         const int stride = surface->stride, bytes = stride * surface->vertexCount;
         const std::byte* vertices = buffer->LockRange(stride * surface->baseVertex, bytes);
-        faults_.Check(vertices != nullptr, "vertices beyond their buffer");
+        faults_.Check(vertices != nullptr, "vertices beyond the end of their buffer");
         for (int at = 0; vertices && at < bytes; at += stride)
         {
             Vector3 place;
             std::memcpy(&place, vertices + at, sizeof place);
-            faults_.Check(IsFinite(place), "a vertex that was made for this picture");
+            faults_.Check(IsFinite(place), "a vertex built for this frame");
         }
         buffer->Unlock();
     }

@@ -19,7 +19,7 @@ WorkFolder::WorkFolder() : previous_(fs::current_path())
 {
     std::string name = fs::temp_directory_path() / "rallion-XXXXXX";
     if (!mkdtemp(name.data()))
-        throw std::runtime_error("cannot make " + name);
+        throw std::runtime_error("cannot create " + name);
     folder_ = name;
     fs::current_path(folder_);
 }

@@ -68,18 +68,18 @@ TEST_F(KeysTest, ReachOneVisibleWindow)
     } cases[] = {
         {"nobody has the focus: the first who takes it", [] {}, "a11 a111 "},
         {"the focus", [&] { windows.SetFocus(&b2); }, "b211 "},
-        {"the focus of a menu that takes nothing itself", [&] { windows.SetFocus(&b); }, "b11 b111 "},
+        {"the focus of a menu that takes no keys itself", [&] { windows.SetFocus(&b); }, "b11 b111 "},
         {"hidden by its script", [&] { b1.Hide(); }, "b11 b211 "},
-        {"a menu that was left keeps the focus and hears nothing",
+        {"a menu that was left keeps the focus but gets no keys",
          [&]
          {
              windows.SetFocus(&b2);
              windows.Deactivate(b);
          },
          "a11 a111 "},
-        {"and hears again when it returns", [&] { windows.Activate(b); }, "b211 "},
+        {"and gets them again when it returns", [&] { windows.Activate(b); }, "b211 "},
         {"inside a hidden menu", [&] { b.Hide(); }, "a11 a111 "},
-        {"who hides with the focus gives it away",
+        {"hiding gives up the focus",
          [&]
          {
              b.Show();
@@ -87,7 +87,7 @@ TEST_F(KeysTest, ReachOneVisibleWindow)
          },
          "a11 a111 "},
         {"without a focus, the exclusive one", [&] { windows.SetExclusive(&b); }, "b11 b111 "},
-        {"which is gone", [&] { windows.Remove(b); }, "a11 a111 "},
+        {"which is removed", [&] { windows.Remove(b); }, "a11 a111 "},
     };
     for (const auto& row : cases)
     {

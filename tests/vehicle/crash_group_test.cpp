@@ -94,7 +94,7 @@ TEST_F(Plate, FoldsMostWhereItWasHit)
     EXPECT_NEAR(Drawn(0, 0).position.z, -0.5f * amount, 0.002f);
     EXPECT_NEAR(Length(Drawn(0, 0).normal), 1.0f, 1e-3f);
     EXPECT_GT(Drawn(0, 0).normal.y, 0.2f);
-    EXPECT_EQ(At(2, 0).amount, At(0, 0).amount) << "a quarter of the radius moves alike";
+    EXPECT_EQ(At(2, 0).amount, At(0, 0).amount) << "within a quarter of the radius all move equally";
     EXPECT_LT(At(6, 0).amount, At(0, 0).amount);
     EXPECT_GT(At(6, 0).amount, 0);
     EXPECT_EQ(At(9, 9).amount, 0) << "beyond 1.2 m";

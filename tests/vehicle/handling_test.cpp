@@ -141,7 +141,7 @@ TEST_F(Handling, EachCarKeepsItsCharacter)
             nearly(braking, expected.braking[ground]);
             nearly(bend.radius, expected.radius[ground]);
             EXPECT_LT(tooFast.slide, 30.0f) << "a held key must not end in a spin";
-            EXPECT_LT(slide.straightAfter, 2.5f) << "it comes back by itself";
+            EXPECT_LT(slide.straightAfter, 2.5f) << "it recovers by itself";
             if (ground == 0)
             {
                 nearly(to100, expected.to100);
@@ -206,7 +206,7 @@ TEST_F(Handling, StaysOnItsWheelsOverKerbsAndDitches)
                 driver.Step();
                 tilt = std::max(tilt, driver.Tilt());
             }
-            EXPECT_GT(driver.car->body.Position().x, kAt) << "it came there";
+            EXPECT_GT(driver.car->body.Position().x, kAt) << "it got there";
             EXPECT_LT(tilt, 45.0f) << driver.car->params.name << " over " << name;
             EXPECT_LT(driver.Tilt(), 10.0f) << driver.car->params.name << " after " << name;
         }

@@ -69,18 +69,18 @@ TEST_F(SteeringFeelTest, TheWheelCentresItselfAndConveysTheGround)
     EXPECT_GT(std::abs(inBend), 1000);
     driver_.keys = {.gas = true, .left = true};
     Drive(1);
-    EXPECT_LT(wheel_.Push() * inBend, 0) << "left bends pull the other way";
+    EXPECT_LT(wheel_.Push() * inBend, 0) << "left corners pull the other way";
 
     ground_.SetSurface("Dirt");
     Drive(0.1f);
-    EXPECT_TRUE(wheel_.Felt(Kind::Sine)) << "gravel hums";
+    EXPECT_TRUE(wheel_.Felt(Kind::Sine)) << "gravel rumbles";
     ground_.SetSurface("Mud");
     Drive(0.1f);
-    EXPECT_FALSE(wheel_.Felt(Kind::Sine)) << "in mud the wheel goes loose";
+    EXPECT_FALSE(wheel_.Felt(Kind::Sine)) << "in mud the steering goes light";
 
     driver_.car->body.pose.SetTranslation({0, 20, 0});
     Drive(0.2f);
-    EXPECT_TRUE(wheel_.device.felt.empty()) << "nothing holds the wheels in the air";
+    EXPECT_TRUE(wheel_.device.felt.empty()) << "there is no resistance in the air";
 }
 
 TEST_F(SteeringFeelTest, AHitShakesTheWheelAlikeFromBothSides)

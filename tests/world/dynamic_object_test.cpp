@@ -150,7 +150,7 @@ TEST_F(Props, FlyWhenTheyAreHitAndStandAgainAfterARestart)
     EXPECT_FLOAT_EQ(GetBonusTypes().mayhem[1], 0.5f);
     EXPECT_EQ(GetBonusTypes().remaining[1], 1);
     Run(1);
-    EXPECT_TRUE(world_.SimulatedBodies().empty()) << "what nobody touches costs nothing";
+    EXPECT_TRUE(world_.SimulatedBodies().empty()) << "untouched props cost nothing";
 
     for (int round = 0; round < 2; ++round)
     {
@@ -212,7 +212,7 @@ TEST_F(Props, PolesBreakAndTakeTheirWiresDownAtOneEnd)
     EXPECT_FALSE(hit.first.isLoose);
     Run(1);
     EXPECT_TRUE(IsAtItsPlace(Object(0)));
-    EXPECT_FALSE(Object(0).body.Has(BodyFlags::TrackCollision)) << "it stands in the ground again";
+    EXPECT_FALSE(Object(0).body.Has(BodyFlags::TrackCollision)) << "it is upright again";
 }
 
 TEST_F(Props, GatesSwingAndAreTornOff)

@@ -28,7 +28,7 @@ TEST(GroundLight, ComesFromTheGroundBelow)
         int ambient, sun;
     };
     for (const Case& c : {Case{"the middle of a place", {6, 1, 10}, 3 * 17, 6 * 17},
-                          {"between four places", {8, 1, 8}, 77, 77}, // 4.5 x 17
+                          {"between four texels", {8, 1, 8}, 77, 77}, // 4.5 x 17
                           {"the map's edge, where it repeats", {0, 1, 6}, 77, 3 * 17},
                           {"high above: half of the ground's light", {6, 11.5f, 10}, 153, 179},
                           {"too high", {6, 16, 10}, 255, 255},

@@ -74,7 +74,7 @@ TEST_F(Shadow, FallsOnWhatIsBehindTheObject)
         EXPECT_NEAR(v.v, 0.5f - v.z / (2 * 2 * 1.01f), 1e-4f);
     }
     EXPECT_TRUE(shadow_.MayShade({2, 0, 0}, 1));
-    EXPECT_LT(shadow_.SunlightAt({0, 0, 0}), 0.5f) << "grass below the thing";
+    EXPECT_LT(shadow_.SunlightAt({0, 0, 0}), 0.5f) << "grass below the object";
     EXPECT_EQ(shadow_.SunlightAt({2, 0, 0}), 1.0f);
     EXPECT_EQ(shadow_.SunlightAt({0, 6, 0}), 1.0f) << "above it";
 

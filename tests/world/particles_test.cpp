@@ -48,7 +48,7 @@ TEST(Particles, AreDrawnFromFarToNearWithinTheBudget)
 
     // The nearest one alone covers 0.01 of the screen, the others a tenth of that.
     EXPECT_EQ(sorter.Sort(view, camera, {}, 0.005f).count, 2u);
-    EXPECT_EQ(view.sprites.size(), 5u) << "those that are not drawn stay";
+    EXPECT_EQ(view.sprites.size(), 5u) << "particles that are not drawn live on";
 }
 
 // Each call makes at most one step; what a long frame misses follows in the next calls.

@@ -49,9 +49,9 @@ TEST(PictureMotion, TheTrackMovesEvenlyAtEveryFrameRate)
             if (picture > 20)
             {
                 EXPECT_NEAR(car.world.Translation().z - seen, 6, 1e-3f)
-                    << "the car stands still in the picture";
+                    << "the car stays still on the screen";
                 EXPECT_NEAR((seen - last) / kSpeed * 1000, 1000 / picturesPerSecond, 1.0)
-                    << picturesPerSecond << " pictures a second, the " << picture << "th";
+                    << picturesPerSecond << " frames a second, the " << picture << "th";
             }
             last = seen;
             motion.End();

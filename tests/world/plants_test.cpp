@@ -69,7 +69,7 @@ TEST_F(Plants, FadeBeforeTheyEnd)
     EXPECT_THAT(from(60), IsColour(0xAAAAAAu));
     EXPECT_EQ(from(80), 0u);
     EXPECT_EQ(from(90), 0u);
-    EXPECT_EQ(from(0.5f), 0u) << "before the lens";
+    EXPECT_EQ(from(0.5f), 0u) << "too close to the camera";
 }
 
 // They write no depth, so the draw order decides.

@@ -26,7 +26,7 @@ TEST(SkidMark, LaysARibbonAsWideAsATyresPrint)
     for (int i = 0; i < strip.count; i += 2)
     {
         EXPECT_NEAR(v[i].x - v[i + 1].x, 0.84f, 1e-4f);
-        EXPECT_NEAR(v[i].v, 2 * (v[i].z - v[0].z), 1e-3f) << "the picture is not stretched";
+        EXPECT_NEAR(v[i].v, 2 * (v[i].z - v[0].z), 1e-3f) << "the texture is not stretched";
     }
     EXPECT_NEAR(v[strip.count - 1].z, 10, 0.3f);
 

@@ -35,7 +35,7 @@ TEST_F(SkyColours, RunFromTheZenithToTheHorizon)
     EXPECT_FLOAT_EQ(sky_.ColorForDirection(awayFromSun).x, 0.8f);
     EXPECT_FLOAT_EQ(sky_.ColorForDirection({0, -1, 0}).x, 0.8f) << "below the horizon";
     EXPECT_FLOAT_EQ(sky_.ColorForDirection({0, 0.6f, -0.8f}).x, 0.4f - 0.2f * 0.4f)
-        << "between two colours the nearer one leads";
+        << "between two colours the nearer one dominates";
     EXPECT_FLOAT_EQ(sky_.ColorForDirection(kTowardsSun).x,
                     2 * sky_.ColorForDirection({0, kTowardsSun.y, -kTowardsSun.z}).x);
 
@@ -81,5 +81,5 @@ TEST(Refraction, BendsAsGlassDoes)
     EXPECT_NEAR(back.x, view.x, 1e-5f) << "the same way out";
     EXPECT_NEAR(back.y, view.y, 1e-5f);
     const Vector3 grazing = Normalized({1, -0.1f, 0});
-    EXPECT_LT(RefractDirection({0, 1, 0}, grazing, 0.75f).y, 0) << "thrown back into the water";
+    EXPECT_LT(RefractDirection({0, 1, 0}, grazing, 0.75f).y, 0) << "reflected back into the water";
 }

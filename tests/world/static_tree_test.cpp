@@ -60,8 +60,8 @@ TEST(StaticTree, MatchesALinearSearch)
             std::set<const Renderable*> found;
             for (const VisibleObject& seen : visible)
                 found.insert(seen.object);
-            EXPECT_EQ(found, expected) << count << " things, view " << view;
-            EXPECT_EQ(found.size(), visible.size()) << "each thing once";
+            EXPECT_EQ(found, expected) << count << " objects, view " << view;
+            EXPECT_EQ(found.size(), visible.size()) << "each object once";
         }
     }
 }
@@ -107,6 +107,6 @@ TEST_F(Rooms, HideWhatCannotBeSeenFromThem)
     EXPECT_EQ(CountFrom({-5, 1, 0}), 5);
     EXPECT_EQ(CountFrom({5, 1, 7}), 0);
     EXPECT_EQ(CountFrom({5, 6, 7}), kObjects) << "above the box";
-    EXPECT_TRUE(set_.From({5, 1, 7}).IsVisible(kObjects)) << "a thing that the file does not know";
+    EXPECT_TRUE(set_.From({5, 1, 7}).IsVisible(kObjects)) << "an object that is not in the file";
 }
 } // namespace

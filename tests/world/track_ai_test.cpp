@@ -80,7 +80,7 @@ TEST(TrackAI, FindsSectionsFromAnyHintOnlyOnTheTrack)
                           {"the next one", 55, 61, -6, 6},
                           {"behind, across the start", 5, 395, 0, 39},
                           {"far ahead", 5, 95, 6.9f, 9},
-                          {"beside the road", 5, 15, 7.5f, -1}})
+                          {"beside the track", 5, 15, 7.5f, -1}})
         for (TrackAI* model : {&road, &walked})
         {
             const AISection* found = model->FindSection(OnRingRoad(c.place, c.right),
@@ -111,7 +111,7 @@ TEST(TrackAI, AnAlternativeRouteCountsLikeTheOneItReplaces)
     EXPECT_EQ(fork.partner, &cut.sections[0]);
     EXPECT_EQ(cut.sections[0].partner, &fork);
     EXPECT_TRUE(cut.sections[0].routeStart);
-    EXPECT_EQ(cut.sections[0].leftPoint, fork.leftPoint) << "it begins at full width";
+    EXPECT_EQ(cut.sections[0].leftPoint, fork.leftPoint) << "it starts at full width";
     EXPECT_EQ(cut.sections[9].next, road.GetSection(17));
 
     EXPECT_NEAR(cut.sections[0].distance, 50, 1);
@@ -211,6 +211,6 @@ TEST(TrackAI, IsBuiltBetweenBorderLines)
         for (const Vector3& point : {section.leftPoint, section.rightPoint, section.racingPoint})
             EXPECT_NEAR(point.y, point.x * 0.1f, 0.15f);
         EXPECT_NEAR(section.racingLateral * section.width, section.width - 3, 0.2f) << "along the inside";
-        EXPECT_FALSE(section.resetAllowed) << "in a bend";
+        EXPECT_FALSE(section.resetAllowed) << "in a corner";
     }
 }

@@ -128,7 +128,7 @@ TEST_F(StageGeometry, DrawsObjectsTogetherAndInMoreDetailNearby)
     EXPECT_EQ(lods.levels[0].mesh, &geometry.meshes[0]);
     EXPECT_EQ(lods.levels[1].switchDistance, 30);
     EXPECT_EQ(geometry.surfaces[0].Bucket(), 1);
-    EXPECT_EQ(geometry.surfaces[1].Bucket(), 3) << "blended things keep their bucket";
+    EXPECT_EQ(geometry.surfaces[1].Bucket(), 3) << "blended objects keep their bucket";
 }
 
 // Before there were kinds, each object named its shapes.

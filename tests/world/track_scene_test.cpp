@@ -44,7 +44,7 @@ TEST_F(TrackSceneTest, FindsObjectsAfterTheyMove)
     }
     EXPECT_TRUE(IsSeen(nodes[1]));
     Place(nodes[1], {0, 0, -50});
-    EXPECT_TRUE(IsSeen(nodes[1])) << "until the scene has looked again";
+    EXPECT_TRUE(IsSeen(nodes[1])) << "until the scene is updated";
     scene_.FlushPendingUpdates();
     EXPECT_FALSE(IsSeen(nodes[1]));
     Place(nodes[1], {0, 0, -50});
@@ -67,5 +67,5 @@ TEST_F(TrackSceneTest, CullsObjectsSmallerThanAPixel)
     EXPECT_FALSE(IsSeen(node, 500));
     scene_.RemoveObject(node);
     scene_.Insert(node, 1.0f);
-    EXPECT_TRUE(IsSeen(node, 500)) << "it counts as larger";
+    EXPECT_TRUE(IsSeen(node, 500)) << "it is treated as larger";
 }
