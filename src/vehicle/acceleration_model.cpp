@@ -7,7 +7,7 @@
 
 namespace
 {
-constexpr float kStep = 0.01f; // seconds
+constexpr float kStep = 0.01f; // s
 constexpr float kTargetSpeed = 41.11111f;
 constexpr float kPeakFriction = 1.65f;
 constexpr float kKmh = 3.6f;
@@ -34,7 +34,7 @@ void AccelerationModel::Step()
     const float slip = (wheelSpin_ * tires.radius - speed_) / std::fabs(speed_) /
                        (car_.tires.optimalSlipRatio * 1.1f) * 2.68f;
     const float grip = std::sin(1.4f * std::atan(1.2f * 0.714f * slip - 0.2f * std::atan(0.714f * slip)));
-    const float tireForce = grip * car_.mass * kGravity * 0.25f * kPeakFriction; // of one wheel
+    const float tireForce = grip * car_.mass * kGravity * 0.25f * kPeakFriction; // one wheel's
 
     const float inertia =
         4.0f * tires.momentOfInertia +

@@ -2,18 +2,18 @@
 
 class CarParams;
 
-// A car that drives straight ahead at full throttle: enough to compare cars in the garage.
+// A car accelerating in a straight line at full throttle: enough to compare cars in the garage.
 class AccelerationModel
 {
 public:
     explicit AccelerationModel(const CarParams& car) : car_(car) {}
 
-    // Steps of 10 ms until the car does 148 km/h, at most one less than given.
+    // The number of 10 ms steps to reach 148 km/h, always below `maxSteps`
     int Run(int maxSteps);
 
 private:
     void Step();
-    float EngineTorque(float rpm, float speedKmh) const; // a share of the peak
+    float EngineTorque(float rpm, float speedKmh) const; // fraction of the peak
     float Ratio(int gear) const;
 
     const CarParams& car_;

@@ -10,7 +10,7 @@
 
 namespace
 {
-constexpr uint32_t kCar = 4, kMeetsCar = 29; // categories of bodies
+constexpr uint32_t kCar = 4, kMeetsCar = 29; // collision categories
 constexpr size_t kBodyContacts = 32;
 } // namespace
 
@@ -19,7 +19,7 @@ Car::Car(Player& player, const CarParams& params)
       drivetrain(*this), suspension(*this), damage(*this), visuals(*this), emitters(*this),
       tireDynamics_(ReadTireDynamics(params))
 {
-    bodyContacts.reserve(kBodyContacts); // the physics fills it only so far
+    bodyContacts.reserve(kBodyContacts); // the physics never records more than the capacity
     for (Wheel& wheel : wheels)
         wheel.AttachTo(model.root);
 
@@ -54,7 +54,7 @@ const Car* Car::Of(const RigidBody* body)
     return body && body->Has(BodyFlags::CarBody) ? static_cast<const Car*>(body->userData) : nullptr;
 }
 
-// What rests on what, once the shape is known.
+// Derives the static loads and positions, once the model is known.
 void Car::ApplyRestGeometry()
 {
     const TireParams& tires = params.tires;

@@ -27,9 +27,9 @@ class PhysicsWorld;
 class Player;
 class Track;
 
-// The vehicle of one player: one body on four wheels, its engine, its shape and its damage.
-// Wheels count front left, front right, rear right, rear left. In the car's frame x is to the
-// right, y up and z ahead; its origin is the centre of mass.
+// A player's vehicle: a body on four wheels, with its engine, model and damage. Wheels count front left,
+// front right, rear right, rear left. In the car's frame, x is right, y up and z forward; the origin is
+// the centre of mass.
 class Car
 {
 public:
@@ -38,37 +38,37 @@ public:
     Car(const Car&) = delete;
     Car& operator=(const Car&) = delete;
 
-    // Whose chassis that is; null for everything else.
+    // The car whose chassis this is; null for any other body
     static const Car* Of(const RigidBody* body);
 
-    // Its shapes and its driver, from their files. The loading screen may be missing.
+    // Loads its models and driver. `progress` may be null.
     void Load(LoadingProgress* progress);
-    void ApplyRestGeometry(); // once its shape is known; Load does it
+    void ApplyRestGeometry(); // once the model is known; Load does it
     void AttachToTrack(Track& track);
-    void LoadSounds(CarSounds::Set set); // after the collision sounds, before the bank
-    // Puts it into the track's physics and its scene, or takes it out; harmless when it is so already.
+    void LoadSounds(CarSounds::Set set); // after the collision sounds, before the sample bank
+    // Adds the car to the track's physics and scene, or removes it. Repeating a call is harmless.
     void SetPhysicsActive(bool active);
-    // Onto the ground below that place, with this speed ahead in m/s. It stands still on its
-    // springs at once, and is let go by the driver.
+    // Puts the car on the ground below that place, settled on its springs, with a forward speed in m/s and
+    // its brake released.
     void Reset(const Vector3& position, const Matrix4& orientation, float speed = 0.0f);
 
-    // For a new run of the race.
+    // For a new run of the race
     void ClearRaceState();
 
-    // What the driver does. The other controls are plain values below.
+    // Driver input. The other controls are plain fields below.
     void SetBrake(float value) { brake = brakeHeld ? 1.0f : value; }
 
-    // The stages of a frame and of its steps, in this order; each for all cars before the next.
+    // The stages of a frame and of its steps, in this order. All cars finish a stage before the next one.
     void BeginFrame(int32_t raceClock, int frameMs);
-    void PreStep();            // weight, drag, springs, brakes, engine, tyres
-    void ApplyChassisForces(); // the driving helps, then the engine's torque
-    // ... the world steps
+    void PreStep();            // gravity, drag, springs, brakes, engine, tyres
+    void ApplyChassisForces(); // driving aids, then engine torque
+    // ... the physics step
     void IntegrateStep(); // wheels on the ground, gears
     void UpdateMotion();
     void AdvanceStepTime();
-    void EmitStepEffects() { emitters.EmitStepEffects(); } // smoke, exhaust, marks, spray
-    void UpdateParts();                                    // panels, and whether it can go on
-    // ... after the steps
+    void EmitStepEffects() { emitters.EmitStepEffects(); } // smoke, exhaust, skid marks, spray
+    void UpdateParts();                                    // panels, and whether the car can still drive
+    // ... after the last step
     void EndFrame(); // model, damage, seated driver
     void EmitContactEffects() { emitters.EmitContactEffects(); }
     void UpdateForceFeedback(Controller& controller, int frameMs)
@@ -76,15 +76,15 @@ public:
         steeringFeel.Update(*this, controller, frameMs);
     }
 
-    // Once a picture, for all cars in the race. The first counts those around the listener.
+    // Once a frame, for every car in the race. `nearbyCars` counts those around the listener.
     void UpdateSounds(float nearbyCars, int frameMs);
 
-    // For a recording, which has set the body's pose.
+    // For replays, after setting the body's pose
     void ProbeWheelGround();
 
-    // For cameras, displays and sounds.
+    // For cameras, HUD and sounds
     CarState GetState() const;
-    Vector3 GetWheelDirection(int wheel) const; // ahead, in the world
+    Vector3 GetWheelDirection(int wheel) const; // forward, in world space
     const TireDynamics& TireDynamicsOn(int surface) const;
     void AddForceAt(const Vector3& force, const Vector3& worldPoint);
     void SetVisibilityMode(CarVisibility mode);
@@ -96,10 +96,10 @@ public:
     PhysicsWorld* world = nullptr; // the track's
     bool inWorld = false;
 
-    // Controls, from 0 to 1; steering from -1 (left) to 1, nitro at will.
+    // Controls: 0 to 1, steering -1 (left) to 1
     float throttle = 0.0f, brake = 0.0f, handbrake = 0.0f, steering = 0.0f, nitro = 0.0f;
-    bool brakeHeld = false;    // the brake is down whatever SetBrake is told
-    float catchUpBonus = 0.0f; // in g: the race's help for those behind
+    bool brakeHeld = false;    // keeps the brake at full, whatever SetBrake is given
+    float catchUpBonus = 0.0f; // g; extra drive from CatchUp
 
     RigidBody body;
     BodyShape shape;
@@ -114,27 +114,27 @@ public:
     CarWindows windows;
     CarDamage damage;
     Ragdoll driver;
-    ContactArray ragdollContacts; // of a thrown driver with the ground, for his own player
-    Vector3 driverOffset;         // his seat, in the car's frame
-    Vector3 driverPoint;          // his head
+    ContactArray ragdollContacts; // the thrown driver's, with the ground; also with objects in stunts
+    Vector3 driverOffset;         // the seat, in the car's frame
+    Vector3 driverPoint;          // the driver's head
     CarVisuals visuals;
     CarEmitters emitters;
     CarSounds sounds;
 
-    // Of the body since BeginFrame, up to the room that there is.
+    // The body's contacts since BeginFrame; any beyond the capacity are lost.
     ContactArray bodyContacts;
     int32_t lastContactTime = 0;       // race clock
-    std::array<int, 10> touchCounts{}; // objects that it knocked loose, by their bonusType
+    std::array<int, 10> touchCounts{}; // objects knocked loose, by their bonusType
 
-    int32_t raceClock = 0;     // ms; goes on with each step
-    float frameSeconds = 0.0f; // of the picture
+    int32_t raceClock = 0;     // ms; advances with each step
+    float frameSeconds = 0.0f; // length of the frame
     float stepSeconds = 0.01f;
     Vector3 stepAcceleration; // m/s²
-    int resets = 0;           // it was put somewhere: springs and cameras start anew
-    int bumpRequest = 0;      // a jolt for the driver's hands, up to 255
+    int resets = 0;           // how often the car was moved elsewhere: springs and cameras then start afresh
+    int bumpRequest = 0;      // a jolt in the force feedback, up to 255
 
     CarVisibility visibility = CAR_SHOWN;
-    bool hidesAnother = false; // from the only camera, which follows that one
+    bool hidesAnother = false; // from the only camera, which follows that car
     ResetDetection resetDetection;
     SteeringFeel steeringFeel;
 
@@ -146,7 +146,7 @@ private:
     void ApplyForces();
     void ApplyGravity();
     void ApplyAir();
-    float IdleBrake() const; // share of the pedal
+    float IdleBrake() const; // fraction of the pedal
     void UpdateBrakeTorques();
     void Settle();
     Vector3 DriverPointVelocity() const;
@@ -155,6 +155,6 @@ private:
 
     std::vector<TireDynamics> tireDynamics_;
     Vector3 stepStartVelocity_;
-    Vector3 driverPointVelocity_;     // that the car's turning gives his head
+    Vector3 driverPointVelocity_;     // of the driver's head, from the car's rotation
     Vector3 driverPointAcceleration_; // smoothed
 };

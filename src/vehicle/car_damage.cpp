@@ -16,7 +16,7 @@ namespace
 constexpr size_t kMostContacts = 64;
 constexpr float kNever = 1e12f;
 constexpr int kWindscreen = 0;
-constexpr float kFlyingLean = 0.9424779f; // of the thrown driver, in radians
+constexpr float kFlyingLean = 0.9424779f; // rad, lean of a driver thrown out
 
 int PlayerOf(const Car* car)
 {
@@ -28,8 +28,7 @@ float Lessened(float scale, float durability, float byDurability)
     return scale * (1 - durability * byDurability);
 }
 
-// How much of a blow reaches a wheel that is so far away: all of it within half a metre, nothing
-// from one and a half on.
+// How much of an impact reaches a wheel at that distance: all of it up to half a metre, none beyond 1.5 m.
 float ShareAt(float distanceSq)
 {
     constexpr float kNear = 0.25f, kFar = 2.25f;
@@ -39,7 +38,7 @@ float ShareAt(float distanceSq)
     return t <= 0 ? 0.0f : t * t * (3 - 2 * t);
 }
 
-// One number from 0 up to 1, and one from -0.5 to 0.5.
+// Random numbers: Draw gives 0 to 1, DrawCentred -0.5 to 0.5.
 float Draw()
 {
     return SharedRandom().Draw() * 0x1p-32f;
@@ -50,11 +49,11 @@ float DrawCentred()
 }
 } // namespace
 
-// A contact as it counts for this car.
+// A contact, with its effect on this car
 struct CarDamage::Blow
 {
     const DamageSource& source;
-    float impulse; // N s; of another car only what that one brought
+    float impulse; // N s; from another car, only the part that it caused
 };
 
 CarDamage::CarDamage(Car& car) : car_(car)
@@ -83,7 +82,7 @@ CarDamage::Blow CarDamage::Measure(const CollisionContact& contact) const
 void CarDamage::ProcessRagdollContacts()
 {
     Ragdoll& driver = car_.driver;
-    // He leaves through the car; from then on he meets it like everything else.
+    // The driver leaves through the car without touching it, and collides with it from then on.
     if (driver.isOut && driver.Body(SEGMENT_HEAD).ownerId == car_.body.ownerId &&
         !driver.OverlapsBody(car_.body))
         driver.SetBodyTag(0);
@@ -132,7 +131,7 @@ void CarDamage::ApplyCollisionDamage()
     frameContacts.clear();
 }
 
-// Other cars come closer when there is less of this one.
+// As this car crumples, others can get closer.
 void CarDamage::RefitBoxes()
 {
     bodyDeformed = false;
@@ -161,14 +160,14 @@ bool CarDamage::MayEject() const
     {
     case EJECTION_CRASHES:
         return isAllowed;
-    case EJECTION_DERBY: // also makes a car a wreck, in which a driver who may not fly stays
+    case EJECTION_DERBY: // also wrecks the car, even if its driver may not be thrown out
         return level >= 0.9f && (isAllowed || !player.IsOut());
     default:
         return false;
     }
 }
 
-// A blow from ahead throws the driver through the windscreen; in a derby's wreck, one from any side.
+// A frontal impact throws the driver through the windscreen; in a derby's wreck, one from any side does.
 void CarDamage::TestEjection()
 {
     if (!MayEject())
@@ -186,7 +185,7 @@ void CarDamage::TestEjection()
                                                      blow.source.ragdollDurability);
         if (launch <= side && -launch * contact.normal.z <= front)
             continue;
-        if (isDerby && !player.IsOut()) // he is out when he hears of it, and then leaves his car
+        if (isDerby && !player.IsOut()) // Player::Wreck then throws the driver out
             player.Tell(EVENT_PLAYER_WRECKED, PlayerOf(Car::Of(contact.other)));
         else
             player.Tell(EVENT_PLAYER_THROWN_OUT, EventFloat(launch * settings.ejectVelocity / mass));
@@ -196,7 +195,7 @@ void CarDamage::TestEjection()
 
 void CarDamage::BreakDentedGlass()
 {
-    bool isFirst = true; // one sound is enough
+    bool isFirst = true; // for a single sound
     for (int slot = 0; slot < static_cast<int>(car_.windows.slots.size()); ++slot)
         if (car_.windows.IsDented(slot) && BreakWindow(slot, isFirst))
             isFirst = false;
@@ -262,7 +261,7 @@ bool CarDamage::BreakWindow(int slot, bool withSound)
     return true;
 }
 
-// Live, a throw gets a seed of its own, so that a replay can repeat it.
+// A live throw gets its own seed, so that a replay can repeat it.
 void CarDamage::BeginThrow(float angle, float ahead, const Vector3& velocity, float strength)
 {
     if (!isReplayed)
@@ -313,7 +312,7 @@ void CarDamage::PutDriverOut()
     driver.SetPhysicsEnabled(true);
 }
 
-// His head goes first.
+// Head first
 void CarDamage::Throw(const Vector3& velocity, float spread)
 {
     constexpr float kAhead[RAGDOLL_SEGMENTS] = {1.0f, 0.9f, 0.7f, 0.7f, 0.3f, 0.7f, 0.3f, 0, 0, 0, 0};
@@ -350,7 +349,7 @@ void CarDamage::Explode()
 void CarDamage::Repair()
 {
     level = 0.0f;
-    frameContacts.clear(); // blows that the old metal still had to take
+    frameContacts.clear(); // impacts meant for the old metal
     bodyDeformed = false;
     car_.parts.Lock();
     if (CrashGroup* metal = car_.crashGroups.Body())

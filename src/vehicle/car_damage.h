@@ -9,21 +9,21 @@
 
 class Car;
 
-// What collisions do to a car and its driver: dents, loose parts, bent and lost wheels,
-// broken glass, smoke, and the driver's flight through the windscreen.
+// What collisions do to a car and its driver: dents, loose parts, bent and lost wheels, broken glass, smoke,
+// and the driver's flight through the windscreen.
 class CarDamage
 {
 public:
     explicit CarDamage(Car& car);
 
     void ProcessRagdollContacts(); // each step
-    void CollectFrameContacts();   // each picture, before all else
-    // Each picture; does something only when it is the car's turn.
+    void CollectFrameContacts();   // each frame, before anything else
+    // Every frame, but only has an effect when it is the car's turn.
     void ApplyCollisionDamage();
 
-    bool BreakWindow(int slot, bool withSound); // true when it broke now
+    bool BreakWindow(int slot, bool withSound); // true if it was intact before
     void EjectDriver(float strength);
-    // For stunts. The angle is that of the flight, from 0 to a quarter turn.
+    // For stunts. `angle` is that of the flight, from 0 to a quarter turn.
     void LaunchDriver(float carPowerMul, float carPowerAdd, float powerMulLow, float powerMulHigh,
                       float angle);
     void Explode();
@@ -33,18 +33,18 @@ public:
 
     float level = 0.0f; // 1 is wrecked
 
-    // The session's queues: at most two cars dent in one picture.
+    // Set by the session's DamageQueue: at most two cars dent per frame.
     bool bodyDeformed = false;
     bool contactsGranted = false;
     bool refitGranted = false;
 
-    // For the force feedback, which clears them.
+    // For force feedback, which resets them
     float strongestImpulse = 0.0f; // N s
     Vector3 strongestNormal;
     float ragdollImpact = 0.0f;
 
-    // What a replay needs to repeat a throw.
-    static constexpr uint32_t kLastSeed = 127; // few enough for a recording's small numbers
+    // What a replay needs to repeat a throw
+    static constexpr uint32_t kLastSeed = 127; // small enough for a recording's fields
     struct Ejection
     {
         uint32_t seed = 0; // up to kLastSeed
@@ -56,12 +56,12 @@ public:
     bool ejectionPending = false; // not yet recorded
     float launchAngle = 0.0f;
 
-    // For replays, which throw the driver and take wheels themselves.
+    // In a replay, the recording throws the driver and removes wheels.
     bool isReplayed = false;
-    int lostWheel = -1; // one at most until the next repair
+    int lostWheel = -1; // at most one until the next repair
     int32_t wheelLossTime = 0;
 
-    ContactArray frameContacts; // those that wait for the car's turn
+    ContactArray frameContacts; // waiting for the car's turn
 
 private:
     struct Blow;
@@ -81,5 +81,5 @@ private:
 
     Car& car_;
     mutable std::shared_ptr<const DamageTables> tables_; // from the first use on
-    ContactArray visual_;                                // the same contacts, as strong as their dents
+    ContactArray visual_;                                // the same contacts, scaled for dents
 };

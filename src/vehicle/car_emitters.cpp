@@ -10,7 +10,7 @@
 
 namespace
 {
-// What a surface's effect codes throw up.
+// What a surface's effect code throws up
 uint32_t KindsOf(int code)
 {
     constexpr uint32_t kKinds[] = {0, EFFECT_DUST | EFFECT_SURFACE_DEBRIS, EFFECT_DIRT, EFFECT_DUST,
@@ -92,7 +92,7 @@ void CarEmitters::EmitTireEffects() const
     EmitTireEffect(car_.body, contacts);
 }
 
-// Puddles are surfaces that rays meet and wheels don't.
+// Puddles are surfaces that rays hit and wheels ignore.
 void CarEmitters::EmitWheelGroundEffects() const
 {
     const Track& track = *car_.track;
@@ -158,7 +158,7 @@ void CarEmitters::EmitContactEffects()
 
 void CarEmitters::EmitEngineEffects()
 {
-    constexpr float kSeenBelow = 20.0f; // m/s: the wind takes the smoke away
+    constexpr float kSeenBelow = 20.0f; // m/s; above that, the wind blows the smoke away
     constexpr int kFlameMs = 100, kStepMs = 10;
     if (car_.sounds.engine.TakeBackFire() && flameMs_ <= 0)
         flameMs_ = kFlameMs;
@@ -182,7 +182,7 @@ void CarEmitters::EmitEngineEffects()
 void CarEmitters::EmitFromPipe(const CarModel::Exhaust& exhaust, bool hasNitro) const
 {
     constexpr float kPipe = 0.04f;
-    // A pipe that has come off leaves its stump.
+    // An exhaust that has come off leaves a stump.
     Matrix4 end = exhaust.second;
     if (exhaust.part->state != PART_RELEASED)
         MatrixMultiplyAffine(end, exhaust.outlet, exhaust.part->node->local);
@@ -200,7 +200,7 @@ void CarEmitters::EmitFromPipe(const CarModel::Exhaust& exhaust, bool hasNitro) 
 
 void CarEmitters::EmitBodyPartDebris(int window) const
 {
-    // Where the glass is, in shares of the body's box from its middle.
+    // The window's position, as fractions of the body's box from its centre
     struct Zone
     {
         float xFrom, xTo, zFrom, zTo;

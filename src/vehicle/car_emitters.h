@@ -10,8 +10,7 @@ class Car;
 class Track;
 class Wheel;
 
-// What a car leaves behind it: dust, smoke and spray, marks on the ground, sparks, exhaust.
-// All of it is only seen.
+// What a car leaves behind: dust, smoke and spray, skid marks, sparks, exhaust. Purely visual.
 class CarEmitters
 {
 public:
@@ -19,9 +18,9 @@ public:
 
     void AttachToTrack(const Track& track);
     void EmitStepEffects();
-    void EmitContactEffects(); // once a picture
+    void EmitContactEffects(); // once a frame
 
-    // Glass flies, as numbered by CarWindows: front, rear, left, right.
+    // Shards from a window, numbered as in CarWindows: front, rear, left, right
     void EmitBodyPartDebris(int window) const;
     void EndMarks();
     const SkidMark& MarksOf(int wheel) const { return marks_[wheel]; }
@@ -36,6 +35,6 @@ private:
 
     Car& car_;
     std::array<SkidMark, 4> marks_;
-    int flameMs_ = 0;         // left of the last bang
-    bool hasPuddles_ = false; // on the track
+    int flameMs_ = 0;         // left of the last backfire
+    bool hasPuddles_ = false; // the track has some
 };

@@ -7,7 +7,7 @@
 
 namespace
 {
-constexpr float kRpmPerRadian = 9.549296f; // per second
+constexpr float kRpmPerRadian = 9.549296f; // rpm per rad/s
 constexpr float kKmh = 3.6f;
 constexpr float kLeastRevsAboveStall = 100.0f;
 } // namespace
@@ -27,7 +27,7 @@ void CarEngine::Setup()
     speedLimit = params_.speedLimit;
     const EngineParams& engine = Params();
     inertia = engine.inertiaEngine;
-    // The throttle at which the engine pulls just as much as it brakes itself.
+    // The throttle at which the engine's pull equals its own drag
     const float braking = engine.engineFriction * engine.idleRpm;
     idleThrottle_ = braking / (GetTorque(engine.idleRpm, 0.0f) * engine.peakTorque + braking);
 }

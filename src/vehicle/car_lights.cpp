@@ -85,7 +85,7 @@ void CarLights::Update(float brake, int gear)
                 light.flares[i].brightness = 0.0f;
             else if (toggle >= CarLight::ALWAYS_LIT && toggle <= CarLight::REVERSE_LIGHT)
                 light.flares[i].brightness = isLit[toggle];
-            // The last lamp that can be switched decides how the glass glows.
+            // The last lamp that can be switched decides whether the glass glows.
             if (light.isIntact && (toggle == CarLight::BRAKE_LIGHT || toggle == CarLight::REVERSE_LIGHT))
                 material.textures[1] = isLit[toggle] ? glowLit_ : glow_;
         }

@@ -10,7 +10,7 @@
 
 class ScriptValueRef;
 
-// A lamp, with what shines on it.
+// A lamp and its glow
 struct CarLight
 {
     enum Toggle
@@ -22,7 +22,7 @@ struct CarLight
 
     std::span<const CarLightFlare> Flares() const { return {flares.data(), static_cast<size_t>(flareCount)}; }
 
-    const CrashVertex* crashVertex = nullptr; // the metal around it, which takes it along
+    const CrashVertex* crashVertex = nullptr; // moves with this dented metal
     Vector3 position;
     Vector2 damageSpeed;
     Material* material = nullptr;
@@ -36,15 +36,15 @@ struct CarLight
 class CarLights
 {
 public:
-    // Nothing when the car's folder has no lights.ini.
+    // Does nothing if the car has no lights.ini.
     void Load(const std::string& folder, CarModel& model, const CrashGroup* body);
 
-    // For each picture. The gear is -1 in reverse.
+    // Once a frame. `gear` is -1 in reverse.
     void Update(float brake, int gear);
-    void BreakDented(); // those in crushed metal
+    void BreakDented(); // the ones in crushed metal
     void Repair();
 
-    std::deque<CarLight> all; // flares keep their places
+    std::deque<CarLight> all; // stable addresses: flares point here
 
 private:
     void ReadLight(const ScriptValueRef& table, CarModel& model, const CrashGroup* body);

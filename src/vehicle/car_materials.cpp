@@ -12,7 +12,7 @@
 namespace
 {
 constexpr const char* kSharedFolder = "data/cars/shared/";
-constexpr uint32_t kHardEdges = 0x4000; // holes are cut out, not blended
+constexpr uint32_t kHardEdges = 0x4000; // holes are cut out instead of blended
 
 Texture* Fetch(const std::string& name, uint32_t flags)
 {
@@ -74,8 +74,7 @@ Material& CarMaterials::Require(std::string_view name)
     return *material;
 }
 
-// Shader and blend mode stand before the material is made: they choose its place in the
-// order of drawing.
+// Set the shader and blend mode before creating the material: they decide its drawing order.
 Material* CarMaterials::Make(const MaterialDescription& source)
 {
     if (Material* known = Find(source.name))
@@ -157,7 +156,7 @@ void CarMaterials::AttachEnvironmentMaps(Texture* first, Texture* second)
     for (Material* material : dull)
     {
         if (material->shaderIndex == SHADER_LAMP)
-            continue; // they glow there
+            continue; // their second texture is the glow
         material->textures[1] = second;
         material->flags |= kClampSecond;
     }

@@ -7,35 +7,35 @@
 #include <string_view>
 #include <vector>
 
-// The materials of one car. Its models share those of the same name.
+// A car's materials. Its models share those with the same name.
 class CarMaterials
 {
 public:
     struct Look
     {
-        std::string folder; // the car's files, with a slash at the end
+        std::string folder; // with the car's files; ends with a slash
         int skin = 1;
-        bool isComputerDriver = false; // they have skins of their own
+        bool isComputerDriver = false; // computer drivers have their own skins
         int tyreSkin = 1;
     };
 
-    // What damage looks like, and how things shine. Before all models.
+    // Damage textures and the blob shadow. Call it before loading any model.
     void Load(const Look& look);
-    // For the models. A name alone decides whether something is glass or a lamp.
+    // For the models. Only the name decides whether a material is glass or a lamp.
     Material* Make(const MaterialDescription& description);
 
     Material* Find(std::string_view name);
-    Material& Require(std::string_view name); // ends the program without it
+    Material& Require(std::string_view name); // fatal error if there is none
 
     void AttachEnvironmentMaps(Texture* first, Texture* second);
 
-    bool ShowGhost(bool isGhost); // false when nothing changed
+    bool ShowGhost(bool isGhost); // false if nothing changed
 
     std::deque<Material> all;
     std::vector<Material*> paint;
-    std::vector<Material*> reflective; // paint and glass: the surroundings show in them
-    std::vector<Material*> dull;       // all else, which reflects only with the better shaders
-    Material shadow;                   // of the car, straight below it
+    std::vector<Material*> reflective; // paint and glass, which reflect the surroundings
+    std::vector<Material*> dull;       // all others; they only reflect with the high-quality shaders
+    Material shadow;                   // a blob straight below the car
 
     Texture* damagedSkin = nullptr;
     Texture* damagedLights = nullptr;
@@ -53,5 +53,5 @@ private:
     {
         uint32_t shaderIndex, blendMode, flags;
     };
-    std::vector<Solid> solid_; // how they are when the car is no ghost; while it is one
+    std::vector<Solid> solid_; // the original settings, while the car is a ghost
 };

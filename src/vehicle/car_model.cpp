@@ -13,7 +13,7 @@ namespace
 {
 constexpr const char* kWheelNames[] = {"fl", "fr", "rr", "rl"};
 constexpr size_t kMaxExhausts = 6;
-// From here on small things are too small to be seen, in metres.
+// m, beyond which small parts are not drawn
 constexpr float kFar = 50.0f, kNear = 20.0f;
 
 void HideBeyond(MeshNode& node, float distance)
@@ -41,7 +41,7 @@ bool ThrowsShadow(const MeshNode& node)
     return !surfaces.empty() && surfaces[0]->material->shaderIndex == SHADER_SHADOW_CASTER;
 }
 
-// The number of the wheel that the name ends with, after the given beginning, or -1.
+// The wheel number at the end of the name, after that prefix, or -1
 int WheelOf(const std::string& name, std::string_view beginning)
 {
     for (int i = 0; i < 4; ++i)
@@ -76,7 +76,7 @@ void VariantNodeSet::Hide()
     shown = -1;
 }
 
-// A ghost hides nothing, so it comes after all that may be seen through it.
+// A ghost hides nothing, so it is drawn after everything visible through it.
 void CarModel::ShowGhost(bool isGhost)
 {
     if (!materials.ShowGhost(isGhost))
@@ -99,7 +99,7 @@ const SceneNode& CarModel::RequireDummy(std::string_view name) const
     return *dummy;
 }
 
-// Puts one car together: each mesh's name says what it is.
+// Assembles a car. The names of its meshes say what they are.
 class CarAssembly
 {
 public:
@@ -178,7 +178,7 @@ Model& CarAssembly::AddModel(const std::string& path)
         path, [this](const MaterialDescription& description) { return model_.materials.Make(description); }));
 }
 
-// Given from the middle between the axles; the files count from the drawing's origin.
+// Given from the midpoint between the axles, while the files use the model's own origin
 void CarAssembly::FindCentreOfMass(Model& car)
 {
     const float front = model_.RequireDummy("placeholder_tire_fl").local.Translation().z;
@@ -210,7 +210,7 @@ void CarAssembly::Sort(MeshNode& node)
     AddPart(node);
 }
 
-// What the model names itself.
+// Meshes that the model keeps a pointer to
 bool CarAssembly::IsKept(MeshNode& node)
 {
     if (EqualsIgnoringCase(node.name, "body"))
@@ -228,7 +228,7 @@ bool CarAssembly::IsKept(MeshNode& node)
     }
     if (EqualsIgnoringCase(node.name, "hood") || EqualsIgnoringCase(node.name, "hood_1"))
     {
-        model_.hoods[0] = &node; // becomes a part when both hoods are known
+        model_.hoods[0] = &node; // becomes a part once both bonnets are known
         return true;
     }
     if (EqualsIgnoringCase(node.name, "hood_2"))
@@ -236,7 +236,7 @@ bool CarAssembly::IsKept(MeshNode& node)
         model_.hoods[1] = &node;
         return true;
     }
-    return ToLower(node.name).starts_with("needle_"); // the instruments are drawn by others
+    return ToLower(node.name).starts_with("needle_"); // the gauges are drawn elsewhere
 }
 
 bool CarAssembly::IsDetail(MeshNode& node)
@@ -244,7 +244,7 @@ bool CarAssembly::IsDetail(MeshNode& node)
     struct Detail
     {
         const char* name;
-        float visibleTo; // 0: always
+        float visibleTo; // m; 0 for always
         MeshNode* CarModel::*place;
     };
     static constexpr Detail kDetails[] = {
@@ -366,7 +366,7 @@ void CarAssembly::CollectWindows(const MeshNode& node)
     }
 }
 
-// Their effects stretch them between the car and the wheel.
+// Their shaders stretch them between the car and the wheel.
 void CarAssembly::JoinSprings()
 {
     for (CarModel::Wheel& wheel : model_.wheels)
@@ -515,7 +515,7 @@ void CarModel::SetBoxes(const CarBoxes& newCar)
 {
     boxes = newBoxes = newCar;
 
-    // The cabin counts as if it were spread over the car's whole length, or width.
+    // Treats the cabin as if it were spread over the car's full length or width.
     const Vector3 b = boxes.bottomAndTop[0].half, t = boxes.bottomAndTop[1].half;
     const auto square = [](float x) { return x * x; };
     const float alongHeight = 2 * b.y + 2 * t.y * t.z / b.z;

@@ -12,27 +12,27 @@
 #include <string_view>
 #include <vector>
 
-// One mesh out of several that can be fitted, like engines.
+// Alternative meshes of which one is fitted, such as engines
 struct VariantNodeSet
 {
-    int selected = -1, shown = -1; // -1: none
+    int selected = -1, shown = -1; // -1 for none
     std::array<MeshNode*, 4> nodes{};
 
     MeshNode* Selected() const { return selected < 0 ? nullptr : nodes[selected]; }
-    // In the current track's scene.
+    // Adds the selected mesh to the current track's scene, or removes it.
     void Show();
     void Hide();
 };
 
-// What meets other cars, relative to the centre of mass.
+// The collision boxes, relative to the centre of mass
 struct CarBoxes
 {
     Box full;
     std::array<Box, 2> bottomAndTop;
 };
 
-// The shapes of one car, put together from its files: everything hangs on `root`, whose
-// origin is the centre of mass. Wheels count front left, front right, rear right, rear left.
+// A car's meshes, assembled from its files. Everything is attached to `root`, whose origin is the centre of
+// mass. Wheels count front left, front right, rear right, rear left.
 class CarModel
 {
 public:
@@ -40,31 +40,31 @@ public:
     {
         CarMaterials::Look look;
         int tyreMesh = 1;
-        float chassisMass = 0.0f; // kg, without the wheels: what dents are measured by
-        Vector3 centerOfMass{};   // from the middle between the axles, on the ground
+        float chassisMass = 0.0f; // kg, without the wheels; dents depend on it
+        Vector3 centerOfMass{};   // from the midpoint between the axles, on the ground
     };
 
-    // The chassis has its mass already: blows count by it.
+    // `chassis` must already have its mass, which decides how much damage an impact does.
     void Load(const Request& request, RigidBody& chassis, CarParts& parts, CrashGroups& crashGroups);
 
-    // Places with a name, relative to the centre of mass, as long as the car is being loaded.
+    // Named positions relative to the centre of mass; only while the car is loading
     const SceneNode* FindDummy(std::string_view name) const;
-    const SceneNode& RequireDummy(std::string_view name) const; // ends the program without it
+    const SceneNode& RequireDummy(std::string_view name) const; // fatal error if there is none
 
-    // Of the undamaged car. Inertia and areas follow from them.
+    // For the undamaged car. Also computes inertia and areas.
     void SetBoxes(const CarBoxes& newCar);
 
-    void ShowGhost(bool isGhost); // one sees through it
+    void ShowGhost(bool isGhost); // makes the car see-through
 
     SceneNode root;
-    GroundLightRecord lightSample; // the light that the car stands in
+    GroundLightRecord lightSample; // light at the car's position
     CarMaterials materials;
-    Vector3 centreOfMass; // as the car's files have it
+    Vector3 centreOfMass; // as in the car's files
 
     MeshNode* body = nullptr;
     MeshNode* bodyShadow = nullptr;
     MeshNode* frame = nullptr;
-    std::array<MeshNode*, 2> hoods{}; // the second one is for another engine
+    std::array<MeshNode*, 2> hoods{}; // the second is for another engine
     MeshNode* steeringWheel = nullptr;
     MeshNode* driveShaft = nullptr;
     MeshNode* frontSuspension = nullptr;
@@ -72,32 +72,32 @@ public:
 
     struct Wheel
     {
-        Vector3 mount; // of its middle, when it is fully up
+        Vector3 mount; // its centre at full compression
         VariantNodeSet tyre, tyreShadow;
         MeshNode* hub = nullptr;
         MeshNode* arm = nullptr;
         MeshNode* shock = nullptr;
-        Vector4 armConstants{0, 0, 1, 0}, shockConstants{0, 0, 1, 1}; // their surfaces draw with them
+        Vector4 armConstants{0, 0, 1, 0}, shockConstants{0, 0, 1, 1}; // shader constants of their surfaces
     };
     std::array<Wheel, 4> wheels;
     Vector4 driveShaftConstants{0, 0, 1, 0};
 
     VariantNodeSet engine, coolingFan, nitro;
-    std::vector<MeshNode*> attached;                 // hang on the root, like hubs and steering wheel
-    Vector4 windowConstants{0.5f, 0.5f, 0.5f, 0.5f}; // the last one is how bright they are
+    std::vector<MeshNode*> attached;                 // attached to the root, like hubs and the steering wheel
+    Vector4 windowConstants{0.5f, 0.5f, 0.5f, 0.5f}; // the last is their brightness
 
     struct Exhaust
     {
         CarPart* part;
-        Matrix4 outlet; // in the part's frame: smoke leaves along -z
+        Matrix4 outlet; // in the part's frame; smoke leaves along -z
         Matrix4 second;
     };
     std::vector<Exhaust> exhausts; // at most 6
     Vector3 engineFirePoint{0, 2, 0}, engineSmokePoint{0, 2, 0};
 
-    CarBoxes boxes, newBoxes; // as far as the car reaches now, and did when it was new
-    Vector3 chassisInertia;   // for 1 kg
-    Vector3 projectedAreas;   // m², across the car's side, up and forward axes
+    CarBoxes boxes, newBoxes; // current extent, and that of the undamaged car
+    Vector3 chassisInertia;   // per kg
+    Vector3 projectedAreas;   // m², seen from the side, from above and from ahead
 
     struct Wiper
     {
@@ -110,5 +110,5 @@ public:
 private:
     friend class CarAssembly;
 
-    std::vector<std::unique_ptr<Model>> models_; // the body is the first
+    std::vector<std::unique_ptr<Model>> models_; // the body comes first
 };

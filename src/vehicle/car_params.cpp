@@ -16,7 +16,7 @@ float Between(const Vector2& pair, float share)
     return pair.x + (pair.y - pair.x) * share;
 }
 
-// Reads a table's pairs at the state of the upgrades that change them.
+// Reads pairs from a table and interpolates them by the upgrades that affect them.
 class PairReader
 {
 public:
@@ -200,7 +200,7 @@ EngineParams ReadEngine(PropertyDb* table, const UpgradeModifiers& modifiers)
     ReadPairs(engine, PairReader(table, modifiers), kEnginePairs);
     engine.peakPower *= 1000.0f;
 
-    // The curve follows the power that both engines have at their peak torque.
+    // The upgrade interpolates the power at peak torque, and the torque follows from it.
     const Vector2 rpm = table->GetVector2("PeakTorqueRpm"), torque = table->GetVector2("PeakTorque");
     const float power = Between({rpm.x * torque.x, rpm.y * torque.y}, modifiers[MODIFIER_ENGINE_CURVE]);
     BuildTorqueCurve(engine, power / engine.peakTorqueRpm);
@@ -272,7 +272,7 @@ float EngineParams::TorqueShare(float rpm) const
 
 float CarParams::TopSpeedAt(float maxRpm, float topGearRatio, float wheelRadius, float speedLimit)
 {
-    // Revolutions a minute at the wheel, times its circumference, in km/h.
+    // Wheel rpm times circumference, in km/h
     constexpr float kKmhPerRpmMetre = 0.37699112f;
     return std::min(maxRpm / topGearRatio * wheelRadius * kKmhPerRpmMetre, speedLimit);
 }
@@ -295,8 +295,8 @@ void BuildTorqueCurve(EngineParams& engine, float curvePeakTorque)
     };
     const float start = engine.zeroPowerRpm, peak = engine.peakPowerRpm;
     const float powerAtPeakTorque = curvePeakTorque * engine.peakTorqueRpm * kRadPerSecondPerRpm;
-    // Where the line of the first slope reaches three quarters of the power; the fall
-    // behind the peak is as wide as the rise before it, but never ends under the red line.
+    // The point where the first slope's line reaches three quarters of the power. The drop after the peak is
+    // as wide as the rise before it, but never ends below the red line.
     const float slope = powerAtPeakTorque / (engine.peakTorqueRpm - start);
     const float rise = start + 0.75f * engine.peakPower / slope;
     const float fall = std::max(engine.redLineRpm, peak + 0.6f * (peak - rise));

@@ -19,7 +19,7 @@ Vector3 Half(const Bounds& bounds)
     return (bounds.maximum - bounds.minimum) * 0.5f;
 }
 
-// It holds the node's origin, which is the centre of mass, and has some thickness.
+// It includes the node's origin, which is the centre of mass, and has a minimum thickness.
 Box BoxAround(const Bounds& bounds)
 {
     Box box{(bounds.minimum + bounds.maximum) * 0.5f, Half(bounds)};
@@ -50,7 +50,7 @@ float DistanceSqToBox(const Vector3& point, const Box& box)
     return sum;
 }
 
-// A rotation without a place, from angles about the three axes.
+// A rotation from angles about the three axes
 Matrix4 Turn(const Vector3& angles)
 {
     Matrix4 turn;
@@ -112,7 +112,7 @@ void CarPart::ReadPanel(const ScriptValueRef& panel)
     releaseMomentum_ = panel.GetFieldFloat("ReleaseMomentum") * carMass;
 }
 
-// The hinge lies inside the part, at least 3 cm from its sides.
+// The hinge lies inside the part, at least 3 cm from its edges.
 void CarPart::ReadHinge(const ScriptValueRef& joint, const std::deque<SceneNode>& dummies)
 {
     constexpr float kMargin = 0.03f;
@@ -136,7 +136,7 @@ void CarPart::ReadHinge(const ScriptValueRef& joint, const std::deque<SceneNode>
 void CarPart::SetParent(CarPart& newParent)
 {
     parent = &newParent;
-    // Both stand as they do on the new car.
+    // Both are in the undamaged car's pose.
     const Matrix4 parentPose = newParent.body.pose;
     parentOffset_ = parentPose.Translation();
     MatrixMultiplyRigidInverse(parentPose, restPose, body.pose);
@@ -205,7 +205,7 @@ void CarPart::BecomeBody()
 void CarPart::Release()
 {
     state = PART_RELEASED;
-    body.ownerId = 0; // from now on it meets its own car, too
+    body.ownerId = 0; // now it can hit its own car, too
     BecomeBody();
     LieInOwnLight();
 }
@@ -235,7 +235,7 @@ void CarPart::Lock()
 
 const ContactArray& CarPart::DentBy(const ContactArray& contacts)
 {
-    static ContactArray reached; // kept for its room alone
+    static ContactArray reached; // avoids allocating
     reached.clear();
     Matrix4 toPart; // from the car's frame
     MatrixMultiplyRigidInverse(node->world, toPart, mount_.root.world);
@@ -285,7 +285,7 @@ void CarPart::Step(float stepLength)
         Swing(stepLength);
 }
 
-// What the car does to the part where it holds it, about the car's axes.
+// The torque that the car's motion puts on the hinge, about the car's axes
 Vector3 CarPart::TorqueOnHinge(float stepLength)
 {
     const Matrix4& pose = mount_.chassis.pose;
@@ -296,7 +296,7 @@ Vector3 CarPart::TorqueOnHinge(float stepLength)
     return Cross(hinge_.position - restPose.Translation(), TransformDirectionInverse(force, pose));
 }
 
-// A spring pulls it to where it hangs; the more blows, the further it can swing.
+// A spring pulls it to its resting angle. The more damage, the further it swings.
 void CarPart::Swing(float stepLength)
 {
     constexpr float kMaxSpin = 3.0f, kDamping = 0.1f; // rad/s, 1/s

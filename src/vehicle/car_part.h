@@ -12,8 +12,7 @@ class PhysicsWorld;
 class ScriptState;
 class ScriptValueRef;
 
-// The car that a part belongs to: the body that it may tear itself away from, and the
-// node that it hangs on.
+// What a part is attached to: the car's body, from which it may break off, and its parent node
 struct PartMount
 {
     RigidBody& chassis;
@@ -23,16 +22,16 @@ struct PartMount
 enum PartState
 {
     PART_ATTACHED,
-    PART_LOOSE,    // hangs on its hinge and swings
-    PART_RELEASED, // lies or flies about, as a body of its own
+    PART_LOOSE,    // attached by its hinge and swinging
+    PART_RELEASED, // a separate body, lying or flying about
 };
 
-// Something that can come off a car: a bumper, a mirror, an exhaust. Blows add up until
-// it hangs loose, and then until it falls off.
+// Something that can come off a car: a bumper, a mirror, an exhaust. Damage accumulates until it hangs loose,
+// then until it falls off.
 class CarPart
 {
 public:
-    // Reads the global of the panels' script that is named after the node.
+    // Reads the script global named after the node.
     CarPart(const PartMount& mount, MeshNode& node, ScriptState& panels,
             const std::deque<SceneNode>& dummies);
     virtual ~CarPart();
@@ -40,20 +39,20 @@ public:
     CarPart& operator=(const CarPart&) = delete;
 
     virtual void SetPivot(const Vector3& point) { pivot = point; }
-    void SetParent(CarPart& newParent); // from now on it moves with that part
+    void SetParent(CarPart& newParent); // it moves with that part from here on
     void AttachNode();
-    // Some parts have a second shape, for another engine below it.
+    // Some parts have a second mesh to fit another engine.
     void UseNode(MeshNode& newNode, CrashGroup* itsCrashGroup);
 
-    // With the car, whenever it enters or leaves the race.
+    // Along with the car, when it enters or leaves the race
     void AddToScene(GroundLightRecord& carLight);
     void RemoveFromScene();
 
     virtual void Step(float stepLength);
-    // The car's contacts of the last pictures, in its frame.
+    // The car's contacts of the last frames, in its frame
     virtual void TakeContacts(const ContactArray& contacts);
     void Release();
-    virtual void ResetPose(); // the car was put somewhere else
+    virtual void ResetPose(); // the car was moved elsewhere
     virtual void Lock();      // repaired
 
     const std::string& Name() const { return node->name; }
@@ -61,43 +60,43 @@ public:
     PartState state = PART_ATTACHED;
     MeshNode* node;
     CarPart* parent = nullptr;
-    std::string parentName; // as its panel says
+    std::string parentName; // from its panel
     CrashGroup* crashGroup = nullptr;
-    RigidBody body; // in the physics while it moves by itself
+    RigidBody body; // in the physics while the part moves freely
     BodyShape shape;
-    GroundLightRecord groundLight; // where it lies
-    Matrix4 restPose;              // in the parent's frame, or the car's
-    Vector3 pivot;                 // of its hinge, in the car's frame
+    GroundLightRecord groundLight; // light at its position
+    Matrix4 restPose;              // in the parent's or the car's frame
+    Vector3 pivot;                 // hinge, in the car's frame
 
 protected:
-    // For a lid, which reads its panel itself.
+    // For lids, which read their panel themselves
     CarPart(const PartMount& mount, MeshNode& node);
     void ReadPanel(const ScriptValueRef& panel);
 
-    // Dents the part. Gives the contacts that reached it, until the next call.
+    // Dents the part. Returns the contacts that reached it, valid until the next call.
     const ContactArray& DentBy(const ContactArray& contacts);
     Vector3 ChassisVelocityAtNode() const;
-    virtual void Unlock(); // it hangs loose from now on, if it has a hinge
-    // Others are moved by the car alone.
+    virtual void Unlock(); // hangs loose from here on, if it has a hinge
+    // Parts without a body of their own just follow the car.
     virtual bool HasBodyInWorld() const { return state == PART_RELEASED; }
     virtual void PutIntoWorld();
     virtual void TakeOutOfWorld();
-    // Leaves the car: its body begins where the node is.
+    // Leaves the car; the body starts where the node is.
     void BecomeBody();
     void LieInOwnLight() { node->groundLight = &groundLight; }
 
     PartMount mount_;
-    Vector2 unlockMomentum_;           // N s: it hangs loose, and it swings as far as it can
-    float releaseMomentum_ = 0.0f;     // and it falls off
-    float accumulatedMomentum_ = 0.0f; // of all blows since the last repair
+    Vector2 unlockMomentum_;           // N s, to come loose and to swing to its limits
+    float releaseMomentum_ = 0.0f;     // N s, to fall off
+    float accumulatedMomentum_ = 0.0f; // from all impacts since the last repair
 
 private:
     struct Hinge
     {
         bool exists = false;
-        Vector3 position;                      // in the frame of the rest pose
+        Vector3 position;                      // in the rest pose's frame
         Vector3 minAngle, maxAngle, restAngle; // rad, about the car's axes
-        Vector3 stiffness;                     // rad/s for each step and radian
+        Vector3 stiffness;                     // rad/s per step and radian
     };
 
     void ReadHinge(const ScriptValueRef& joint, const std::deque<SceneNode>& dummies);
@@ -111,7 +110,7 @@ private:
     Hinge hinge_;
     Vector3 parentOffset_;                       // from the car's origin to the parent's
     Vector3 looseAngles_, looseAngularVelocity_; // about the car's axes
-    Vector3 hingeVelocity_;                      // a step ago
+    Vector3 hingeVelocity_;                      // in the previous step
     GroundLightRecord* carLight_ = nullptr;
     PhysicsWorld* world_ = nullptr; // while the body is in it
 };

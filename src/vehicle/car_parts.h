@@ -7,25 +7,25 @@
 #include <string_view>
 #include <vector>
 
-// All that can come off one car.
+// Everything that can come off a car
 class CarParts
 {
 public:
     void Add(std::unique_ptr<CarPart> part);
-    CarPart* Find(std::string_view name) const; // exactly this name
-    // Hangs parts on other parts, as their panels say.
+    CarPart* Find(std::string_view name) const; // exact match
+    // Attaches parts to other parts, as their panels say.
     void ResolveParents();
 
     void AttachNodes();
     void AddToScene(GroundLightRecord& light);
     void RemoveFromScene();
     void Step(float stepLength);
-    void CheckRelease(); // of the lids, once a picture
+    void CheckRelease(); // lids only, once a frame
     void TakeContacts(const ContactArray& contacts);
     void ResetPose();
     void Lock();
 
-    // The parts that hang in the scene on their own: their nodes have no parent.
+    // Only parts whose nodes have no parent in the scene
     void UpdateWorldMatrices();
 
     auto begin() const { return all_.begin(); }

@@ -8,11 +8,11 @@
 #include <algorithm>
 #include <cmath>
 
-// How a car is loaded, and how it comes into the world and into view.
+// How a car is loaded, and how it enters the world and the scene
 
 namespace
 {
-// The further it is tuned, from 0 to 1, the more of it looks out of the bonnet.
+// Tuning from 0 to 1: the higher, the more engine sticks out of the bonnet.
 void ChooseEngine(Car& car, float tuning)
 {
     constexpr int kLast = 2;
@@ -69,14 +69,14 @@ void Car::LoadDriver()
     driver.animation = AnimationCache::Acquire(folder + "interior/" + sex + "_hands_" +
                                                std::to_string(params.driverAnimId) + ".ksa");
     const int skin = player.charSkin ? player.charSkin : player.index;
-    // The German version has crash-test dummies fly.
+    // The German version uses crash-test dummies.
     const std::string look = (GetSettings().productVersion == 2 ? "ctd_" : "") + sex;
     driver.LoadModel(folder + "ragdoll/" + look + ".kgm", folder + "ragdoll/",
                      look + "_" + std::to_string(skin) + ".tga");
     driver.SetBodyTag(body.ownerId);
     if (player.GetType() == PLAYERTYPE_LOCAL)
     {
-        // A stunt wants all of them, with things too; elsewhere it is enough to feel that he fell.
+        // Stunts need every contact, including objects; elsewhere a few are enough for the impact.
         constexpr size_t kMostInStep = 64;
         const bool isLaunched = player.ejectionMode == EJECTION_LAUNCH;
         ragdollContacts.reserve(isLaunched ? kMostInStep : 1);

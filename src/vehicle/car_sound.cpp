@@ -1,4 +1,4 @@
-// What a car lets its sounds know.
+// What a car tells its sounds
 #include "audio/collision_sounds.h"
 #include "career/car_database.h"
 #include "vehicle/car.h"
@@ -9,7 +9,7 @@
 
 namespace
 {
-// More throttle brings no more revs.
+// The throttle is open, but the revs can't rise.
 bool IsAtLimiter(const CarEngine& engine)
 {
     const EngineParams& params = engine.Params();
@@ -57,7 +57,7 @@ HeardCar Car::GetHeard()
     return heard;
 }
 
-// Along a wall or the road, not along another car.
+// Along a wall or the ground, not another car
 bool Car::Scrapes(const CollisionContact& contact) const
 {
     constexpr float kLeastSpeedSq = 2.0f; // (m/s)²

@@ -52,7 +52,7 @@ void Car::BurnNitro()
         player.Tell(EVENT_NITRO_USED, EventFloat(used));
 }
 
-// The chassis alone weighs; flying, a car falls faster than it should, and so feels heavy.
+// Only the chassis has weight. In the air a car falls faster than in reality, which makes it feel heavy.
 void Car::ApplyGravity()
 {
     constexpr float kFalling = 1.2f;
@@ -63,7 +63,7 @@ void Car::ApplyGravity()
 
 void Car::ApplyAir()
 {
-    constexpr float kDownforce = 0.0011772f; // 1/m, for each kilogram
+    constexpr float kDownforce = 0.0011772f; // 1/m, per kg
     constexpr float kHalfDensity = 0.6025f;  // kg/m³
     const Vector3& velocity = body.linearVelocity;
     const float speedSq = LengthSq(velocity);
@@ -79,7 +79,7 @@ void Car::ApplyAir()
     AddForceAt(drag, TransformPoint(params.body.aeroDragLoc, body.pose));
 }
 
-// Nobody's foot is on the gas and the engine idles: the car stands, on any slope.
+// Off the throttle with an idling engine, the car stays put on any slope.
 float Car::IdleBrake() const
 {
     constexpr float kReleasedPedal = 0.01f, kRolling = 5.0f, kFadeRpm = 500.0f;
@@ -114,7 +114,7 @@ void Car::IntegrateStep()
     drivetrain.Integrate(stepSeconds);
 }
 
-// What his seat's turning with the car does to the driver's head.
+// The velocity of the driver's head from the car's rotation
 Vector3 Car::DriverPointVelocity() const
 {
     return Cross(body.angularVelocity, TransformDirection(driverPoint, body.pose));
@@ -124,7 +124,7 @@ void Car::UpdateMotion()
 {
     constexpr float kFollows = 0.35f;
     stepAcceleration = (body.linearVelocity - stepStartVelocity_) * (1.0f / stepSeconds);
-    // A car that stands trembles on its springs, which nobody shall see.
+    // A stationary car trembles on its springs, which must not show.
     const float moving = std::clamp((Length(body.linearVelocity) - 0.1f) * 2.5f, 0.0f, 1.0f);
     const Vector3 turning = (DriverPointVelocity() - driverPointVelocity_) * (1.0f / stepSeconds);
     const Vector3 acceleration = (stepAcceleration + turning) * moving;
@@ -167,7 +167,7 @@ void Car::Reset(const Vector3& position, const Matrix4& orientation, float speed
         wheel.Reset();
 
     Matrix4 pose = orientation;
-    pose.SetTranslation(position + orientation.Row(1)); // from a metre above it looks for the ground
+    pose.SetTranslation(position + orientation.Row(1)); // searches for the ground from a metre above
     body.SetPose(pose);
     suspension.DropBody();
     suspension.PlaceWheels();
@@ -180,11 +180,11 @@ void Car::Reset(const Vector3& position, const Matrix4& orientation, float speed
     {
         body.linearVelocity = body.pose.Row(2) * speed;
         drivetrain.SetSpeed(speed);
-        parts.ResetPose(); // loose doors come along
+        parts.ResetPose(); // moves loose doors along
     }
 }
 
-// A second alone, until it lies in its springs.
+// Simulates the car alone for a second until it rests on its springs.
 void Car::Settle()
 {
     constexpr int kSteps = 100;

@@ -13,7 +13,7 @@ namespace
 {
 constexpr int kShadowTexture = 256; // pixels
 
-// A beam between two wheels: in their middle, and level with both.
+// Centres a beam between two wheels, and aligns it with both.
 void LayAcross(MeshNode* beam, const Wheel& left, const Wheel& right)
 {
     if (!beam)
@@ -48,7 +48,7 @@ void CarVisuals::Assemble()
 void CarVisuals::AttachToTrack(const Track& track)
 {
     if (!carShadow_)
-        return; // nothing was loaded
+        return; // not loaded
     car_.model.materials.AttachEnvironmentMaps(track.cubeMaps[0].get(), track.cubeMaps[1].get());
     car_.driver.SetEnvironmentMap(track.cubeMaps[1].get());
     for (std::optional<ParallelShadow>* shadow : {&carShadow_, &driverShadow_})
@@ -59,7 +59,7 @@ void CarVisuals::AttachToTrack(const Track& track)
 void CarVisuals::AddToScene(TrackScene& scene)
 {
     if (!carShadow_)
-        return; // nothing was loaded
+        return; // not loaded
     CarModel& model = car_.model;
     for (MeshNode* node : {model.body, model.frame})
         if (node)
@@ -123,7 +123,7 @@ void CarVisuals::Update(float seconds)
     UpdateGhost();
 }
 
-// It turns on its column, and trembles at speed.
+// The steering wheel turns on its column and shakes at speed.
 void CarVisuals::ShakeSteeringWheel(float seconds)
 {
     constexpr float kFullLock = 1.5707964f;
@@ -243,7 +243,7 @@ void CarVisuals::Hide(bool isHidden)
     car_.driver.Node().hidden = isHidden && !car_.driver.isOut;
 }
 
-// One sees through a ghost, and through who stands in the way for a while: not through each who passes.
+// Ghosts are see-through, and so are cars that block the camera for a while, but not those just passing.
 void CarVisuals::UpdateGhost()
 {
     constexpr float kPatience = 0.5f; // s

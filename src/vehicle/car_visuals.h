@@ -9,24 +9,24 @@ class Car;
 class Track;
 class TrackScene;
 
-// Keeps the picture of a car in step with its physics.
+// Keeps a car's model in step with its physics.
 class CarVisuals
 {
 public:
     explicit CarVisuals(Car& car) : car_(car) {}
 
-    // Gives the loaded car its tyres and shadows.
+    // Fits tyres and shadows to the loaded car.
     void Assemble();
-    void AttachToTrack(const Track& track); // its light, and what shows in the paint
+    void AttachToTrack(const Track& track); // lighting and reflections
     void AddToScene(TrackScene& scene);
     void RemoveFromScene(TrackScene& scene);
     void Reset() { headMotion = {}, steeringShake_ = 0.0f; }
 
-    // Once a picture, after the steps.
+    // Once a frame, after the steps
     void Update(float seconds);
     void Hide(bool isHidden);
 
-    Vector3 headMotion; // of the driver, along the car's axes, up to 1
+    Vector3 headMotion; // the driver's, along the car's axes, up to 1
 
 private:
     void ShakeSteeringWheel(float seconds);
@@ -40,7 +40,7 @@ private:
 
     Car& car_;
     float steeringShake_ = 0.0f;
-    float inTheWay_ = 0.0f; // s, of the camera
+    float inTheWay_ = 0.0f; // s, for which it has blocked the camera
     bool isSeenThrough_ = false;
     std::optional<ParallelShadow> carShadow_, driverShadow_;
 };

@@ -4,25 +4,25 @@
 
 #include <array>
 
-// The glass of a car: one slot each for the front, the rear, the left and the right.
+// A car's glass, with a slot each for front, rear, left and right
 class CarWindows
 {
 public:
     struct Slot
     {
-        Material* material = nullptr; // none: the car has no such window
+        Material* material = nullptr; // null if the car has no such window
         Texture* normalTexture = nullptr;
         bool isBroken = false;
-        const CrashMesh* crashMesh = nullptr; // the glass as it dents
+        const CrashMesh* crashMesh = nullptr; // the glass as dents move it
     };
 
-    // Looks for them in a car that is loaded.
+    // Finds the windows of a loaded car.
     void Find(CarModel& model, const CrashGroup* body, const CarParts& parts);
 
-    bool Break(int slot); // false when it was broken already
+    bool Break(int slot); // false if it was already broken
     bool IsDented(int slot) const { return slots[slot].crashMesh && slots[slot].crashMesh->isDamaged; }
     void Repair();
-    // Gives the glass the shader and the blend mode of whole or broken windows.
+    // Sets the shader and blend mode for intact or broken glass.
     void UpdateMaterials();
 
     std::array<Slot, 4> slots;

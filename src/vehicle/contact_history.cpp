@@ -17,11 +17,11 @@
 
 namespace
 {
-constexpr float kLeastImpact = 0.1f; // m/s, that shakes a camera
+constexpr float kLeastImpact = 0.1f; // m/s, to shake a camera
 constexpr int kEpisodeGapMs = 200, kEpisodeMs = 500;
 constexpr int32_t kRegenerationFrom = 5000; // race clock
 
-// How long a jump was, when the car is down again.
+// Shows how long a jump was once the car has landed.
 void CallOutFlight(const Player& player, int flownMs)
 {
     constexpr int kLongMs = 1000;
@@ -81,8 +81,8 @@ void ContactHistory::ReadContacts(const Player& player, int frameMs)
             record.first = kNever;
 }
 
-// `share` is twice the part of the closing speed that the other brought: what a driver gives is
-// what he himself brought into the hit.
+// `share` is twice the other car's part of the closing speed. A driver deals only the speed that they brought
+// into the hit.
 void ContactHistory::CountHit(const Player& player, const Player& other, const CollisionContact& contact)
 {
     const int number = other.Record();
@@ -109,7 +109,7 @@ void ContactHistory::CountHit(const Player& player, const Player& other, const C
         }
 }
 
-// The last one who hit him hard enough, and all who did so in the same moments.
+// Whoever last hit the player hard enough, and everybody who did so at about the same time
 void ContactHistory::Credit(const Player& player, Merit merit, EventId event)
 {
     const int culprit = std::exchange(culprits_[merit], -1);
@@ -136,7 +136,7 @@ void ContactHistory::CreditWreck(const Player& player)
     Credit(player, WRECK, EVENT_PLAYER_WRECKED_OTHER);
 }
 
-// From its wheels onto its roof; lying on a side is neither.
+// From the wheels onto the roof. Lying on a side doesn't count.
 void ContactHistory::CheckFlip(const Player& player)
 {
     constexpr float kSteep = 0.7f;
@@ -201,7 +201,7 @@ void ContactHistory::EarnNitro(Player& player, int frameMs)
 
     gain *= player.nitroMultiplier;
     player.AddNitro(gain);
-    constexpr float kHeardGain = 0.05f; // s, in one picture
+    constexpr float kHeardGain = 0.05f; // s, within a frame
     constexpr int kHeardMs = 500;
     const CarEngine& engine = car.drivetrain.engine;
     if (player.GetType() == PLAYERTYPE_LOCAL && gain > kHeardGain &&

@@ -10,25 +10,23 @@ class Player;
 struct CollisionContact;
 enum EventId : int32_t;
 
-// A racer's hits with the others: who is to be credited for what happens to him, and the nitro
-// that he earns.
+// A player's hits with other cars: who gets credit for what happens to the player, and the nitro earned
 class ContactHistory
 {
 public:
-    void Clear(); // when he is put somewhere; what he has hit so far still counts
+    void Clear(); // after a reset; keeps objectsHit
 
-    // Once a frame, from the car's contacts: EVENT_PLAYER_CONTACT, EVENT_PLAYER_IMPACT, crash
-    // bonuses, nitro.
+    // Once a frame, from the car's contacts: EVENT_PLAYER_CONTACT, EVENT_PLAYER_IMPACT, crash bonuses, nitro
     void Update(Player& player, int frameMs);
     static bool TouchesGround(const Car& car);
 
-    // Whoever hit him shortly before gets EVENT_PLAYER_RAGDOLLED or EVENT_PLAYER_WRECKED_OTHER.
+    // Sends EVENT_PLAYER_RAGDOLLED or EVENT_PLAYER_WRECKED_OTHER to whoever hit this player shortly before.
     void CreditThrow(const Player& player);
     void CreditWreck(const Player& player);
 
-    // m/s in this frame, by the other player's Record()
+    // m/s this frame, by the other player's Record()
     std::array<float, kMaxPlayers> given{}, taken{};
-    int airMs = 0;      // since anything touched the car
+    int airMs = 0;      // since the car last touched anything
     int objectsHit = 0; // in this race
 
 private:
@@ -40,14 +38,14 @@ private:
         MERITS,
     };
 
-    // Race clock, in ms
+    // Race clock, ms
     static constexpr int32_t kNever = -999'999;
     struct Record
     {
         const Player* other = nullptr;
-        int32_t first = kNever; // of hits that belong together
+        int32_t first = kNever; // of a series of hits
         int32_t last = kNever;
-        std::array<int32_t, MERITS> strong{kNever, kNever, kNever}; // enough for the merit
+        std::array<int32_t, MERITS> strong{kNever, kNever, kNever}; // strong enough for credit
     };
 
     void ReadContacts(const Player& player, int frameMs);
@@ -59,6 +57,6 @@ private:
     float NitroFromHits() const;
 
     std::array<Record, kMaxPlayers> records_;
-    std::array<int, MERITS> culprits_{-1, -1, -1}; // the last one whose hit was strong enough
+    std::array<int, MERITS> culprits_{-1, -1, -1}; // whoever last hit hard enough
     bool isUpsideDown_ = false;
 };

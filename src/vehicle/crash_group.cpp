@@ -16,7 +16,7 @@
 namespace
 {
 constexpr float kUnit = 1024.0f;
-constexpr uint32_t kHasColour = 0x40; // of a vertex format
+constexpr uint32_t kHasColour = 0x40; // flag of a vertex format
 constexpr uint32_t kWhole = 0x00FFFFFF, kDented = 0xFFFFFFFF;
 constexpr std::string_view kSuffix = "_crash";
 
@@ -79,7 +79,7 @@ CrashVertex Pack(const FileVertex& source)
     return vertex;
 }
 
-// Good to a millionth after two steps towards the root.
+// Accurate to a millionth after two Newton steps
 float InverseSquareRoot(float value)
 {
     float guess = std::bit_cast<float>(0x5F3759DF - (std::bit_cast<int32_t>(value) >> 1));
@@ -87,7 +87,7 @@ float InverseSquareRoot(float value)
     return guess * (1.5f - 0.5f * value * guess * guess);
 }
 
-// Contacts of one blow, kept between the calls for its room alone.
+// The contacts of a single call, static to avoid allocating
 ContactArray& ScratchContacts()
 {
     static ContactArray contacts;
@@ -97,10 +97,10 @@ ContactArray& ScratchContacts()
 
 } // namespace
 
-// How far a contact reaches: in full up to a quarter of its radius, then less and less.
+// How far a contact reaches: full strength up to a quarter of its radius, then fading
 struct CrashMesh::Reach
 {
-    float outer, inner, inverse; // squares
+    float outer, inner, inverse; // squared
 
     explicit Reach(float radius) : outer(radius * radius), inner(outer / 16), inverse(1.0f / (outer - inner))
     {
@@ -157,7 +157,7 @@ CrashMesh::CrashMesh(ByteReader& file, Surface& drawnSurface, const CrashStrengt
 
 bool CrashMesh::Deform(const ContactArray& contacts)
 {
-    static std::vector<Reach> reaches; // kept for its room alone
+    static std::vector<Reach> reaches; // avoids allocating
     reaches.clear();
     for (const CollisionContact& contact : contacts)
         reaches.emplace_back(strength_.RadiusOf(contact.impulse));
@@ -177,7 +177,7 @@ bool CrashMesh::Deform(const ContactArray& contacts)
     return hasMoved;
 }
 
-// The further metal has gone on its way, the less it gives.
+// The further the metal is pushed in, the less it gives.
 bool CrashMesh::Push(size_t index, const ContactArray& contacts, std::span<const Reach> reaches)
 {
     constexpr float kSoftness = 0.5f, kFromAnySide = 0.01f;
@@ -305,7 +305,7 @@ CrashGroup::Extent CrashGroup::GetBounds() const
 
 namespace
 {
-// An entry names its part by the beginning of the part's name.
+// An entry's name is the start of its part's name.
 const MeshNode* FindOwner(const std::string& entry, const MeshNode& body,
                           const std::vector<const MeshNode*>& parts)
 {

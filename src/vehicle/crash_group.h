@@ -14,43 +14,43 @@
 class ScriptState;
 class ScriptValueRef;
 
-// Where one vertex is when the car is new and when the metal there is crushed. Lengths
-// count in 1/1024 m, so that a car's shape takes half the room that it has in the file.
+// A vertex's position in intact and in crushed metal. Lengths are in 1/1024 m, so that a car takes half the
+// memory that its file does.
 struct CrashVertex
 {
-    int16_t amount = 0;    // of its way to the crushed place, in 1/256
-    uint16_t slowness = 0; // 64 / the way's length
-    uint32_t way = 0;      // 11, 10 and 11 bits
+    int16_t amount = 0;    // how far towards the crushed position, in 1/256
+    uint16_t slowness = 0; // 64 / the distance
+    uint32_t way = 0;      // packed in 11, 10 and 11 bits
     int16_t rest[3] = {};
-    uint32_t restNormal = 0, crushedNormal = 0; // 11, 11 and 10 bits
+    uint32_t restNormal = 0, crushedNormal = 0; // packed in 11, 11 and 10 bits
 
-    static constexpr int kVisible = 8; // from more than this on, one sees the damage
+    static constexpr int kVisible = 8; // damage shows above this
 
     Vector3 Rest() const { return Vector3{rest[0] / 1024.0f, rest[1] / 1024.0f, rest[2] / 1024.0f}; }
     Vector3 Way() const;
 };
 
-// How easily sheet metal gives way. Impulses are those of the panel file times the car's mass.
+// How easily sheet metal dents. Impulses are the panel file's times the car's mass.
 struct CrashStrength
 {
-    Vector2 impulse;      // the least that leaves a dent, and the one with the widest dent
-    Vector2 radius;       // m, at these two
-    float nominal = 0.0f; // that would move a vertex all its way
+    Vector2 impulse;      // N s, from the smallest dent to the widest
+    Vector2 radius;       // m, for these two
+    float nominal = 0.0f; // impulse that would crush a vertex completely
 
     static CrashStrength Read(const ScriptValueRef& panel, const std::string& name, float carMass);
     float RadiusOf(float contactImpulse) const;
 };
 
-// One surface of sheet metal. Its vertices live in memory, and are drawn from there.
+// A sheet metal surface. Its vertices stay in memory and are drawn from there.
 class CrashMesh
 {
 public:
     CrashMesh(ByteReader& file, Surface& surface, const CrashStrength& strength);
 
-    bool Deform(const ContactArray& contacts); // true when a vertex moved
+    bool Deform(const ContactArray& contacts); // true if a vertex moved
     void Restore();
 
-    bool isDamaged = false; // one can see it
+    bool isDamaged = false; // visibly
     Surface& surface;
     std::vector<CrashVertex> vertices;
 
@@ -63,22 +63,22 @@ private:
     std::vector<std::byte> drawn_;
 };
 
-// The sheet metal of one object: the body, or a part that can come off.
+// The sheet metal of the body or of a removable part
 class CrashGroup
 {
 public:
     CrashGroup(ByteReader& file, size_t surfaces, const MeshNode& node, const CrashStrength& strength);
 
-    // The contacts are in the frame of the mesh.
+    // Contacts are in the mesh's frame.
     bool Deform(const ContactArray& contacts);
-    // The contacts are in the car's frame, which lies by `offset` beside the mesh's.
+    // Contacts are in the car's frame, from which the mesh's is shifted by `offset`.
     bool DeformShifted(const ContactArray& contacts, const Vector3& offset);
     void Restore();
 
-    // By the places of new metal.
+    // Searches the intact positions.
     const CrashVertex* FindNearestVertex(const Vector3& point) const;
 
-    // How far the crushed metal still reaches.
+    // How far the crushed metal still reaches
     struct Extent
     {
         float roof, front, rear;
@@ -90,17 +90,17 @@ public:
     std::vector<std::unique_ptr<CrashMesh>> meshes;
 };
 
-// All that can dent of one car, as its crash.dat has it.
+// Everything on a car that can dent, from its crash.dat
 class CrashGroups
 {
 public:
-    // The panels' values come from the globals of the script, one for each node's name.
+    // Each panel's values come from the script global named after its node.
     void Load(const std::string& path, ScriptState& panels, const MeshNode& bodyNode,
               const std::vector<const MeshNode*>& partNodes, float carMass);
     void Read(ByteView bytes, const std::string& path, ScriptState& panels, const MeshNode& bodyNode,
               const std::vector<const MeshNode*>& partNodes, float carMass);
 
-    CrashGroup* Body() const { return body_; } // null when nothing of the body dents
+    CrashGroup* Body() const { return body_; } // null if the body cannot dent
     CrashGroup* Find(const MeshNode& node);
 
 private:

@@ -2,10 +2,10 @@
 
 namespace
 {
-// A row for a value of one of the three sources.
+// Maps a value of one of the three sources.
 MappedProperty Row(const char* name, DamageSource DamageSettings::*source, float DamageSource::*value)
 {
-    // Pointers to data members are offsets.
+    // Member pointers are offsets in this ABI.
     const auto offset = std::bit_cast<std::ptrdiff_t>(source) + std::bit_cast<std::ptrdiff_t>(value);
     return {name, PropertyCodeOf<float>(), reinterpret_cast<void*>(offset)};
 }

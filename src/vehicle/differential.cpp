@@ -7,10 +7,10 @@
 
 namespace
 {
-// Between two entries of the table; the last one from its end on.
+// Interpolates the table, and clamps at its end.
 template <size_t n> float ValueAt(const std::array<float, n>& table, float place)
 {
-    if (!(place > 0.0f)) // or no number
+    if (!(place > 0.0f)) // also rejects NaN
         return 0.0f;
     if (place >= n - 1)
         return table[n - 1];
@@ -18,7 +18,7 @@ template <size_t n> float ValueAt(const std::array<float, n>& table, float place
     return table[i] + (table[i + 1] - table[i]) * (place - i);
 }
 
-// A tyre that follows its slip slowly would make the wheel swing.
+// A tyre whose force lags behind its slip would make the wheel oscillate.
 float TyreTorque(const DrivetrainNode& output)
 {
     const float relaxation = static_cast<const Wheel&>(output).tire.relaxationRatio;
@@ -47,8 +47,8 @@ float Differential::GetLockTorque() const
                      ValueAt(params_->brake, car.brake * 10.0f), ValueAt(params_->speed, speed * 0.36f)});
 }
 
-// What brakes and drag do to the two wheels: each is slowed until it stands, and never turns
-// back. They feel each other, as both hang on the same input.
+// The braking and drag torques on the two wheels. Each wheel slows to a stop and never reverses. They affect
+// each other through their common input.
 std::array<float, 2> Differential::SolveFriction(const std::array<float, 2>& freeRates, float own,
                                                  float others) const
 {
@@ -80,7 +80,7 @@ void Differential::Solve(float inputTorque, float inputInertia, float stepSecond
     const float totalInertia = wheelInertia + inputInertia;
     float torque1 = TyreTorque(first), torque2 = TyreTorque(second);
 
-    // A torque on one wheel speeds up both together, and turns them against each other.
+    // Torque on one wheel accelerates both together, and turns them against each other.
     const float together = 1.0f / totalInertia, against = 1.0f / wheelInertia;
     const float mean = (torque1 + torque2 + inputTorque) * together,
                 difference = (torque2 - torque1) * against;
@@ -91,7 +91,7 @@ void Differential::Solve(float inputTorque, float inputInertia, float stepSecond
     torque2 += friction2;
     spinAcceleration = (torque1 + torque2 + inputTorque) * together;
 
-    // The lock wants both to turn alike after this step, and is only so strong.
+    // The lock tries to equalise the wheels' speeds within this step, up to its limit.
     const float apart = (torque2 - torque1) * against;
     const float faster = second.spinRate - first.spinRate + 2.0f * apart * stepSeconds;
     const float lockTorque = GetLockTorque();

@@ -5,7 +5,7 @@
 class Drivetrain;
 struct DifferentialParams;
 
-// Shares torque between two wheels, and brakes them against each other as far as its lock allows.
+// Splits torque between two outputs, and locks them together as far as its limited slip allows.
 class Differential : public DrivetrainNode
 {
 public:
@@ -14,7 +14,7 @@ public:
     void Setup(const DifferentialParams& params, float finalRatio);
     void Integrate(float stepSeconds) override; // after its outputs
 
-    // How fast its wheels speed up under that torque, with that inertia behind it.
+    // Computes the outputs' acceleration from the input torque and the inertia behind it.
     void Solve(float inputTorque, float inputInertia, float stepSeconds);
     float GetLockTorque() const;
 

@@ -7,11 +7,11 @@
 
 namespace
 {
-constexpr float kWidestAngle = 1.2566371f; // 72 degrees
-// How often its own weight the hinge holds: as a force, and as a torque.
+constexpr float kWidestAngle = 1.2566371f; // rad: 72 degrees
+// How many times the door's own weight the hinge holds, as a force and as a torque
 constexpr float kBreakForce = 2452.5f, kBreakTorque = 1177.2f;
 
-// It bounces off where it is widest, and hardly where it shuts. A little friction holds it.
+// It bounces off the open stop, but hardly when it shuts. A little friction slows it.
 JointLimitMotor DoorLimits(bool isRight)
 {
     constexpr float kOpenBounce = 0.5f, kShutBounce = 0.01f;
@@ -39,7 +39,7 @@ DoorPart::DoorPart(const PartMount& mount, MeshNode& meshNode, bool isRight, Scr
     SetPivot(restPose.Translation() + Vector3{0, 0, 0.5f});
 }
 
-// A loose door is a body as well, on its hinge. The joint remembers its places on both.
+// A loose door is a body on its hinge. The joint stores its position on both bodies.
 void DoorPart::PutIntoWorld()
 {
     if (state == PART_LOOSE)
@@ -102,7 +102,7 @@ void DoorPart::Step(float stepLength)
         return;
     node->local = node->world = body.pose;
     if (!joint_.IsEnabled())
-        return TearOff(); // the hinge broke
+        return TearOff(); // the hinge has broken
     closedTime_ = IsShut() ? closedTime_ + stepLength : 0.0f;
     if (closedTime_ <= kLatchTime)
         return;

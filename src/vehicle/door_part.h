@@ -3,7 +3,7 @@
 #include "physics/hinge_joint.h"
 #include "vehicle/car_part.h"
 
-// A loose door is a body on a hinge, so it swings, bangs shut, and can be torn off.
+// A loose door is a body on a hinge: it swings, slams shut and can be torn off.
 class DoorPart : public CarPart
 {
 public:

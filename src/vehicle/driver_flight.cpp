@@ -21,23 +21,23 @@ namespace
 {
 struct LaunchSettings
 {
-    int32_t timer = 350; // ms from the flattest angle to the steepest
+    int32_t timer = 350; // ms from the lowest to the highest angle
     Bool32 timerSlowdown = true;
     float minAngle = 0.0f, maxAngle = std::numbers::pi_v<float> / 2; // rad
     float powerMulLow = 1.0f, powerMulHigh = 0.5f;
     float carPowerMul = 1.0f, carPowerAdd = 10.0f;
     int32_t numNudges = 1;
-    float nudgePower = 10.0f;                // m/s upwards
-    Vector2 aftertouchPower{0.005f, 0.005f}; // m/s in each ms: to the sides, ahead
-    float aftertouchSlowdown = 0.995f;       // of the speed is left after a second of steering
+    float nudgePower = 10.0f;                // m/s, upwards
+    Vector2 aftertouchPower{0.005f, 0.005f}; // m/s per ms: sideways, forwards
+    float aftertouchSlowdown = 0.995f;       // fraction of the speed left after a second of steering
     float extraGravity = 0.0f;               // m/s²
-    Vector3 wind;                            // N in each ms
-    float minWaterVelocity = 5.0f;           // m/s: who is slower sinks
-    float maxWaterAngle = 0.7f;              // part of the speed that goes down: who falls steeper sinks
-    int32_t minWaterTime = 0;                // ms before he skips
+    Vector3 wind;                            // N per ms
+    float minWaterVelocity = 5.0f;           // m/s; slower drivers sink
+    float maxWaterAngle = 0.7f;              // vertical part of the speed; steeper drivers sink
+    int32_t minWaterTime = 0;                // ms in the water before a skip
 };
 
-// For each body of the driver, in their order
+// One for each of the driver's bodies, in order
 using BodyFactors = std::array<float, RAGDOLL_SEGMENTS>;
 constexpr BodyFactors kUsualFactors{0.0f, 1.0f, 1.0f, 0.7f, 0.3f, 0.7f, 0.3f, 0.3f, 0.3f, 0.3f, 0.3f};
 
@@ -93,7 +93,7 @@ void RegisterRagdollAftertouchSettings(const char* launch, const char* nudge, co
 
 void ChangeLaunchSettings(const char* launch)
 {
-    const MappedTable table(launch, kLaunchRows, &launchSettings); // takes its values once
+    const MappedTable table(launch, kLaunchRows, &launchSettings); // read once
     Ragdoll::gravity = -(launchSettings.extraGravity + 9.81f);
 }
 
@@ -132,7 +132,7 @@ void DriverFlight::UpdateAim(const Player& player, int frameMs)
     }
 }
 
-// Letting go of the button launches, or else the needle's return.
+// Launches when the player releases the button, or when the needle is back at zero.
 void DriverFlight::UpdateLaunchPower(const Player& player, int frameMs)
 {
     if (!MoveNeedle(frameMs))
@@ -141,7 +141,7 @@ void DriverFlight::UpdateLaunchPower(const Player& player, int frameMs)
         player.TellNow(EVENT_PLAYER_LAUNCH_ANGLE, EventFloat(launchPower));
 }
 
-// The power rises and falls back again; false once it has.
+// Moves the needle up and back down. False once it is back.
 bool DriverFlight::MoveNeedle(int frameMs)
 {
     const LaunchSettings& settings = launchSettings;
@@ -177,7 +177,7 @@ void DriverFlight::UpdateFlight(Player& player, int frameMs)
     Steer(player, *controller, frameMs);
 }
 
-// Who falls into it flat and fast can skip over it, like a stone; all others sink.
+// A fast, flat driver can skip over the water like a stone. Anyone else sinks.
 void DriverFlight::MeasureWater(Player& player, int frameMs)
 {
     const RigidBody &upper = player.car->driver.Body(SEGMENT_UPPER_TORSO),
@@ -214,8 +214,8 @@ void DriverFlight::MeasureWater(Player& player, int frameMs)
     waterMs += frameMs;
 }
 
-// In the air he is thrown up a little; in stone skipping, where there are no nudges, the press
-// must come just before the water.
+// In the air, nudges the driver upwards. In stone skipping, which has no nudges, the press must come just
+// before the water.
 void DriverFlight::Nudge(const Player& player)
 {
     if (waterMs == 0 && nudgesLeft < 0)
@@ -279,7 +279,7 @@ void DriverFlight::OnEvent(Player& player, const GameEvent& event)
         launchState = LAUNCH_AIMING;
         break;
     case EVENT_PLAYER_LAUNCH_ANGLE:
-        launchState = LAUNCH_DONE; // in a recording the launch comes a moment later, and the needle waits
+        launchState = LAUNCH_DONE; // a replay launches a moment later, and the needle waits
         launchPower = event.FloatData();
         secondPower = 1.0f;
         aimMs_ = 0;

@@ -8,8 +8,8 @@ class Controller;
 class Player;
 struct GameEvent;
 
-// The driver outside his car: aimed and launched in stunts, thrown out by a crash, steered a
-// little in the air, skipping over water.
+// The driver outside the car: aimed and launched in stunts or thrown out by a crash, then steered a little in
+// the air, or skipping over water.
 class DriverFlight
 {
 public:
@@ -23,25 +23,25 @@ public:
 
     void Clear() { *this = {}; }
 
-    // Once a frame: in the car of a stunt the nitro button aims, outside it nudges the driver.
+    // Once a frame. In a stunt, the nitro button aims inside the car, and nudges the driver outside.
     void UpdateAim(const Player& player, int frameMs);
     void UpdateFlight(Player& player, int frameMs);
-    // While a recording plays, the needle moves as it did.
+    // In a replay, moves the needle as recorded.
     void FollowAim(int frameMs);
     void OnEvent(Player& player, const GameEvent& event);
-    // The car's axes in the ground plane, along which he is steered.
+    // Remembers the car's axes in the ground plane, for steering.
     void StoreAxes(const Matrix4& carPose);
 
     LaunchState launchState = LAUNCH_IDLE;
-    float launchPower = 0.0f; // 0 to 1: the angle
+    float launchPower = 0.0f; // 0 to 1: the launch angle
     float secondPower = 0.0f;
     int nudgesLeft = 0;
 
-    int waterMs = 0;    // since he fell in
-    bool skips = false; // he has pressed: the water throws him up again
-    bool sank = false;  // he stays there, and nobody steers him any more
+    int waterMs = 0;    // in the water
+    bool skips = false; // the button was pressed: the water throws the driver up again
+    bool sank = false;  // the driver stays in the water and cannot be steered
     Vector3 side{1, 0, 0}, forward{0, 0, 1};
-    Vector3 start; // where he left the car
+    Vector3 start; // where the driver left the car
 
 private:
     void MeasureWater(Player& player, int frameMs);
@@ -52,16 +52,15 @@ private:
     void PrepareLaunch();
 
     int aimMs_ = 0;
-    int32_t skipTime_ = 0; // race clock of the press for it
-    int skipDueMs_ = 0;    // in the water
+    int32_t skipTime_ = 0; // race clock when the skip was pressed
+    int skipDueMs_ = 0;    // in the water before the skip
 };
 
-// Takes the values of three tables of the property database for the coming event; null leaves
-// what there is.
+// Reads the next event's settings from three database tables. Null keeps the current ones.
 void RegisterRagdollAftertouchSettings(const char* launch, const char* nudge, const char* aftertouch);
-// Lays a stunt's own table over the launch's values.
+// Overrides the launch settings with a stunt's own table.
 void ChangeLaunchSettings(const char* launch);
-// The flattest and the steepest launch, in radians.
+// The lowest and the highest launch angle, rad
 Vector2 GetLaunchAngles();
-// Whether the game runs slower while a driver's launch is aimed.
+// Whether the game runs in slow motion while the player aims
 bool IsTimeSlowWhileAiming();

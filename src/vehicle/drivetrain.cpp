@@ -82,7 +82,7 @@ void Drivetrain::SetSpeed(float speed)
         rearAxle.Integrate(0.0f);
     }
     finalDrive.Integrate(0.0f);
-    gearbox.requestedGear = 1; // from neutral it would wait for revs
+    gearbox.requestedGear = 1; // from neutral, it would wait for revs
     gearbox.EngageAtOnce(gearbox.GetAutomaticGear());
     gearbox.spinRate = finalDrive.spinRate * finalDrive.ratio;
     engine.spinAcceleration = 0.0f;
@@ -91,7 +91,7 @@ void Drivetrain::SetSpeed(float speed)
 
 void Drivetrain::UpdateEngine()
 {
-    // Brakes can hold an engine down in gear so far that alone it would not find back to its idle speed.
+    // Braking in gear can drag the engine so far below idle that it wouldn't recover by itself.
     constexpr float kHeldDown = 0.95f, kCatches = 0.5f;
     const bool isHeldDown =
         gearbox.currentGear == GEAR_NEUTRAL && engine.rpm < kHeldDown * engine.Params().idleRpm;
@@ -131,7 +131,7 @@ void Drivetrain::ApplyEngineTorque(float stepSeconds)
     const float input = clutchLocked_ ? clutchEngagement * engine.torque : clutchTorque;
     SolveDifferentials(input * engine.totalRatio, stepSeconds);
 
-    // Upwards each part turns faster by its ratio, as far as the clutch holds.
+    // Towards the engine, each part turns faster by its ratio, as long as the clutch holds.
     gearbox.spinAcceleration = finalDrive.spinAcceleration * finalDrive.ratio;
     if (clutchLocked_)
         engine.spinAcceleration = gearbox.spinAcceleration * gearbox.ratio;
@@ -169,7 +169,7 @@ void Drivetrain::Integrate(float stepSeconds)
     finalDrive.Integrate(stepSeconds);
     gearbox.spinRate = finalDrive.spinRate * finalDrive.ratio;
 
-    // In neutral the engine may well turn as fast as the gearbox would: nothing joins them.
+    // In neutral, equal speeds mean nothing: engine and gearbox are not connected.
     if (clutchLocked_ || gearbox.currentGear == GEAR_NEUTRAL)
         return;
     const float target = gearbox.spinRate * gearbox.ratio, slipNow = engine.spinRate - target;

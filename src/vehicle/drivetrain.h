@@ -13,18 +13,18 @@ enum DriveType
     ALL_WHEEL_DRIVE,
 };
 
-// From the engine over clutch and gearbox to the driven wheels.
+// From the engine through clutch and gearbox to the driven wheels
 class Drivetrain
 {
 public:
     explicit Drivetrain(Car& car);
 
-    void Connect(); // to the wheels, once there are any
-    void Setup();   // from the car's parameters, whenever they changed
+    void Connect(); // once the wheels exist
+    void Setup();   // whenever the car's parameters change
     void Reset();
-    void SetSpeed(float speed); // all turns as at that speed, in m/s
+    void SetSpeed(float speed); // sets all spin rates for a speed in m/s
 
-    // In each step, in this order: before the tyres' forces, after them, after the movement.
+    // Each step, in this order: before the tyre forces, after them, after the movement
     void UpdateEngine();
     void ApplyEngineTorque(float stepSeconds);
     void Integrate(float stepSeconds);
@@ -37,15 +37,15 @@ public:
     CarEngine engine;
     Gearbox gearbox;
     Differential finalDrive;
-    Differential frontAxle, rearAxle; // only with four driven wheels
+    Differential frontAxle, rearAxle; // only with all-wheel drive
     const DriveType driveType;
-    float clutchEngagement = 0.0f; // 0 open to 1 closed
+    float clutchEngagement = 0.0f; // 0 open, 1 closed
 
 private:
     void MoveClutch();
     void SolveDifferentials(float wheelTorque, float stepSeconds);
 
-    float clutchCapacity_ = 0.0f; // N m that it carries while it slips
-    float stall_ = 1.0f;          // what a dying engine feels of the clutch
+    float clutchCapacity_ = 0.0f; // N m while it slips
+    float stall_ = 1.0f;          // how much clutch torque a stalling engine feels
     bool clutchLocked_ = true;
 };

@@ -2,8 +2,8 @@
 
 #include <array>
 
-// Something that turns between the engine and the road. The engine is the root of a tree
-// whose leaves are the driven wheels.
+// A rotating part between engine and road. They form a tree with the engine as its root and the driven wheels
+// as its leaves.
 class DrivetrainNode
 {
 public:
@@ -17,20 +17,21 @@ public:
 
     void Drive(DrivetrainNode& first);
     void Drive(DrivetrainNode& first, DrivetrainNode& second);
-    // Of it and of all below, once a ratio has changed.
+    // For this part and everything below, after a ratio changed
     void UpdateRatios();
 
-    DrivetrainNode* parent = nullptr; // none for the engine, and for wheels that roll freely
+    DrivetrainNode* parent = nullptr; // null for the engine and for undriven wheels
     std::array<DrivetrainNode*, 2> outputs{};
 
     float inertia = 0.001f;        // kg m²
-    float ratio = 1.0f;            // turns so much faster than its first output
-    float totalRatio = 1.0f;       // ... than the wheels
-    float reflectedInertia = 0.0f; // of it and all below, as the wheels feel it
+    float ratio = 1.0f;            // its speed relative to its first output
+    float totalRatio = 1.0f;       // relative to the wheels
+    float reflectedInertia = 0.0f; // of this part and everything below, as felt at the wheels
     float spinRate = 0.0f;         // rad/s
     float spinAcceleration = 0.0f;
 
-    // What the ground and the brakes do to a wheel, in N m. The second slows and never turns back.
+    // Torque from the ground and the brakes on a wheel, N m. `resistingTorque` only slows it down and never
+    // reverses it.
     float driveTorque = 0.0f;
     float resistingTorque = 0.0f;
 };

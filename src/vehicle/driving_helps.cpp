@@ -23,7 +23,7 @@ private:
     void Push() const;
 
     Vector3 AxleCentre(const Wheel& wheel) const { return car_.body.Position() + ahead_ * wheel.Centre().z; }
-    // How fast the middle of the wheel's axle slides sideways.
+    // Sideways speed at the middle of the wheel's axle
     float SideSpeed(const Wheel& wheel) const
     {
         return Dot(car_.body.VelocityAt(AxleCentre(wheel)), AxleOf(wheel));
@@ -39,11 +39,11 @@ private:
     const Vector3 side_, ahead_;
     const float speed_;
     const float mass_;  // of the chassis
-    const float drive_; // throttle beyond the brake: who wants to slide gets less help
+    const float drive_; // throttle minus brake: drivers who want to slide get less help
 
-    // Of the wheels on the ground
-    float onGround_ = 0.0f;                                       // share of all
-    float underSteer_ = 0.0f, slowDown_ = 0.0f, antiSpin_ = 0.0f; // their ground's mean
+    // Averages over the wheels on the ground
+    float onGround_ = 0.0f;                                       // fraction of all wheels
+    float underSteer_ = 0.0f, slowDown_ = 0.0f, antiSpin_ = 0.0f; // of their surfaces
 };
 
 DrivingHelps::DrivingHelps(Car& car)
@@ -82,8 +82,8 @@ void DrivingHelps::Apply() const
     Push();
 }
 
-// Takes away a share of the sideways speed. In front a part of it acts along the car's own side
-// and not the steered wheel's, which makes the nose run wide.
+// Reduces the sideways speed. At the front, part of the force acts along the car's side axis instead of the
+// steered wheel's, which causes understeer.
 void DrivingHelps::ControlSlide(const Wheel& wheel) const
 {
     const TireDynamics& ground = *wheel.tireDynamics;
@@ -100,7 +100,7 @@ void DrivingHelps::ControlSlide(const Wheel& wheel) const
     car_.AddForceAt(force * -rate, AxleCentre(wheel));
 }
 
-// Turns the car towards the curve that the steering asks for; the faster, the wider and the firmer.
+// Turns the car towards the curve that the player steers. Speed makes it wider and the help stronger.
 void DrivingHelps::SteerTowardsCurve() const
 {
     const float fromSpeed = params_.arcadeSteerBalanceFactor.a;
@@ -130,7 +130,7 @@ void DrivingHelps::Brake() const
                        (params_.arcadeBrakePower * mass_ * onGround_ * car_.brake * kGravity / speed_);
 }
 
-// Holds the tail when it overtakes the nose.
+// Holds the tail when it tries to overtake the nose.
 void DrivingHelps::StopSpin() const
 {
     constexpr float kFromSpeed = 5.0f; // m/s
@@ -145,7 +145,7 @@ void DrivingHelps::StopSpin() const
     car_.AddForceAt(side_ * ((frontSpeed - rearSpeed) * rate), AxleCentre(rear));
 }
 
-// Turbo, nitro and the help for those behind push the car itself, not its wheels.
+// Turbo, nitro and catch-up push the car's body instead of turning its wheels.
 void DrivingHelps::Push() const
 {
     const Drivetrain& drivetrain = car_.drivetrain;

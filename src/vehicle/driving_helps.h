@@ -2,7 +2,6 @@
 
 class Car;
 
-// What no real car has, and what makes a game of it: slides that fade, a tail that comes back,
-// steering that aims for a curve, and a push from nowhere. The car's own values and those of
-// the ground say how much (TireDynamics). Once in each step, after the tyres' forces.
+// What makes it an arcade game: slides that fade, a tail that comes back, steering that aims for a curve, and
+// extra thrust. The car and the ground (TireDynamics) set the amounts. Once per step, after the tyre forces.
 void ApplyDrivingHelps(Car& car);

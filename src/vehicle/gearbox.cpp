@@ -11,7 +11,7 @@ namespace
 constexpr float kKmh = 3.6f;
 constexpr float kNever = std::numeric_limits<float>::infinity();
 
-// Neutral turns like first gear.
+// Neutral uses first gear's values.
 const TransmissionParams::Gear& GearOf(const TransmissionParams& transmission, int gear)
 {
     return transmission.gears[gear == GEAR_REVERSE ? 0 : std::max(gear, 1)];
@@ -103,7 +103,7 @@ int Gearbox::GetDisplayGear() const
 int Gearbox::GetAutomaticGear() const
 {
     constexpr float kStandingSpeed = 1.5f; // m/s
-    constexpr float kWheelSpin = 1.15f;    // counts as speed up to here
+    constexpr float kWheelSpin = 1.15f;    // wheelspin up to this factor counts as speed
     constexpr float kHysteresis = 10.0f;   // km/h
 
     const RigidBody& body = drivetrain_.car.body;
@@ -126,7 +126,7 @@ int Gearbox::GetAutomaticGear() const
     return gear;
 }
 
-// At the wheels, as far as gears differ in it; the speed in km/h.
+// Pull at the wheels, for comparing gears. `speed` is in km/h.
 float Gearbox::PullAt(int gear, float speed) const
 {
     const float gearRatio = drivetrain_.car.params.transmission.gears[gear].ratio;

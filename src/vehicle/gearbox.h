@@ -12,31 +12,31 @@ enum : int
     GEAR_NEUTRAL = 0,
 };
 
-// Changes gears: the clutch opens, the gear is set, the clutch closes.
+// Changes gears: opens the clutch, sets the gear, closes the clutch.
 class Gearbox : public DrivetrainNode
 {
 public:
     explicit Gearbox(Drivetrain& drivetrain) : drivetrain_(drivetrain) {}
 
     void Setup();
-    void ComputeShiftSpeeds(); // after all other parts of the drivetrain
+    void ComputeShiftSpeeds(); // after the rest of the drivetrain is set up
     void Reset() override;
     void Integrate(float stepSeconds) override;
 
-    // What the driver wants; nothing beyond the gears that there are.
+    // The driver's choice; ignored if there is no such gear.
     void RequestGear(int gear);
-    void SetGear(int gear);      // at once, and the change goes on
-    void EngageAtOnce(int gear); // there was no change
-    // What an automatic gearbox would take now.
+    void SetGear(int gear);      // at once; a gear change in progress continues
+    void EngageAtOnce(int gear); // without a gear change
+    // What an automatic gearbox would choose now
     int GetAutomaticGear() const;
-    // Neutral while a change is less than half done.
+    // Neutral during the first half of a gear change
     int GetDisplayGear() const;
-    // How far the clutch is closed by the change, 0 to 1.
+    // How far a gear change has closed the clutch, 0 to 1
     float ShiftClutch() const;
 
     int currentGear = GEAR_NEUTRAL;
     int requestedGear = GEAR_NEUTRAL;
-    std::array<float, 7> upshiftSpeed{}; // km/h at which gear 1 and so on is left upwards
+    std::array<float, 7> upshiftSpeed{}; // km/h to shift up from each gear
 
 private:
     enum ShiftState

@@ -8,9 +8,9 @@ namespace
 {
 constexpr float kDegree = 0.017453292f;
 
-// The latch holds the lid on its first centimetres.
+// The latch's spring acts on the lid's first few centimetres.
 constexpr float kLatchStiffness = 250.0f, kLatchDamping = 3.5f, kLatchAngle = 0.1f;
-constexpr float kMaxAngle = 0.5f; // rad, as it is simulated; the panel tells how wide that looks
+constexpr float kMaxAngle = 0.5f; // rad, as simulated; the panel says how wide it looks
 constexpr float kFullyOpen = 0.99f;
 } // namespace
 
@@ -24,7 +24,7 @@ LidPart::LidPart(const PartMount& mount, MeshNode& meshNode, bool isHood, Script
     const float tilt = panel.GetFieldFloat("OrientationAngle") * kDegree;
     SetOpenAxis(TransformDirection({0, std::cos(tilt), std::sin(tilt)}, node->local));
 
-    // Hinged at the edge towards the cabin.
+    // Hinged at the edge nearest the cabin
     const Bounds& bounds = node->bounds;
     SetPivot(restPose.Translation() + Vector3{0, 0, isHood ? bounds.minimum.z : bounds.maximum.z});
 }
@@ -64,8 +64,8 @@ void LidPart::Step(float stepLength)
     Place();
 }
 
-// What opens the lid: the latch's spring, the car that moves away below it, its weight, and
-// the wind, which lifts a bonnet and presses on a boot.
+// What opens the lid: the latch's spring, the car moving away underneath, its weight, and the wind, which
+// lifts a bonnet and presses down a boot lid.
 float LidPart::Acceleration(float stepLength)
 {
     const Matrix4& pose = mount_.chassis.pose;

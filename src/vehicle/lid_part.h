@@ -2,8 +2,8 @@
 
 #include "vehicle/car_part.h"
 
-// A bonnet or a boot's lid. Loose, it turns about one line, moved by the car, by its
-// weight and by the wind, which may take it away.
+// A bonnet or boot lid. When loose, it turns about one axis, driven by the car's motion, its weight and the
+// wind, which may tear it off.
 class LidPart : public CarPart
 {
 public:
@@ -13,7 +13,7 @@ public:
     void Step(float stepLength) override;
     void ResetPose() override;
 
-    // Once a picture: it flies off when it has stood open for a moment.
+    // Once a frame: the lid flies off after being open for a moment.
     void CheckRelease();
 
 private:
@@ -25,12 +25,12 @@ private:
     void Place();
 
     const bool isHood_;
-    float angle_ = 0.0f;           // rad, 0 is shut
+    float angle_ = 0.0f;           // rad; 0 is shut
     float angularVelocity_ = 0.0f; // rad/s
-    float openAngle_ = 0.0f;       // rad, how far it is drawn when it is fully open
+    float openAngle_ = 0.0f;       // rad, as drawn when fully open
     Vector3 openNormal_{0, 1, 0};  // of the lid, outwards
-    Vector3 airTangent_{0, 0, 1};  // the way of the wind that shuts it
-    Vector3 lever_;                // from the hinge to the node, in the node's axes
-    Vector3 restPointVelocity_;    // a step ago
+    Vector3 airTangent_{0, 0, 1};  // direction of the wind that shuts it
+    Vector3 lever_;                // from the hinge to the node, along the node's axes
+    Vector3 restPointVelocity_;    // in the previous step
     float fullyOpenTime_ = 0.0f;   // s
 };

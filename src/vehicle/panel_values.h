@@ -6,6 +6,6 @@
 
 class ScriptValueRef;
 
-// Lists of numbers that a panel must have; without them the program ends and names both.
+// Number lists that a panel must have. A missing one is a fatal error that names both.
 Vector2 ReadPanelPair(const ScriptValueRef& table, const std::string& panel, const char* key);
 Vector3 ReadPanelTriple(const ScriptValueRef& table, const std::string& panel, const char* key);

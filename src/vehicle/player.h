@@ -22,8 +22,8 @@ class RaceTrack;
 struct GameEvent;
 enum EventId : int32_t;
 
-// One participant of an event: who drives, with which car, and how he fares. This is a human
-// with a controller; the computer's drivers derive from it.
+// One participant in an event: who drives, which car, and how they are doing. This class is a human with a
+// controller; computer drivers derive from it.
 class Player
 {
 public:
@@ -31,79 +31,79 @@ public:
     {
         IN_RACE,
         WRECKED,
-        IDLE, // too long without a hit, in a derby
+        IDLE, // no hit for too long, in a derby
     };
 
-    // Players count from 1.
+    // `index` counts from 1.
     explicit Player(int index);
     virtual ~Player();
     Player(const Player&) = delete;
     Player& operator=(const Player&) = delete;
 
     virtual PlayerType GetType() const { return PLAYERTYPE_LOCAL; }
-    int Record() const { return index - 1; } // for records and scores
+    int Record() const { return index - 1; } // index into records and scores
 
-    void ApplyRules(int rules);              // GameRules: what they allow him
+    void ApplyRules(int rules);              // `rules` is one of GameRules.
     void LoadCar(LoadingProgress* progress); // may be null
-    void Restart();                          // in each run of the event
+    void Restart();                          // for each run of the event
 
-    // What the session calls, whoever drives: once a frame, in each step, and once after the steps.
+    // Called by the session for every player: once a frame, every step, and once after the steps
     void BeginFrame(int32_t raceClock, int frameMs);
-    virtual void FollowRoad(); // finds out where he is
+    virtual void FollowRoad(); // updates `progress`
     void EndFrame();
-    // And what he does himself, so not while a recording drives.
-    virtual void UpdateFrame(); // his keys
+    // The player's own decisions, not called while a replay drives
+    virtual void UpdateFrame(); // input
     virtual void StepUpdate(PhysicsWorld& world);
     virtual void UpdateSenses() {}
     virtual void Think() {}
     virtual void StepControls() {}
-    void PostFrameUpdate(); // what the frame brought him
+    void PostFrameUpdate(); // contacts, nitro and damage of the frame
 
-    // The driver's wheel and pedals, for the car.
+    // Passes steering and pedals to the car.
     virtual void UpdateControls(float stepSeconds);
-    // Puts the car back; false when that is refused.
+    // Puts the car back on the track. False if refused.
     virtual bool Respawn(bool forced);
-    // The view changed between the race and its recording.
+    // The event starts again, live or as a replay.
     virtual void ResetBehaviour() {}
-    virtual void OnEvent(const GameEvent& event); // of this player
+    virtual void OnEvent(const GameEvent& event); // about this player
 
-    // How he announces something: posted, or sent when the next line needs the answer. A recording
-    // tells its events itself, so while one plays both are silent.
+    // Announces an event: posted, or sent at once when the next line needs the reply. Both are silent during
+    // a replay, which repeats the recorded events.
     void Tell(EventId event, int32_t data = 0) const;
     void TellNow(EventId event, int32_t data = 0) const;
 
-    // How much the view stretches at speed, 0 to 1. Once a picture.
+    // How much speed widens the view, 0 to 1. Once a frame.
     void UpdateSpeedEffect(int frameMs);
 
     void AddNitro(float seconds);
     bool IsOut() const { return out != IN_RACE; }
-    const Controller* GetController() const; // null when it is not there
+    const Controller* GetController() const; // null if unplugged
 
     const int index;
     std::u16string name;
     int carIndex = 0; // in the car database
     int carSkin = 1;
-    int charType = 0;      // 0 man, 1 woman
-    int charSkin = 0;      // overalls, from 1; 0 are those of his index
-    int controller = 0;    // of the input manager
+    int charType = 0;      // 0 male, 1 female
+    int charSkin = 0;      // overalls, from 1; 0 picks them by index
+    int controller = 0;    // of the InputManager
     int startPosition = 1; // from 1
-    int viewSlot = -1;     // part of the screen, -1 without one
+    int viewSlot = -1;     // viewport; -1 for none
     uint32_t colour = 0xFFFFFFFF;
     UpgradeModifiers upgrades{};
 
-    // What the rules allow
+    // Set by the rules
     ProgressKind progressKind = PROGRESS_RACE;
     RespawnMode respawnMode = RESPAWN_ON_ROAD;
     EjectionMode ejectionMode = EJECTION_CRASHES;
     bool bonusesAllowed = true;
     bool nitroAllowed = true;
     bool regenerationAllowed = true;
-    float nitroMultiplier = 1.0f; // of all that he earns
+    float nitroMultiplier = 1.0f; // for everything earned
     float damageMultiplier = 1.0f;
-    int laps = 0; // of the race
+    int laps = 0; // in the race
 
     std::unique_ptr<Car> car;
-    RaceTrack* track = nullptr; // where he drives
+    RaceTrack* track = nullptr; // the current one
 
     PlayerControls controls;
     TrackProgress progress;
@@ -111,26 +111,26 @@ public:
     DriverFlight flight;
     WayBack wayBack;
 
-    bool isOverLine = false; // no blow counts any more
-    bool isOnPodium = false; // the first three, once nobody can take their place
-    Out out = IN_RACE;       // ends when he returns repaired
+    bool isOverLine = false; // hits no longer count
+    bool isOnPodium = false; // in the top three for certain
+    Out out = IN_RACE;       // until the player returns repaired
     int outMs = 0;
-    bool isDriverOut = false; // thrown out of the car, until he is put back
+    bool isDriverOut = false; // from being thrown out until the reset
     int driverOutMs = 0;
-    bool isThrowOver = false;     // of a stunt: what counts is the goal
-    int32_t raceClock = -999'999; // of this frame, ms
+    bool isThrowOver = false;     // in a stunt: the goal camera takes over
+    int32_t raceClock = -999'999; // ms, this frame
     int frameMs = 10;
-    int place = 1;           // 1 leads
+    int place = 1;           // 1 is the leader
     float shownNitro = 0.0f; // 0 to 1
     float speedEffect = 0.0f;
 
-    // Of all runs of this event. What is good enough enters the high scores when it is left.
+    // Best values over all runs of this event, for the high scores when the player leaves it
     int bestLap = INT_MAX; // ms
     int bestDerbyTotal = 0;
     float bestStunt = 0.0f;
     int bestStuntTieBreak = 0;
-    float bestSpeed = 0.0f;    // m/s, where it is all that counts
-    float metresDriven = 0.0f; // by a human
+    float bestSpeed = 0.0f;    // m/s, in the speed test
+    float metresDriven = 0.0f; // humans only
 
 protected:
     bool ReturnsRepaired() const;
@@ -145,5 +145,5 @@ private:
     void BeginWayBack(int32_t data, bool repair);
     void PlaceOnRoad();
 
-    float damageLevel_ = 0.0f; // as it was posted last
+    float damageLevel_ = 0.0f; // last value posted
 };

@@ -11,8 +11,8 @@
 
 namespace
 {
-constexpr float kCentering = 0.99f; // of the lock is gone a second after the keys are released, or so
-constexpr float kMinKeySpeed = 1.5f, kMaxKeySpeed = 3.5f; // locks a second: near the middle, and at full lock
+constexpr float kCentering = 0.99f; // fraction of the lock lost within about a second of releasing the keys
+constexpr float kMinKeySpeed = 1.5f, kMaxKeySpeed = 3.5f; // locks/s near the centre, and at full lock
 constexpr float kLeastAxis = 1e-6f;
 constexpr float kShiftDelay = 0.6f;   // s between shifting up and down
 constexpr float kReverseSpeed = 1.5f; // m/s below which the brake engages reverse
@@ -57,7 +57,7 @@ void PlayerControls::Sample(const Controller* controller, int32_t raceClock, int
     SamplePedal(*controller, ANALOG_BRAKE, CONTROL_BRAKE, input_.brake, brake);
     input_.handbrake = controller->IsControlDown(CONTROL_HANDBRAKE);
     input_.nitro = nitroAllowed && raceClock >= kNitroFrom && controller->IsControlDown(CONTROL_NITRO);
-    // What is asked for on the grid is done after the start.
+    // Gear requests on the grid take effect at the start.
     const int shift =
         controller->IsControlPressed(CONTROL_SHIFT_UP) - controller->IsControlPressed(CONTROL_SHIFT_DOWN);
     if (!automaticGearbox && shift != 0)
@@ -66,7 +66,7 @@ void PlayerControls::Sample(const Controller* controller, int32_t raceClock, int
     looksBack = controller->IsControlDown(CONTROL_REVERSE_CAMERA);
 }
 
-// An axis that moves wins over keys. GetAnalog also gives the value of keys, but says so.
+// A moving axis overrides the keys. GetAnalog also returns key input, but says so.
 void PlayerControls::SampleSteering(const Controller& controller)
 {
     input_.isWheel = controller.GetType() == CONTROLLER_TYPE_WHEEL;
@@ -133,7 +133,7 @@ void PlayerControls::SteerByKeys(float dt)
         static_cast<float>(direction) * dt * ((1.0f - largest) * kMinKeySpeed + largest * kMaxKeySpeed);
 }
 
-// The stick's way within a frame is spread over its steps. Small corrections turn the wheel slowly.
+// Spreads the stick's movement over the frame's steps. Small corrections turn the wheels slowly.
 void PlayerControls::SteerByAxis(float dt, float speed)
 {
     const SteeringSettings& settings = GetPlayerSettings().steering;
@@ -165,7 +165,7 @@ void PlayerControls::Apply(Car& car, int32_t raceClock, float dt)
         car.SetBrake(pressed);
         RevOnGrid(car);
     }
-    else if (raceClock < startPenaltyMs) // the wheels spin, or the engine bogs down
+    else if (raceClock < startPenaltyMs) // wheelspin, or a bogged-down engine
     {
         car.throttle = pressed;
         car.SetBrake(throttle);
@@ -176,7 +176,7 @@ void PlayerControls::Apply(Car& car, int32_t raceClock, float dt)
         ShiftByHand(car, pressed);
 }
 
-// The best start has the engine a quarter above its strongest revs. What is missing counts double.
+// The best start is a quarter above the rpm of peak torque. Too few revs cost twice as much as too many.
 void PlayerControls::RevOnGrid(Car& car)
 {
     Gearbox& gearbox = car.drivetrain.gearbox;
@@ -197,12 +197,12 @@ void PlayerControls::ShiftByHand(Car& car, float pressed)
     car.throttle = throttle;
     car.SetBrake(pressed);
     Gearbox& gearbox = car.drivetrain.gearbox;
-    if (input_.gearRequest != 0) // from where a change that is under way ends
+    if (input_.gearRequest != 0) // relative to the gear being engaged
         gearbox.RequestGear(gearbox.requestedGear + input_.gearRequest);
     input_.gearRequest = 0;
 }
 
-// Braking at a standstill engages reverse; the pedals then change places until the brake is released.
+// Braking at a standstill engages reverse. The pedals then swap until the brake is released.
 void PlayerControls::ShiftAutomatically(Car& car, float pressed, float dt)
 {
     Gearbox& gearbox = car.drivetrain.gearbox;

@@ -5,8 +5,7 @@
 class Car;
 class Controller;
 
-// What a driver does with wheel and pedals: sampled from his controller once a frame, eased from
-// step to step, and handed to the car.
+// Steering and pedals: read from the controller once a frame, smoothed every step, and passed to the car.
 class PlayerControls
 {
 public:
@@ -16,36 +15,36 @@ public:
         HOLD_BRAKE = 1,
         HOLD_NEUTRAL = 2,
         HOLD_CAR = HOLD_BRAKE | HOLD_NEUTRAL, // on the grid and after the end
-        HOLD_SOFTLY = 4,                      // with HOLD_BRAKE: he rolls out
+        HOLD_SOFTLY = 4,                      // with HOLD_BRAKE: the car rolls to a stop
     };
 
-    // Lets go of everything but `held` and `locked`.
+    // Resets everything except `held` and `locked`.
     void Clear();
-    void ClearDriving(); // pedals, wheel and mirror
+    void ClearDriving(); // pedals, steering and looking back
 
-    // Once a frame. A locked driver touches nothing.
+    // Once a frame. Ignores the controller while `locked`.
     void Sample(const Controller* controller, int32_t raceClock, int frameMs);
-    // Once a step: the pedals and the wheel move towards what was sampled.
+    // Once a step: moves pedals and steering towards the input.
     void Advance(float stepSeconds, float speed);
-    // Hands them to the car, with the gears.
+    // Passes them to the car, along with gear changes.
     void Apply(Car& car, int32_t raceClock, float stepSeconds);
 
     int held = 0;
-    bool locked = false; // no human input: from restart to countdown, in menus, when out
+    bool locked = false; // no human input: before the countdown, in menus, when out of the race
     bool automaticGearbox = true;
-    bool nitroAllowed = true; // the button is the driver's own in stunts
+    bool nitroAllowed = true; // in stunts, the button launches the driver instead
 
     float steering = 0.0f; // -1 left to 1 right
-    float throttle = 0.0f; // all others 0 to 1
+    float throttle = 0.0f; // this and the rest: 0 to 1
     float brake = 0.0f;
     float handbrake = 0.0f;
     float nitro = 0.0f;
 
     bool looksBack = false;
-    int startPenaltyMs = 0; // for wrong revs at the start
+    int startPenaltyMs = 0; // penalty for wrong revs at the start
 
 private:
-    // A control follows whatever moved it last: an axis, or keys.
+    // A control follows whichever moved last: an axis or a key.
     struct Pedal
     {
         bool isKey = false;
@@ -60,7 +59,7 @@ private:
         bool isWheel = false;
         float steeringTarget = 0.0f;   // of the axis
         float steeringFiltered = 0.0f; // follows the target within a frame
-        float steeringChange = 0.0f;   // this frame's, for all its steps
+        float steeringChange = 0.0f;   // this frame's, spread over its steps
         float largestSteering = 0.0f;  // since the key went down
         int frameMs = 10;
         int gearRequest = 0;

@@ -34,7 +34,7 @@ template <typename Value> MappedProperty BonusRow(const char* name, Value& value
     return {name, PropertyCodeOf<Value>(), &value};
 }
 
-// The names are the database's own.
+// These names are the database's.
 const MappedProperty kBonusRows[] = {
     BonusRow("FlipMinCrashVelocity", settings.bonus.credits[0].minCrashVelocity),
     BonusRow("FlipContactThreshold", settings.bonus.credits[0].contactThreshold),
@@ -51,7 +51,7 @@ const MappedProperty kBonusRows[] = {
     kMappedEnd,
 };
 
-// What the database before has set is forgotten.
+// Drops whatever the previous database set.
 PlayerSettings& Renewed()
 {
     return settings = {};

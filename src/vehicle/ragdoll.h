@@ -15,8 +15,7 @@
 class PhysicsWorld;
 class Texture;
 
-// A driver: seated, in a pose that follows the steering, or thrown out, as eleven bodies
-// that fall and bend like him.
+// A driver: seated, in a pose that follows the steering, or thrown out, as a ragdoll of eleven bodies
 class Ragdoll
 {
 public:
@@ -25,36 +24,36 @@ public:
     Ragdoll(const Ragdoll&) = delete;
     Ragdoll& operator=(const Ragdoll&) = delete;
 
-    // Once each, before all others.
+    // Once each, before anything else
     void Build(const std::string& definitionFile);
     void LoadModel(const std::string& modelFile, const std::string& textureFolder,
                    const std::string& skinTexture);
 
-    // Seated at that place, steering from -1 (left) to 1. Nothing without an animation.
+    // Seats the driver there, steering from -1 (left) to 1. Does nothing without an animation.
     void SetModelMatrix(const Matrix4& place, float steering);
 
-    // Out of his car: one of the definition's poses at that place, without speed, then the physics.
+    // Thrown out: first one of the definition's poses, at rest, then the physics.
     void SetRandomPose(const Matrix4& place);
     void SetPhysicsEnabled(bool on);
-    // Takes him out of the simulation once he lies still, until something hits him.
+    // Stops simulating a driver who lies still, until something touches them.
     void SetSleepWhenResting();
 
-    void SetBodyTag(int ownerId); // whom he does not collide with
-    // What his bodies touch: the ground, or also things, and then in the world's frame.
+    void SetBodyTag(int ownerId); // bodies with the same owner don't collide
+    // Records what the bodies touch: only the ground, or objects too, with contacts then in world space.
     void SetContactRecords(ContactArray* records, bool withThings);
     bool OverlapsBody(const RigidBody& body) const;
-    // What shines on him, when the device has the shaders for it.
+    // Reflections, if the device has the shaders for them
     void SetEnvironmentMap(Texture* map);
 
     RigidBody& Body(RagdollSegment segment) { return segments_[segment].body; }
     MeshNode& Node() { return skin_->node; }
 
-    std::shared_ptr<const SkeletalAnimation> animation; // how he sits
-    GroundLightRecord groundLight;                      // where he is, and the light there
+    std::shared_ptr<const SkeletalAnimation> animation; // the seated pose
+    GroundLightRecord groundLight;                      // light at the driver's position
     Texture* shadowTexture = nullptr;
-    bool isOut = false; // of his car; SetPhysicsEnabled changes it
+    bool isOut = false; // of the car; only SetPhysicsEnabled changes it
 
-    static float gravity; // m/s², for all of them
+    static float gravity; // m/s², for all ragdolls
 
 private:
     struct Segment
@@ -62,7 +61,7 @@ private:
         Ragdoll* ragdoll = nullptr;
         RigidBody body;
         BodyShape shape;
-        Vector3 restingPlace; // where he began to lie still
+        Vector3 restingPlace; // where the driver came to rest
     };
 
     void Join(const RagdollDefinition::Constraint& constraint);
@@ -80,11 +79,11 @@ private:
     std::shared_ptr<const RagdollDefinition> definition_;
     std::array<Segment, RAGDOLL_SEGMENTS> segments_;
     std::vector<std::unique_ptr<Joint>> joints_;
-    PhysicsWorld* world_ = nullptr; // while he is out
+    PhysicsWorld* world_ = nullptr; // while thrown out
     int stillSteps_ = 0;
-    Vector3 aboutPlace_; // where he has been, more or less, for so many steps
+    Vector3 aboutPlace_; // the driver has stayed around here for aboutSteps_
     int aboutSteps_ = 0;
-    int neighbours_ = 0; // bodies near him, his own among them
+    int neighbours_ = 0; // bodies nearby, including the driver's own
     bool sleepsWhenResting_ = false;
     std::unique_ptr<SkinInstance> skin_;
     RagdollMatrices skinMatrices_; // by bone number

@@ -34,7 +34,7 @@ BodyShape BoxOf(const Vector3& size)
     shape.box.half = size * 0.5f;
     const Vector3 sq{size.x * size.x, size.y * size.y, size.z * size.z};
     const Vector3 inertia = Vector3{sq.y + sq.z, sq.x + sq.z, sq.x + sq.y} * (1.0f / 12.0f);
-    // A thin limb would spin about its length faster than a step can follow.
+    // A thin limb would spin about its length too fast for the step size.
     const float least = 0.1f * std::max({inertia.x, inertia.y, inertia.z});
     shape.SetInertia({std::max(inertia.x, least), std::max(inertia.y, least), std::max(inertia.z, least)});
     return shape;
@@ -51,7 +51,7 @@ RagdollDefinition::RagdollDefinition(const std::string& fileName) : fileName_(fi
     ReadConstraints(script);
 }
 
-// A table that the file cannot do without.
+// A mandatory table
 ScriptValueRef RagdollDefinition::Required(const ScriptValueRef& value, const char* name) const
 {
     if (!value.IsTable())

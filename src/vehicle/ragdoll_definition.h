@@ -10,7 +10,7 @@
 class ScriptState;
 class ScriptValueRef;
 
-// The bodies of a thrown driver, in their order everywhere.
+// The bodies of a thrown driver, in the order used everywhere
 enum RagdollSegment
 {
     SEGMENT_HEAD,
@@ -27,10 +27,10 @@ enum RagdollSegment
     RAGDOLL_SEGMENTS,
 };
 
-// One matrix for each segment or bone.
+// One matrix per segment or bone
 using RagdollMatrices = std::array<Matrix4, RAGDOLL_SEGMENTS>;
 
-// How a driver is built and how he bends, from a data script: "data/drivers/male.ini".
+// A driver's build and joints, from a data script such as "data/drivers/male.ini"
 class RagdollDefinition
 {
 public:
@@ -42,12 +42,12 @@ public:
 
     struct Constraint
     {
-        int type = LIMITED_BALL; // others join nothing
+        int type = LIMITED_BALL; // other types are ignored
         int parent = 0, child = 0;
         Vector3 position{};
-        Vector3 maxForce{}; // N m, against turning about each axis
+        Vector3 maxForce{}; // N m of resistance about each axis
         Vector3 axis1{}, axis2{};
-        Vector2 limit1{}, limit2{}; // rad, from the lowest to the highest angle
+        Vector2 limit1{}, limit2{}; // rad, lower and upper
     };
 
     static constexpr int kPoses = 8;
@@ -55,8 +55,8 @@ public:
 
     explicit RagdollDefinition(const std::string& fileName);
 
-    RagdollMatrices rest;         // places of the segments in the skin's own space
-    RagdollMatrices boneMatrices; // from the skin's space into each bone's segment, by bone number
+    RagdollMatrices rest;         // segment poses in the skin's space
+    RagdollMatrices boneMatrices; // from the skin's space to each bone's segment, by bone number
     std::array<int, RAGDOLL_SEGMENTS> bones{};
     std::array<BodyShape, RAGDOLL_SEGMENTS> shapes;
     std::array<float, RAGDOLL_SEGMENTS> masses{}; // kg

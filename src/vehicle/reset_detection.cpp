@@ -10,7 +10,7 @@
 
 void ResetDetection::Update(Car& car, int stepMs)
 {
-    constexpr int kOutOfWorld = 2; // of TrackSurface::reset
+    constexpr int kOutOfWorld = 2; // value of TrackSurface::reset
     int wheels = 0;
     bool leftWorld = false;
     for (const Wheel& wheel : car.wheels)
@@ -35,7 +35,7 @@ void ResetDetection::Update(Car& car, int stepMs)
         Enter(AIRBORNE, stepMs);
 
     if (state_ == STUCK && stateMs_ > GetSettings().rules.derbyStandingStillResetTimeMs)
-        car.player.wayBack.isStuck = true; // he should be told how to get out
+        car.player.wayBack.isStuck = true; // the HUD then shows how to get out
     if (leftWorld || (state_ == AIRBORNE && static_cast<float>(stateMs_) > GetResetTimes().air * 1000.0f))
         car.player.wayBack.Ask(car.player, false);
 }
@@ -50,12 +50,12 @@ void ResetDetection::CountGround(int wheels, int stepMs)
 {
     groundChangeMs_ = onGround_ == (wheels >= 3) ? 0 : groundChangeMs_ + stepMs;
     if (groundChangeMs_ <= GetSettings().rules.tireContactSwitchTimeMs)
-        return; // a short hop
+        return; // just a short hop
     onGround_ = !onGround_;
     groundChangeMs_ = 0;
 }
 
-// Only where players are put back anywhere: in races the road helps.
+// Only in modes that respawn players anywhere. In races, a stuck player resets onto the track.
 bool ResetDetection::CanHardlyMove(const Car& car) const
 {
     const GlobalRules& rules = GetSettings().rules;

@@ -2,12 +2,12 @@
 
 class Car;
 
-// Notices when a car can't go on: it flies for too long, left the world, or is stuck.
+// Detects a car that can't continue: airborne for too long, out of the world, or stuck.
 class ResetDetection
 {
 public:
     void Clear() { *this = {}; }
-    // In each step: then it asks for the way back.
+    // Every step. Requests a reset when needed.
     void Update(Car& car, int stepMs);
 
 private:
@@ -25,6 +25,6 @@ private:
     State state_ = DRIVING;
     int stateMs_ = 0;
     int fullThrottleMs_ = 0;
-    bool onGround_ = true; // with three wheels or more, leaving out short hops
+    bool onGround_ = true; // with at least three wheels, ignoring short hops
     int groundChangeMs_ = 0;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-// How long a car may be stuck in each way until it is put back on the road, in seconds.
+// Seconds that a car may be in trouble before it is reset
 struct ResetTimes
 {
     float air = 5.0f;

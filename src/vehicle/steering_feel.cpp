@@ -14,7 +14,7 @@ namespace
 constexpr int kTickMs = 20;
 constexpr int kFullForce = 10000;
 
-// The effects that follow the road.
+// Continuous effects
 enum RoadEffect
 {
     STEERING_FORCE,
@@ -28,13 +28,13 @@ constexpr RoadEffect kPattern[] = {STEERING_FORCE, CENTRING, STEERING_FORCE, DAM
 
 enum SurfaceFeel
 {
-    FEEL_LOOSE, // the wheel goes along by itself
+    FEEL_LOOSE, // no resistance
     FEEL_SMOOTH,
     FEEL_HUM,
     FEEL_RATTLE,
 };
 
-// By the row of Data.Physics.TireDynamics.
+// `tireDynamics` is a row of Data.Physics.TireDynamics.
 SurfaceFeel FeelOf(int tireDynamics)
 {
     constexpr SurfaceFeel kFeels[] = {FEEL_SMOOTH, FEEL_HUM,    FEEL_HUM,   FEEL_LOOSE,
@@ -47,7 +47,7 @@ float UpTo1(float value)
     return std::min(value, 1.0f);
 }
 
-// From nothing at the first speed change in m/s to full force at 10.
+// Rises from 0 at a speed change of `from` to full force at 10 m/s.
 float ForceOf(float speedChange, float from)
 {
     return std::clamp((speedChange - from) / (10.0f - from), 0.0f, 1.0f) * kFullForce;
@@ -62,7 +62,7 @@ void PlaySteeringForce(const Car& car, ForceFeedback& feedback, float speed, flo
             (wheel.IsFront() ? force : rearSlide) +=
                 wheel.IsFront() ? -wheel.tire.lateralForce : wheel.contact.contactLateralVelocity;
     force *= UpTo1(speed / 3.0f);
-    // The wheel goes light when the tail comes round.
+    // The wheel goes light when the tail steps out.
     force *= 1.0f - std::clamp((std::fabs(0.5f * rearSlide) - 5.0f) / 12.0f, 0.0f, 1.0f);
     force = std::clamp(force, -kMost, kMost) + shake;
     feedback.PlayConstantForceAtAngle(static_cast<int>(std::min(std::fabs(force), kMostWithShake)),
@@ -179,7 +179,7 @@ void SteeringFeel::UpdateShake(const Car& car)
     shakeFading_ *= 0.97f;
 }
 
-// The strongest hit of a short while is one jolt. True when it was time for it.
+// Combines the hits of a short interval into one jolt, for the strongest. True when the interval was over.
 bool SteeringFeel::PlayImpact(Car& car, ForceFeedback& feedback, bool isSlow)
 {
     constexpr float kFelt = 2.0f; // m/s

@@ -4,13 +4,13 @@ class Car;
 class Controller;
 class ForceFeedback;
 
-// What the driver's hands feel: the front tyres, the ground, and every hit. It works in ticks
-// of 20 ms; an old wheel takes one change in each.
+// Force feedback from the front tyres, the ground and every hit. Runs in ticks of 20 ms, because old wheels
+// accept one change per tick.
 class SteeringFeel
 {
 public:
     void Clear() { *this = {}; }
-    // Once a picture, for a player with a controller.
+    // Once a frame, for players with a controller
     void Update(Car& car, Controller& controller, int frameMs);
 
 private:
@@ -20,8 +20,8 @@ private:
     void PlayRoad(const Car& car, ForceFeedback& feedback, int effect) const;
 
     int tickMs_ = 0;
-    int impactMs_ = 0;   // since the strongest hit was looked for
-    int pattern_ = 0;    // of the effects, for a device that takes one at a time
-    float shake_ = 0.0f; // sideways, after a hit from the side
+    int impactMs_ = 0;   // since the last check for the strongest hit
+    int pattern_ = 0;    // next effect, for devices that accept only one at a time
+    float shake_ = 0.0f; // sideways force after a side impact
     float shakeFading_ = 0.0f;
 };

@@ -10,9 +10,9 @@
 namespace
 {
 constexpr float kRadians = 0.017453292f;
-constexpr float kProbeRadius = 0.05f; // of the sphere that looks for the ground
+constexpr float kProbeRadius = 0.05f; // m, of the sphere that probes for the ground
 
-// The wheels' numbers go round the car, so an axle's are 0 and 1, 2 and 3.
+// Wheels are numbered around the car, so the axles are 0 and 1, 2 and 3.
 int OtherOfAxle(int wheel)
 {
     return wheel ^ 1;
@@ -23,7 +23,7 @@ AxleBlock::AxleBlock(const AxleSuspension& suspension, float lift, float chassis
 {
     const float share = chassisMass / 4;
     springRate = share * kGravity / suspension.defaultCompression;
-    // At this damping a wheel comes back without swinging.
+    // Critical damping: the wheel returns without oscillating.
     const float critical = 2.0f * std::sqrt(share * springRate);
 
     independent = suspension.independent;
@@ -61,7 +61,7 @@ void Suspension::Setup()
     frontAxle_ = AxleBlock(params.frontSuspension, params.tires.front.suspensionLift, params.mass);
     rearAxle_ = AxleBlock(params.rearSuspension, params.tires.rear.suspensionLift, params.mass);
 
-    // It always holds the centre of mass.
+    // The box always includes the centre of mass.
     Vector3 low, high;
     for (const Wheel& wheel : car_.wheels)
     {
@@ -99,7 +99,7 @@ void Suspension::ApplyForces(float stepSeconds)
         const AxleBlock& axle = Axle(wheel);
         const SuspensionState& state = states_[wheel.index];
         const float length = std::max(state.length - state.compressionRate * stepSeconds * 0.5f, 0.0f);
-        // A damper can't do more than stop the wheel in this step.
+        // At most, a damper can stop the wheel within this step.
         const float damping =
             state.compressionRate * std::min(axle.Damping(state.compressionRate), wheel.mass / stepSeconds);
         const float force = axle.SpringForce(length) + damping - RollbarForce(wheel.index);
@@ -111,7 +111,7 @@ void Suspension::ApplyForces(float stepSeconds)
     BlendLoads(car_.wheels[2], car_.wheels[3]);
 }
 
-// Tyres lose grip with load. The more both of an axle carry alike, the less the car loses in a bend.
+// Tyres lose grip with load. The more evenly an axle's tyres share it, the more remains in corners.
 void Suspension::BlendLoads(Wheel& first, Wheel& second) const
 {
     if (!first.contact.inContact || !second.contact.inContact)
@@ -177,14 +177,14 @@ void Suspension::UpdateWheelContacts(float stepSeconds)
     const std::array<float, 4> rollbar{RollbarForce(0), RollbarForce(1), RollbarForce(2), RollbarForce(3)};
     for (Wheel& wheel : car_.wheels)
     {
-        // A wheel that came off leaves a smaller one behind, so that the car doesn't lie on its corner.
+        // A detached wheel leaves a smaller one behind, so that the car doesn't rest on its corner.
         const float radius = wheel.detached ? 0.5f * wheel.radius : wheel.radius;
         const float reach = Axle(wheel).maxLength + wheel.radius;
         const Vector3& mount = wheel.mountPoint;
         const float inwards = std::copysign(0.75f * wheel.width - kProbeRadius, mount.x);
         const Vector3 start = mount + Vector3{-inwards, kProbeRadius, 0};
 
-        // On fine ground one list is too short for all four.
+        // On finely meshed ground, one list can't hold the triangles for all four wheels.
         const Triangles below =
             count < kMaxTriangles ? Triangles{triangles_.data(), count} : CollectBelow(start, reach);
         SphereHit hit;
@@ -198,7 +198,7 @@ void Suspension::UpdateWheelContacts(float stepSeconds)
     }
 }
 
-// The spring pushes the wheel down, until it meets the ground or its end.
+// The spring pushes the wheel down to the ground, or to the end of its travel.
 void Suspension::FollowGround(Wheel& wheel, float groundHeight, bool hasGround, float rollbar,
                               float stepSeconds)
 {
@@ -237,7 +237,7 @@ void Suspension::UpdateSteeringGeometry()
     TurnRearWheel(car_.wheels[3]);
 }
 
-// The wheel that steers towards the car's middle turns less than the other.
+// The outer wheel turns less than the inner one.
 void Suspension::TurnFrontWheel(Wheel& wheel) const
 {
     const BodyParams& params = car_.params.body;
@@ -263,7 +263,7 @@ void Suspension::TurnRearWheel(Wheel& wheel) const
         lean += rearAxle_.CamberOfTravel(states_[wheel.index].length);
     else
     {
-        // Both wheels stand on one straight axle.
+        // A rigid axle keeps both wheels parallel.
         const Vector3 across = car_.wheels[2].Centre() - car_.wheels[3].Centre();
         lean -= side * std::atan(across.y / across.x);
     }

@@ -10,43 +10,42 @@
 class Car;
 class Wheel;
 
-// The springs of one axle, for the weight that rests on them.
+// The springs of one axle, tuned to the weight they carry
 struct AxleBlock
 {
     AxleBlock() = default;
     AxleBlock(const AxleSuspension& suspension, float lift, float chassisMass);
 
-    float SpringForce(float length) const; // N, with the bump stop
+    float SpringForce(float length) const; // N, including the bump stop
     float Damping(float compressionRate) const
     {
         return compressionRate >= 0.0f ? compressionDamping : extensionDamping;
     }
-    // How much the wheel leans in when the spring has this length.
+    // Camber at this spring length
     float CamberOfTravel(float length) const;
 
     bool independent = false;
     float minLength = 0.0f, maxLength = 0.0f;                 // m from the mount down to the wheel's centre
-    float restLength = 0.0f;                                  // without a load
+    float restLength = 0.0f;                                  // unloaded
     float staticLength = 0.0f;                                // under the car's weight
     float springRate = 0.0f;                                  // N/m
     float compressionDamping = 0.0f, extensionDamping = 0.0f; // N s/m
-    float rollbarRate = 0.0f;                                 // N/m between the axle's wheels
+    float rollbarRate = 0.0f;                                 // N/m between the two wheels
     float bumperStart = 0.0f, bumperRate = 0.0f, bumperRestitution = 0.0f;
     float camberAngle = 0.0f;                            // rad
-    float camberUp = 0.0f, camberDown = 0.0f;            // rad/m of travel
-    float camberChangeIn = 0.0f, camberChangeOut = 0.0f; // for each radian that it steers
+    float camberUp = 0.0f, camberDown = 0.0f;            // rad per m of travel
+    float camberChangeIn = 0.0f, camberChangeOut = 0.0f; // per radian of steering
 };
 
-// One wheel's spring.
+// A wheel's spring
 struct SuspensionState
 {
     float length = 0.0f;
-    float compressionRate = 0.0f; // m/s, above 0 while the wheel comes up
-    float bumperOvershoot = 0.0f; // m that the ground would push it beyond its stop
+    float compressionRate = 0.0f; // m/s; positive while the wheel moves up
+    float bumperOvershoot = 0.0f; // m by which the ground would push it past its stop
 };
 
-// Carries the body on its wheels, finds the ground under them, and turns them as they steer
-// and travel.
+// Carries the body on its wheels, finds the ground below them, and turns them with steering and travel.
 class Suspension
 {
 public:
@@ -54,19 +53,18 @@ public:
 
     void Setup();
 
-    // In each step: the springs push the body; the world asks for contacts where one is fully
-    // compressed; and after the movement the wheels follow the ground.
+    // Each step: the springs push the body; fully compressed ones request contacts from the world; and after
+    // the movement, the wheels follow the ground.
     void ApplyForces(float stepSeconds);
     void AddBumpStopContacts();
     void UpdateWheelContacts(float stepSeconds);
     void UpdateSteeringGeometry();
 
-    // For a car that is put somewhere: lowers it until a wheel is where it rests, and lets all
-    // of them touch what is below.
+    // After a reset: lowers the car until a wheel is at its rest height, and puts all wheels on the ground.
     void DropBody();
     void PlaceWheels();
 
-    // For a car that a recording moves: which wheels touch the ground where they are.
+    // For replays: which wheels touch the ground at their current positions
     void ProbeWheels();
 
     const AxleBlock& Axle(const Wheel& wheel) const;
@@ -76,11 +74,11 @@ public:
 private:
     using Triangles = std::span<const MeshTriangle>;
 
-    float RollbarForce(int wheel) const; // pulls the lower wheel of an axle up
+    float RollbarForce(int wheel) const; // pulls the axle's lower wheel up
     void BlendLoads(Wheel& first, Wheel& second) const;
     void StandOn(Wheel& wheel, const SphereHit& hit);
     void FollowGround(Wheel& wheel, float groundHeight, bool hasGround, float rollbar, float stepSeconds);
-    // How far below the start the ground lies, at most `reach`; the start is in the car's frame.
+    // Distance from `start` down to the ground, up to `reach`. `start` is in the car's frame.
     bool ProbeGround(Triangles triangles, const Vector3& start, float reach, float& distance,
                      SphereHit& hit) const;
     Triangles CollectBelow(const Vector3& start, float reach);
@@ -92,6 +90,6 @@ private:
     Car& car_;
     AxleBlock frontAxle_, rearAxle_;
     std::array<SuspensionState, 4> states_;
-    Box reach_; // of all wheels, in the car's frame
+    Box reach_; // around all wheels, in the car's frame
     std::array<MeshTriangle, kMaxTriangles> triangles_;
 };

@@ -6,14 +6,14 @@
 namespace
 {
 constexpr float kPi = static_cast<float>(M_PI);
-constexpr float kLeastFriction = 0.1f; // a heavy load presses it down, but never below
+constexpr float kLeastFriction = 0.1f; // grip falls with load, but never below this
 
 float SinOfAtan(float tangent)
 {
     return tangent / std::sqrt(1.0f + tangent * tangent);
 }
 
-// The share of the greatest grip at a slip: it rises steeply, and falls a little behind the peak.
+// Fraction of the maximum grip at a slip. It rises steeply, and falls slightly after the peak.
 float GripAt(float slip)
 {
     const float x = 0.714f * slip;
@@ -55,7 +55,7 @@ void Tire::Update(const TireMotion& motion, const TireDynamics& ground, float st
 
     const float sideGrip = strength.sideFriction * motion.load;
     const float sideSlip = slipAngleTangent * strength.sideStiffness / sideGrip;
-    // A tyre that leans into the bend needs less slip for the same force.
+    // A tyre that leans into the corner needs less slip for the same force.
     const float lean = motion.camber * strength.camberStiffness / sideGrip;
     const float help = slipAngleTangent >= 0.0f ? 1.0f - lean : 1.0f + lean;
     ShareGrip(motion, strength, help >= 0.0001f ? sideSlip / help : sideSlip * 10000.0f);
@@ -80,7 +80,7 @@ void Tire::FollowSlip(const TireMotion& motion, float stepSeconds)
 
     const float before = slipRatio;
     slipRatio += (motion.slipSpeed - speed * before) * forwardRate_ * stepSeconds;
-    // Against swinging: a slip that changes its sign, or has the wrong one, becomes small.
+    // Against oscillation: reduces slip that changes its sign or has the wrong one.
     if ((motion.slipSpeed < 0.0f) != (slipRatio < 0.0f))
         slipRatio *= -0.3f;
     if (before * slipRatio < 0.0f)
@@ -91,13 +91,13 @@ void Tire::FollowSlip(const TireMotion& motion, float stepSeconds)
     slipAngleTangent += (motion.sideSpeed - speed * slipAngleTangent) * sideRateNow_ * stepSeconds;
 }
 
-// Grip that drives or brakes is missing sideways, and the other way round.
+// Grip used for driving or braking is missing sideways, and vice versa.
 void Tire::ShareGrip(const TireMotion& motion, const Strength& strength, float sideSlip)
 {
     const float forwardSlip =
         strength.forwardStiffness * slipRatio / (strength.forwardFriction * motion.load);
     combinedSlip = std::sqrt(forwardSlip * forwardSlip + sideSlip * sideSlip);
-    // At small slips the stiffer direction gets more, in a full slide the force points against it.
+    // At small slip, the stiffer direction gets more grip. In a full slide, the force opposes the motion.
     const float balance = strength.forwardFriction * strength.sideStiffness /
                           (strength.sideFriction * strength.forwardStiffness);
     const float sideWeight =
@@ -112,7 +112,7 @@ void Tire::ShareGrip(const TireMotion& motion, const Strength& strength, float s
         lateralGripUse = -lateralGripUse;
 }
 
-// The force attacks behind the middle of the wheel. It is strongest before the tyre slides.
+// The side force acts behind the wheel's centre. The trail is longest before the tyre slides.
 float Tire::TrailForce(const TireMotion& motion, const TireDynamics& ground, const Strength& strength,
                        float sideSlip) const
 {
@@ -122,7 +122,7 @@ float Tire::TrailForce(const TireMotion& motion, const TireDynamics& ground, con
     return (sideSlip < 0.0f) != isRear ? -force : force;
 }
 
-// Without it a car that stands would swing on its tyres.
+// Otherwise a stationary car would rock on its tyres.
 void Tire::CalmDown(const TireMotion& motion, const Strength& strength)
 {
     constexpr float kCreeping = 0.15f; // m/s

@@ -2,42 +2,42 @@
 
 #include "vehicle/tire_dynamics.h"
 
-// How a tyre stands and moves on the ground in one step, in the ground's plane.
+// A tyre's motion and load in one step, in the plane of the ground
 struct TireMotion
 {
-    float load = 0.0f;         // N, not 0
-    float forwardSpeed = 0.0f; // m/s, of the place where it touches
+    float load = 0.0f;         // N, never 0
+    float forwardSpeed = 0.0f; // m/s, at the contact point
     float sideSpeed = 0.0f;    //
-    float slipSpeed = 0.0f;    // how much faster it turns than it moves
-    float camber = 0.0f;       // the sine of its lean
+    float slipSpeed = 0.0f;    // m/s; the tread's speed relative to the ground
+    float camber = 0.0f;       // sine of the camber angle
 };
 
-// Rubber between wheel and ground: gives force as it slips, most of it at a certain slip, and
-// follows a change of slip only over some way.
+// The rubber between wheel and ground. Its force depends on slip, peaks at a certain slip, and builds up over
+// some distance.
 class Tire
 {
 public:
     void Setup(float wheelRadius);
-    void Reset(); // in the air
+    void Reset(); // for a wheel in the air
 
     void Update(const TireMotion& motion, const TireDynamics& ground, float stepSeconds);
 
     float lateralForce = 0.0f, longitudinalForce = 0.0f;     // N
-    float lateralGripUse = 0.0f, longitudinalGripUse = 0.0f; // shares of what it can hold, with sign
+    float lateralGripUse = 0.0f, longitudinalGripUse = 0.0f; // fraction of the available grip, signed
     float slipRatio = 0.0f;
     float slipAngleTangent = 0.0f;
-    float combinedSlip = 0.0f;    // 1 and more: beyond the best grip
-    float relaxationRatio = 1.0f; // below 1 it lags behind its slip
+    float combinedSlip = 0.0f;    // above 1, beyond the grip's peak
+    float relaxationRatio = 1.0f; // below 1 while the force lags behind the slip
     float inducedDrag = 0.0f;     // N
     bool isRear = false;
 
 private:
-    // For this load.
+    // At a given load
     struct Strength
     {
         Strength(const TireDynamics& ground, float load);
 
-        float forwardStiffness, sideStiffness, camberStiffness; // N for each unit of slip
+        float forwardStiffness, sideStiffness, camberStiffness; // N per unit of slip
         float forwardFriction, sideFriction;
     };
 
@@ -48,6 +48,6 @@ private:
     void CalmDown(const TireMotion& motion, const Strength& strength);
 
     float invRadius_ = 0.0f;
-    float sideRate_ = 0.0f, forwardRate_ = 0.0f; // 1/m: how soon it has followed
+    float sideRate_ = 0.0f, forwardRate_ = 0.0f; // 1/m; how quickly the force builds up
     float sideRateNow_ = 0.0f;
 };

@@ -7,9 +7,9 @@
 namespace
 {
 constexpr float kRadians = 0.017453292f;
-constexpr float kPeakSlip = 2.68f; // where the grip curve is highest
+constexpr float kPeakSlip = 2.68f; // the grip curve's peak
 
-// Reads a row of the table; what is missing is 0.
+// Reads a row of the table. Missing values are 0.
 class Row
 {
 public:
@@ -33,7 +33,7 @@ private:
 TireDynamics ReadRow(const Row& row, const CarParams& params)
 {
     const TireParams& tires = params.tires;
-    const float weight = params.mass * 9.81f / 4; // of the chassis, on each wheel
+    const float weight = params.mass * 9.81f / 4; // N of the chassis on each wheel
     const float sidePeak = std::tan(tires.optimalSlipAngle * kRadians);
     const Vector3 sideStiffness = row.Triple("XStiffness");
 

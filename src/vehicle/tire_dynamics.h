@@ -4,19 +4,19 @@
 
 #include <vector>
 
-// How one car's tyres grip on one kind of ground. Of a pair, b counts for each kilonewton of load.
+// How one car's tyres grip on one kind of ground. In a pair, `b` is per kN of load.
 struct TireDynamics
 {
-    float rollingResistance = 0.0f; // share of the load
+    float rollingResistance = 0.0f; // fraction of the load
     float inducedDrag = 0.0f;
     float pneumaticTrail = 0.0f;
     float pneumaticOffset = 0.0f;
-    float slipStiffness = 0.0f;       // N for each unit of slip ratio and kilonewton
-    ParameterPair corneringStiffness; // a: the greatest, N; b: the load that has it, kN
+    float slipStiffness = 0.0f;       // N per unit of slip ratio and kN
+    ParameterPair corneringStiffness; // a: maximum, N; b: load at which it is reached, kN
     ParameterPair forwardFriction, sideFriction;
-    float frictionBoost = 0.0f; // extra grip that doesn't make the car lean
+    float frictionBoost = 0.0f; // extra grip that doesn't make the car roll
 
-    // The driver's friends (DrivingHelps). Rates in 1/s
+    // For the driving aids (DrivingHelps), in 1/s
     float slideUnderSteer = 0.0f;
     float slideControl = 0.0f;
     float underSteer = 0.0f;
@@ -24,5 +24,5 @@ struct TireDynamics
     float antiSpin = 0.0f;
 };
 
-// One for each child of the table Data.Physics.TireDynamics, in its order.
+// One entry for each child of Data.Physics.TireDynamics, in order
 std::vector<TireDynamics> ReadTireDynamics(const CarParams& params);

@@ -15,7 +15,7 @@
 namespace
 {
 constexpr int32_t kReportMs = 500;
-constexpr float kGateDepth = 3.0f; // m before and behind a gate's line
+constexpr float kGateDepth = 3.0f; // m, ahead of a gate's line and behind it
 
 Vector3 InPlane(const Vector3& v)
 {
@@ -36,7 +36,7 @@ void TrackProgress::UpdateMotion(const Car& car)
     motion.position = pose.Translation();
     motion.velocity = car.body.linearVelocity;
     motion.acceleration = 0.25f * motion.acceleration + 75.0f * (motion.velocity - before);
-    // On its nose or tail a car heads to where its roof points.
+    // A car on its nose or tail heads where its roof points.
     const bool isUpright = std::fabs(pose.Row(2).y) < 0.99f;
     motion.heading = DirectionInPlane(pose.Row(isUpright ? 2 : 1), motion.heading);
     motion.side = DirectionInPlane(pose.Row(0), motion.side);
@@ -57,7 +57,7 @@ const SplitPoint& TrackProgress::Gate(const RaceTrack& track, int passed) const
     return track.splitPoints[GateIndex(passed, reversed, static_cast<int>(track.splitPoints.size()))];
 }
 
-// Metres since the finish line, the way this lap goes round.
+// Metres since the finish line, in this lap's direction
 float TrackProgress::SinceFinish(const RaceTrack& track, float distance) const
 {
     const float length = GetTrackAI()->TrackLength();
@@ -69,9 +69,9 @@ float TrackProgress::SinceFinish(const RaceTrack& track, float distance) const
 void TrackProgress::UpdatePosition(Player& player, const RaceTrack& track)
 {
     if (player.ejectionMode == EJECTION_LAUNCH)
-        return; // stunts have no road
+        return; // stunts have no AI road
     const bool isRace = player.progressKind == PROGRESS_RACE || player.progressKind == PROGRESS_PONG_RACE;
-    // A wreck that slides over the line has not arrived.
+    // A wreck that slides over the line has not finished.
     if (isRace && !player.IsOut())
         UpdateGates(player, track);
     FollowSection(player, track);
@@ -107,7 +107,7 @@ void TrackProgress::UpdateGates(Player& player, const RaceTrack& track)
         PassGate(player, track, gate);
 }
 
-// A lap needs all its gates in their order; the last is the finish line.
+// A lap needs all its gates in order. The last one is the finish line.
 void TrackProgress::PassGate(Player& player, const RaceTrack& track, const SplitPoint& gate)
 {
     if (!section)
@@ -126,7 +126,7 @@ void TrackProgress::PassGate(Player& player, const RaceTrack& track, const Split
         player.Tell(EVENT_PLAYER_FINISHED, clock);
 }
 
-// Who cuts through the woods is on the road again up to his next gate, and gains no more than that.
+// Players who cut through the woods are found again up to their next gate; they can't gain more than that.
 float TrackProgress::SearchWindow(const Player& player, const RaceTrack& track) const
 {
     constexpr float kLeast = 100.0f; // m, and all that computer drivers get
@@ -143,7 +143,7 @@ void TrackProgress::FollowSection(const Player& player, const RaceTrack& track)
     TrackAI& road = *GetTrackAI();
     road.sectorTree.acceptanceWindow = SearchWindow(player, track);
     if (lastSection && lastSection->route->isReversed != reversed)
-        lastSection = lastSection->opposite; // he has just begun a lap that goes the other way round
+        lastSection = lastSection->opposite; // a lap in the other direction has just begun
     AISection* found = road.FindSection(motion.position, lastSection, road.TrackLength());
     ++sectionSteps;
     if (found && found != lastSection)
@@ -173,8 +173,8 @@ void TrackProgress::MeasurePlace(const Car& car)
         routeDistance = GetTrackAI()->TrackLength() - routeDistance;
 }
 
-// Near the finish line the lap's number and the place on the road do not change in the same
-// moment. A jump of half a lap is no drive: then the gates that were passed tell the lap.
+// Near the finish line, the lap number and the position don't change at the same moment. If they disagree by
+// half a lap, the gates passed decide the lap.
 void TrackProgress::MeasureProgress(const RaceTrack& track)
 {
     const float length = GetTrackAI()->TrackLength();
@@ -199,8 +199,8 @@ void TrackProgress::MeasureProgress(const RaceTrack& track)
         lapProgress += length;
 }
 
-// He left the road where the stage says that it matters. It counts until he is back between the
-// gate that he passed last and the next one.
+// Leaving the track counts where the stage's map says so, and until the player is back between the last gate
+// passed and the next one.
 void TrackProgress::UpdateCourse(const RaceTrack& track, bool isOffMap)
 {
     wrongWay = section && previousSection == section->next && Dot(motion.heading, section->direction) < 0.0f;
@@ -220,7 +220,7 @@ bool TrackProgress::IsOnCourse(const AISection& place) const
 {
     const AISection* on = reversed ? place.opposite : &place;
     if (on->route->index != 0 && on->route->sections.front().partner)
-        on = on->route->sections.front().partner; // a side road counts as the place where it leaves
+        on = on->route->sections.front().partner; // a side road counts as the point where it branches off
     const int index = on->index;
     const int from = reversed ? courseEnd_ + 1 : courseStart_, to = reversed ? courseStart_ : courseEnd_ - 1;
     return from <= to ? index >= from && index <= to : index >= from || index <= to;

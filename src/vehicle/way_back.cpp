@@ -22,7 +22,7 @@ void WayBack::CheckButton(Player& player)
 {
     const Controller* controller = player.GetController();
     const bool isLaunched =
-        player.isDriverOut && player.ejectionMode == EJECTION_LAUNCH; // nobody takes a throw back
+        player.isDriverOut && player.ejectionMode == EJECTION_LAUNCH; // a throw can't be taken back
     if (player.controls.locked || player.IsOut() || fading_ || isLaunched || !controller ||
         !controller->IsControlPressed(CONTROL_RESET))
         return;
@@ -45,7 +45,7 @@ void WayBack::Ask(Player& player, bool byPlayer)
 
 void WayBack::Begin(int32_t data, bool repair)
 {
-    repairs_ = repair || (fading_ && repairs_); // he may be wrecked while the screen grows dark
+    repairs_ = repair || (fading_ && repairs_); // the car may be wrecked during the fade
     if (fading_)
         return;
     fading_ = true;
@@ -116,7 +116,7 @@ void WayBack::EndGhost(Player& player)
         player.car->body.flags &= ~BodyFlags::Trigger;
 }
 
-// He becomes solid again where nobody stands in him.
+// The car becomes solid again once no other car overlaps it.
 void WayBack::StepGhost(Player& player, int stepMs)
 {
     ghostMs_ = std::max(ghostMs_ - stepMs, 0);

@@ -4,32 +4,32 @@
 
 class Player;
 
-// The way back onto the road: when it is offered, the black moment while the car is moved, and
-// the time after it in which others drive through him.
+// Resets a car onto the track: when the player may ask for it, the fade to black while the car is moved, and
+// the time afterwards when it is a ghost that others can drive through.
 class WayBack
 {
 public:
-    static constexpr int kFadeMs = 500; // to black, and the same back again
+    static constexpr int kFadeMs = 500; // to black, and the same back
 
     void Clear() { *this = {}; }
 
     void CheckButton(Player& player); // once a frame
     void Ask(Player& player, bool byPlayer);
-    // EVENT_PLAYER_RESPAWN follows in the dark, with the data; then a repair.
+    // When the screen is black, EVENT_PLAYER_RESPAWN follows with `data`, then a repair if requested.
     void Begin(int32_t data, bool repair);
-    void Hide(); // for good: a stunt is over
+    void Hide(); // permanently: the stunt is over
     void Step(Player& player, int stepMs);
     bool IsFading() const { return fading_; }
-    float GetDarkness() const; // of his view, 0 to 1
+    float GetDarkness() const; // of the player's view, 0 to 1
 
     void BeginGhost(Player& player, int ms);
     void EndGhost(Player& player);
     bool IsGhost() const { return ghost_; }
 
-    bool isOffered = false; // driver out, or 5 s stuck: the reset key helps
+    bool isOffered = false; // driver out, or stuck for 5 s: the HUD suggests the reset key
     bool isAsked = false;   // in this frame
-    bool isStuck = false;   // so the car says, after 8 s
-    int stuckMs = 0;        // hardly moving
+    bool isStuck = false;   // reported by the car after 8 s
+    int stuckMs = 0;        // barely moving
 
 private:
     void StepFade(Player& player, int stepMs);
@@ -38,7 +38,7 @@ private:
     bool fading_ = false;
     bool repairs_ = false;
     int32_t data_ = 0;
-    int fadeOutMs_ = 0, fadeInMs_ = 0; // left
+    int fadeOutMs_ = 0, fadeInMs_ = 0; // remaining
     bool ghost_ = false;
-    int ghostMs_ = 0; // left
+    int ghostMs_ = 0; // remaining
 };

@@ -9,7 +9,7 @@
 namespace
 {
 constexpr float kTwoPi = 2.0f * static_cast<float>(M_PI);
-constexpr uint32_t kLooseWheel = 24, kMeetsLooseWheel = 28; // categories of bodies
+constexpr uint32_t kLooseWheel = 24, kMeetsLooseWheel = 28; // collision categories
 
 Vector3 NormalizedOr(const Vector3& vector, const Vector3& fallback)
 {
@@ -67,12 +67,12 @@ WheelContact Wheel::GetContact() const
     return result;
 }
 
-// Where the tyre touches, with the directions along the ground.
+// The tyre's contact point, and the directions along the ground
 struct Wheel::Footing
 {
     Vector3 point;
     Vector3 forward, side;
-    Vector3 velocity; // of the car there
+    Vector3 velocity; // of the car at that point
     float camber;
 };
 
@@ -125,13 +125,13 @@ void Wheel::UpdateTireForces(float stepSeconds)
     SetTorques(tire.longitudinalForce + boost, contact.load * tireDynamics->rollingResistance);
 }
 
-// Grip beyond the tyre's, on the level of the centre of mass. Gives its part along the wheel.
+// Extra grip, applied at the height of the centre of mass. Returns its part along the wheel.
 float Wheel::BoostGrip(const Footing& footing, float stepSeconds)
 {
     const float sideForce = contact.load * tire.lateralGripUse;
     const float forward = contact.load * tire.longitudinalGripUse * tireDynamics->frictionBoost;
     float side = sideForce * tireDynamics->frictionBoost;
-    // It must not throw a car that hardly slides to the other side.
+    // It must not push a car that barely slides over to the other side.
     const float most = std::fabs(contact.load * contact.contactLateralVelocity / stepSeconds);
     if (sideForce + side > most)
         side = std::max(most - sideForce, 0.0f);
@@ -172,7 +172,7 @@ void Wheel::IntegrateFreely(float stepSeconds)
     const float driven = before + stepSeconds * driveTorque / inertia;
     const float braking = std::fabs(resistingTorque) * stepSeconds / inertia;
     spinRate = std::copysign(std::max(std::fabs(driven) - braking, 0.0f), driven);
-    // It stops before it turns the other way.
+    // Brakes stop the wheel before it can reverse.
     if ((before >= 0.0f && spinRate < 0.0f) || (before <= 0.0f && spinRate > 0.0f))
     {
         spinRate = std::copysign(kStopped, spinRate);
@@ -191,7 +191,7 @@ void Wheel::SetTireModel(SceneNode* model)
 
 void Wheel::UpdateTireModelRotation()
 {
-    constexpr float kBentAngle = 0.0872664675f; // 5 degrees
+    constexpr float kBentAngle = 0.0872664675f; // rad: 5 degrees
     if (detached || !tireModel)
         return;
     Matrix4 lean, roll, turned;

@@ -10,29 +10,29 @@
 class Car;
 class PhysicsWorld;
 
-// A wheel with its tyre. On the car it is a place that steers and travels, where the tyre's
-// forces push the car's body; knocked off, it is a body of its own until the car is repaired.
+// A wheel with its tyre. On the car, it steers and travels, and the tyre's forces push the car's body.
+// Knocked off, it is a separate body until the car is repaired.
 class Wheel : public SceneNode, public DrivetrainNode
 {
 public:
-    // Counted front left, front right, rear right, rear left.
+    // `index` counts front left, front right, rear right, rear left.
     Wheel(Car& car, int index);
     ~Wheel() override;
 
     void Setup(const AxleTires& axle);
-    void Reset() override; // at rest and in the air; one that came off stays off
+    void Reset() override; // at rest and in the air; doesn't reattach it
 
-    // In each step: the tyre pushes the car, and once that has moved, the wheel turns.
+    // Each step: first the tyre pushes the car; after the car has moved, the wheel turns.
     void UpdateTireForces(float stepSeconds);
     void Integrate(float stepSeconds) override;
 
-    // What is seen of it; the model's rotation once a picture.
+    // The visible tyre. Its rotation is updated once a frame.
     void SetTireModel(SceneNode* model);
     void UpdateTireModelRotation();
 
-    void Detach(); // it comes off
+    void Detach(); // from the car
     void Attach();
-    // A loose wheel leaves the physics with its car, and comes back with it.
+    // A loose wheel enters and leaves the physics along with its car.
     void AddToWorld();
     void RemoveFromWorld();
 
@@ -43,23 +43,23 @@ public:
     const int index;
 
     bool detached = false;
-    float alignment = 1.0f; // 1 is straight; crashes bend it down to 0
-    Vector3 mountPoint;     // of its centre in the car's frame, with the spring fully up
+    float alignment = 1.0f; // 1 is straight; crashes bend it towards 0
+    Vector3 mountPoint;     // of its centre at full compression, in the car's frame
 
     float radius = 0.3f; // m
     float width = 0.2f;
     float mass = 20.0f;       // kg
     float brakeTorque = 0.0f; // N m
 
-    // Written by the suspension
+    // Set by the suspension
     WheelContact contact;
-    Vector3 groundNormal{0, 1, 0};              // of the triangle that it stands on
-    const TireDynamics* tireDynamics = nullptr; // of the ground there
+    Vector3 groundNormal{0, 1, 0};              // of the triangle below it
+    const TireDynamics* tireDynamics = nullptr; // for the ground there
 
     Tire tire;
     float spinAngle = 0.0f; // rad
 
-    RigidBody body; // while it is off the car
+    RigidBody body; // while off the car
     SceneNode* tireModel = nullptr;
 
 private:
@@ -75,6 +75,6 @@ private:
 
     Car& car_;
     BodyShape shape_;
-    GroundLightRecord groundLight_; // where it lies
+    GroundLightRecord groundLight_; // light at its position
     PhysicsWorld* world_ = nullptr; // while the body is in it
 };
