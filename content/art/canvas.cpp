@@ -28,11 +28,11 @@ Paint Halftone(Colour first, Colour second, float spacing, std::function<float(f
 {
     return [=](float x, float y)
     {
-        // A square screen turned by 45 degrees: distances from the nearest dot's middle.
+        // A halftone screen at 45 degrees: the distance from the centre of the nearest dot.
         const float u = (x + y) / spacing, v = (x - y) / spacing;
         const float du = u - std::round(u), dv = v - std::round(v);
         const float distance = std::sqrt(du * du + dv * dv);
-        // A dot of this radius covers `share` of its cell; beyond 1/2 dots run into each other.
+        // The radius at which a dot covers `share` of its cell; above 1/2 the dots merge.
         const float radius = std::sqrt(std::clamp(share(x, y), 0.0f, 1.0f) * 0.55f);
         return Mix(first, second, Smooth(radius - 0.12f, radius + 0.12f, distance + (radius == 0.0f)));
     };
@@ -152,7 +152,7 @@ void Canvas::BlurLines(size_t count, size_t length, size_t next, size_t nextLine
 
 void Canvas::Blur(float radius)
 {
-    // Three means in a row are close to a Gaussian.
+    // Three box blurs in a row come close to a Gaussian.
     const int reach = std::max(static_cast<int>(std::lround(radius * scale_ / 2)), 1);
     const auto width = static_cast<size_t>(width_), height = static_cast<size_t>(height_);
     for (int pass = 0; pass < 3; ++pass)
@@ -193,15 +193,14 @@ namespace
 {
 constexpr uint32_t kOpacity = 0xff000000;
 
-// Rounds up or down by chance, so that slow gradients show no steps. Whole values stay.
+// Dithers, so that slow gradients show no banding. Whole values stay the same.
 uint32_t ToByte(float value, uint32_t place)
 {
     const float chance = static_cast<float>(HashBits(place) & 0xffff) / 65536.0f;
     return static_cast<uint32_t>(std::clamp(value * 255.0f + 0.02f + chance * 0.96f, 0.0f, 255.0f));
 }
 
-// Gives invisible pixels the colour of a visible neighbour, as far as the smaller
-// copies of a texture look.
+// Gives transparent pixels the colour of a visible neighbour, as far as the smaller mipmaps reach.
 void SpreadColours(std::vector<uint32_t>& argb, int width, int height)
 {
     constexpr int kReach = 8;

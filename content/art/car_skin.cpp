@@ -11,7 +11,7 @@ namespace
 {
 constexpr float kQuarter = std::numbers::pi_v<float> / 2;
 
-// Draws in the car's own metres on the fields of its picture.
+// Draws on the fields of the texture in metres of the car.
 class SkinPainter
 {
 public:
@@ -38,7 +38,7 @@ public:
 private:
     using Field = CarSkinMap::Field;
 
-    // The path's x runs along the car, its y up the side or from left to right over the top.
+    // The path's x runs along the car; its y runs up the side, or from left to right across the top.
     void Fill(Field field, const Path& path, const Colour& colour, float opacity = 1)
     {
         const Vector2 origin = map_.Place(field, 0, 0), along = map_.Place(field, 1, 0),
@@ -51,14 +51,14 @@ private:
         Fill(CarSkinMap::LEFT, path, colour, opacity);
         Fill(CarSkinMap::RIGHT, path, colour, opacity);
     }
-    // Upright as one sees it, around that place: for letters.
+    // Upright for the viewer, around the given point: for lettering.
     void Print(Field field, float z, float across, const Path& path, const Colour& colour)
     {
         const Vector2 place = map_.Place(field, z, across);
         canvas_.Fill(path.Scaled(map_.scale, map_.scale).Moved(place.x, place.y), colour);
     }
 
-    // Dust from the road, and a line of shade below the shoulder.
+    // Road dust, and a line of shade below the shoulder.
     void ShadeSides()
     {
         const float rear = shape_.rear.z - 0.1f, length = map_.length + 0.2f;
@@ -172,7 +172,7 @@ private:
         Fill(CarSkinMap::RIGHT, Circle({cap, high}, 0.06f), Mix(inks_.paint, style::kInk, 0.6f));
         Fill(CarSkinMap::RIGHT, Circle({cap, high}, 0.052f), inks_.paint);
 
-        // What the sponsors of a country show can pay for.
+        // A sponsor that a country show can attract.
         const float place = shape_.axle - shape_.arch - 0.16f;
         for (const Field field : {CarSkinMap::LEFT, CarSkinMap::RIGHT})
         {
@@ -183,7 +183,7 @@ private:
         }
     }
 
-    // What others see most of a fast car.
+    // The part of a fast car that others see most.
     void PaintSign()
     {
         constexpr const char* kSponsors[] = {"SOUP BOWL", "BOOTS & BAIT", "LAST PETROL", "OLD HAY",
@@ -223,12 +223,13 @@ Canvas Scratched(const Canvas& skin, const CarDesign& design)
     worn.Adjust(
         [&map](Colour colour, float x, float y)
         {
-            // Nose and tail hang on the last rows of the top: a scratch there would run down all of them.
+            // The ends of the car stretch the last rows of the top: a scratch there would run down all of the
+            // nose or tail.
             const float toEnd = std::min(x / map.scale, map.length - x / map.scale);
             const bool isTop = y > 2 * map.height * map.scale;
             const float room = isTop ? Smooth(0.08f, 0.3f, toEnd) : 1.0f;
             const float dirt = Clouds(x / 60, y / 60, 4, 0, 21);
-            // Long scratches along the car, and flakes of paint that are gone.
+            // Long scratches along the car, and flakes of missing paint.
             const float scratch = Noise(x / 45, y / 1.6f, 0, 22), flake = Clouds(x / 14, y / 11, 3, 0, 23);
             colour = Mix(colour, style::kInk, 0.15f + 0.35f * dirt);
             colour = Mix(colour, Mix(style::kSteel, style::kInk, 0.25f),
