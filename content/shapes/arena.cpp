@@ -2,6 +2,7 @@
 
 #include "art/colour.h"
 #include "art/noise.h"
+#include "core/trigonometry.h"
 #include "shapes/scenery.h"
 
 #include <algorithm>
@@ -51,7 +52,7 @@ std::vector<Stage::Mark> Marks(const Arena& arena, const Course& edge)
 float DepthAt(const MudPool& pool, const Vector3& place)
 {
     const Vector3 away = place - pool.middle;
-    const float angle = std::atan2(away.z, away.x);
+    const float angle = ArcTan(away.z, away.x);
     return pool.radius * (1 + 0.12f * std::sin(3 * angle) + 0.08f * std::sin(5 * angle + 1)) - Length(away);
 }
 

@@ -1,6 +1,7 @@
 #include "shapes/sweep.h"
 
 #include "art/colour.h"
+#include "core/trigonometry.h"
 
 #include <algorithm>
 #include <functional>
@@ -125,7 +126,7 @@ float Course::RadiusAt(float distance) const
 {
     constexpr float kReach = 8.0f;
     const Vector3 before = At(distance - kReach).forward, after = At(distance + kReach).forward;
-    const float turn = std::acos(std::clamp(Dot(before, after), -1.0f, 1.0f));
+    const float turn = ArcCos(std::clamp(Dot(before, after), -1.0f, 1.0f));
     return 2 * kReach / std::max(turn, 1e-4f);
 }
 

@@ -1,5 +1,7 @@
 #include "core/maths.h"
 
+#include "core/trigonometry.h"
+
 #include <algorithm>
 #include <xmmintrin.h>
 
@@ -259,7 +261,7 @@ void QuaternionSlerp(Quaternion& out, const Quaternion& start, const Quaternion&
     }
     else if (1.0f - d > 0.0001f)
     {
-        const float angle = std::acos(d), scale = 1.0f / std::sin(angle);
+        const float angle = ArcCos(d), scale = 1.0f / std::sin(angle);
         a = std::sin((1.0f - t) * angle) * scale;
         b = std::sin(t * angle) * scale;
     }

@@ -1,5 +1,6 @@
 #include "physics/box_collider.h"
 
+#include "core/trigonometry.h"
 #include "physics/rigid_body.h"
 
 #include <algorithm>
@@ -274,7 +275,7 @@ void CullContactPoints(std::span<const Vector2> points, int first, std::span<int
     bool isFree[kMaxBoxContacts];
     for (int i = 0; i < count; ++i)
     {
-        angle[i] = std::atan2(points[i].y - middle.y, points[i].x - middle.x);
+        angle[i] = ArcTan(points[i].y - middle.y, points[i].x - middle.x);
         isFree[i] = i != first;
     }
 

@@ -1,5 +1,6 @@
 #include "physics/joint_maths.h"
 
+#include "core/trigonometry.h"
 #include "physics/rigid_body.h"
 
 #include <numbers>
@@ -23,7 +24,7 @@ float HingeAngleFromQuaternion(const Quaternion& turn, const Vector3& axis)
 {
     constexpr float pi = std::numbers::pi_v<float>;
     const Vector3 v{turn.x, turn.y, turn.z};
-    float angle = 2.0f * std::atan2(Length(v), Dot(v, axis) < 0.0f ? -turn.w : turn.w);
+    float angle = 2.0f * ArcTan(Length(v), Dot(v, axis) < 0.0f ? -turn.w : turn.w);
     if (angle > pi)
         angle -= 2.0f * pi;
     return -angle;

@@ -1,5 +1,6 @@
 #include "physics/limited_ball_joint.h"
 
+#include "core/trigonometry.h"
 #include "physics/joint_maths.h"
 
 void LimitedBallJoint::SetAxis1(const Vector3& worldDirection)
@@ -28,9 +29,9 @@ JointInfo1 LimitedBallJoint::GetInfo1()
     b = worldAxis2_ = Normalized(b);
 
     const Vector3 r1 = ToWorld(reference1, body1), r2 = ToWorld(reference2, body2);
-    const float angles[3] = {-std::atan2(Dot(Cross(a, r1), c), Dot(r1, c)),
-                             -std::atan2(Dot(c, a), Dot(Cross(a, b), c)),
-                             -std::atan2(Dot(r2, b), Dot(r2, Cross(b, c)))};
+    const float angles[3] = {-ArcTan(Dot(Cross(a, r1), c), Dot(r1, c)),
+                             -ArcTan(Dot(c, a), Dot(Cross(a, b), c)),
+                             -ArcTan(Dot(r2, b), Dot(r2, Cross(b, c)))};
     int rows = 3;
     for (int i = 0; i < 3; ++i)
     {

@@ -1,5 +1,6 @@
 #include "replay/car_key_frame.h"
 
+#include "core/trigonometry.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
 
@@ -102,7 +103,7 @@ Vector3 TurnOf(Quaternion q)
         q = {-q.x, -q.y, -q.z, -q.w};
     const Vector3 axis{q.x, q.y, q.z};
     const float sine = Length(axis);
-    return sine > 1e-6f ? axis * (2.0f * std::atan2(sine, q.w) / sine) : 2.0f * axis;
+    return sine > 1e-6f ? axis * (2.0f * ArcTan(sine, q.w) / sine) : 2.0f * axis;
 }
 
 Quaternion QuaternionOf(const Vector3& turn)

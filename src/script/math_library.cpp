@@ -1,6 +1,7 @@
 #include "script/math_library.h"
 
 #include "core/mersenne_twister.h"
+#include "core/trigonometry.h"
 #include "script/class_bind.h"
 
 #include <algorithm>
@@ -48,11 +49,11 @@ const MethodTableEntry kMath[] = {
     Method<[](Number x) { return std::abs(x.value); }>("abs"),
     Method<[](Number x) { return std::cos(x - kPi / 2); }>("sin"),
     Method<[](Number x) { return std::cos(x.value); }>("cos"),
-    Method<[](Number x) { return std::tan(x.value); }>("tan"),
-    Method<[](Number x) { return std::asin(x.value); }>("asin"),
-    Method<[](Number x) { return kPi / 2 - std::asin(x.value); }>("acos"),
-    Method<[](Number x) { return std::atan(x.value); }>("atan"),
-    Method<[](Number y, Number x) { return std::atan2(y.value, x.value); }>("atan2"),
+    Method<[](Number x) { return Tan(x); }>("tan"),
+    Method<[](Number x) { return ArcSin(x); }>("asin"),
+    Method<[](Number x) { return kPi / 2 - ArcSin(x); }>("acos"),
+    Method<[](Number x) { return ArcTan(x); }>("atan"),
+    Method<[](Number y, Number x) { return ArcTan(y, x); }>("atan2"),
     Method<[](Number x) { return std::ceil(x.value); }>("ceil"),
     Method<[](Number x) { return std::floor(x.value); }>("floor"),
     Method<[](Number a, Number b) { return std::fmod(a.value, b.value); }>("mod"),

@@ -1,5 +1,6 @@
 #include "vehicle/acceleration_model.h"
 
+#include "core/trigonometry.h"
 #include "vehicle/car_params.h"
 
 #include <algorithm>
@@ -33,7 +34,7 @@ void AccelerationModel::Step()
 
     const float slip = (wheelSpin_ * tires.radius - speed_) / std::fabs(speed_) /
                        (car_.tires.optimalSlipRatio * 1.1f) * 2.68f;
-    const float grip = std::sin(1.4f * std::atan(1.2f * 0.714f * slip - 0.2f * std::atan(0.714f * slip)));
+    const float grip = std::sin(1.4f * ArcTan(1.2f * 0.714f * slip - 0.2f * ArcTan(0.714f * slip)));
     const float tireForce = grip * car_.mass * kGravity * 0.25f * kPeakFriction; // one wheel's
 
     const float inertia =

@@ -1,5 +1,6 @@
 #include "vehicle/suspension.h"
 
+#include "core/trigonometry.h"
 #include "physics/physics_world.h"
 #include "vehicle/car.h"
 #include "world/track.h"
@@ -265,7 +266,7 @@ void Suspension::TurnRearWheel(Wheel& wheel) const
     {
         // A rigid axle keeps both wheels parallel.
         const Vector3 across = car_.wheels[2].Centre() - car_.wheels[3].Centre();
-        lean -= side * std::atan(across.y / across.x);
+        lean -= side * ArcTan(across.y / across.x);
     }
     const float camber = side * lean;
     const Vector3 up{std::sin(camber), std::cos(camber), 0};

@@ -1,5 +1,7 @@
 #include "vehicle/tire.h"
 
+#include "core/trigonometry.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -17,7 +19,7 @@ float SinOfAtan(float tangent)
 float GripAt(float slip)
 {
     const float x = 0.714f * slip;
-    return std::sin(1.4f * std::atan(1.2f * x - 0.2f * std::atan(x)));
+    return std::sin(1.4f * ArcTan(1.2f * x - 0.2f * ArcTan(x)));
 }
 } // namespace
 
@@ -117,7 +119,7 @@ float Tire::TrailForce(const TireMotion& motion, const TireDynamics& ground, con
                        float sideSlip) const
 {
     const float x = std::fabs(sideSlip) * ground.pneumaticOffset * 0.852f;
-    const float trail = std::max(0.51f * std::sin(2.3f * std::atan(3.75f * x - 2.75f * std::atan(x))), 0.0f);
+    const float trail = std::max(0.51f * std::sin(2.3f * ArcTan(3.75f * x - 2.75f * ArcTan(x))), 0.0f);
     const float force = ground.pneumaticTrail * motion.load * strength.sideFriction * invRadius_ * trail;
     return (sideSlip < 0.0f) != isRear ? -force : force;
 }

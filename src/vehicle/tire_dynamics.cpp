@@ -1,6 +1,7 @@
 #include "vehicle/tire_dynamics.h"
 
 #include "core/property_db.h"
+#include "core/trigonometry.h"
 
 #include <cmath>
 
@@ -34,7 +35,7 @@ TireDynamics ReadRow(const Row& row, const CarParams& params)
 {
     const TireParams& tires = params.tires;
     const float weight = params.mass * 9.81f / 4; // N of the chassis on each wheel
-    const float sidePeak = std::tan(tires.optimalSlipAngle * kRadians);
+    const float sidePeak = Tan(tires.optimalSlipAngle * kRadians);
     const Vector3 sideStiffness = row.Triple("XStiffness");
 
     TireDynamics dynamics;

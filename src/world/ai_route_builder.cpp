@@ -1,6 +1,7 @@
 #include "world/ai_route_builder.h"
 
 #include "core/fatal_error.h"
+#include "core/trigonometry.h"
 #include "script/script_state.h"
 #include "world/ai_border_line.h"
 
@@ -273,7 +274,7 @@ float BendAngle(const AISection& section)
     };
     const Vector3 in = flat(section.racingPoint - section.prev->racingPoint);
     const Vector3 out = flat(section.next->racingPoint - section.racingPoint);
-    const float angle = std::numbers::pi_v<float> / 2 - std::asin(std::clamp(Dot(in, out), -1.0f, 1.0f));
+    const float angle = std::numbers::pi_v<float> / 2 - ArcSin(std::clamp(Dot(in, out), -1.0f, 1.0f));
     return Cross(in, out).y > 0 ? -angle : angle;
 }
 

@@ -1,5 +1,6 @@
 #include "world/wire.h"
 
+#include "core/trigonometry.h"
 #include "physics/collision_mesh.h"
 #include "render/camera_node.h"
 #include "render/frustum.h"
@@ -21,7 +22,7 @@ float RopeLength(float span)
 {
     // Height of the circle's centre above the chord; negative for spans under 1.5 m.
     const float half = span * 0.5f, above = (half * half - kSag * kSag) / (2 * kSag);
-    return (above + kSag) * 2 * std::atan2(half, above);
+    return (above + kSag) * 2 * ArcTan(half, above);
 }
 
 // Moves the point to exactly one link's length from the end.
