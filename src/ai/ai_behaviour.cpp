@@ -92,7 +92,7 @@ void AIBehaviour::Update(int stepMs)
     stateMs_ += stepMs;
     stuckMs_ += stepMs;
     gentleMs_ = std::max(gentleMs_ - stepMs, 0);
-    driver_.steering.ClearWay();
+    driver_.steering.ResetGivesWay();
     switch (state_)
     {
     case COUNTDOWN:
@@ -349,7 +349,7 @@ void AIBehaviour::ControlSpeed()
     if (isReversing_)
         return;
     wanted_ = ChoosePedals(driver_);
-    if (driver_.steering.MakesWay())
+    if (driver_.steering.GivesWay())
         wanted_.throttle *= 0.75f;
     CreepUp();
     HoldBackFromPlayer();

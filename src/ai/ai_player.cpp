@@ -64,11 +64,11 @@ Player* GetReferencePlayer()
 AIPlayer::AIPlayer(int index, int profile, int skill)
     : Player(index), targeting(*this), steering(*this), behaviour(*this)
 {
-    profiles_[HIMSELF].Read(profile - 1, skill);
+    profiles_[OWN_STYLE].Read(profile - 1, skill);
     profiles_[CATCHING_UP].Read(kCatchingUpProfile, skill);
     profiles_[WAITING].Read(kWaitingProfile, skill);
     for (const Driver other : {CATCHING_UP, WAITING})
-        profiles_[other].TakeIdentity(profiles_[HIMSELF]);
+        profiles_[other].TakeIdentity(profiles_[OWN_STYLE]);
 
     const AIProfile& own = OwnProfile();
     carIndex = own.carNum - 1; // profiles count cars from 1, the garage from 0
@@ -314,7 +314,7 @@ void AIPlayer::ResetBehaviour()
     StartAnew();
     targeting.Reset();
     behaviour.Restart();
-    driver = HIMSELF;
+    driver = OWN_STYLE;
     throttleCap = 1.0f;
     handledSection_ = fork_ = nullptr;
 }

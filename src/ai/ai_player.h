@@ -36,17 +36,17 @@ public:
     // Which profile is driving, depending on the gap to the human players.
     enum Driver
     {
-        HIMSELF,
+        OWN_STYLE,
         CATCHING_UP,
         WAITING,
     };
-    Driver driver = HIMSELF;
+    Driver driver = OWN_STYLE;
     float throttleCap = 1.0f; // 0 to 1
     // Share of the grip the driver relies on in corners and under braking, set by the race's level.
     float slideTrust = 1.0f, brakeTrust = 1.0f;
 
     const AIProfile& Profile() const { return profiles_[driver]; }
-    const AIProfile& OwnProfile() const { return profiles_[HIMSELF]; }
+    const AIProfile& OwnProfile() const { return profiles_[OWN_STYLE]; }
     bool IsOnTrack() const { return behaviour.GetState() == AIBehaviour::ON_TRACK; }
     bool IsInDerby() const { return progressKind >= PROGRESS_DERBY; }
 

@@ -28,7 +28,7 @@ void AISteering::Reset()
     next_ = 0;
     slide_ = 0;
     shock_ = 0, shockLeft_ = 0;
-    makesWay_ = false;
+    givesWay_ = false;
 }
 
 float AISteering::WheelAngle(const Vector3& heading, const Vector3& direction)
@@ -54,9 +54,9 @@ Vector3 AISteering::WayTo(const Vector3& target)
     const AILaneMap::Side &left = driver_.laneMap.left, &right = driver_.laneMap.right;
     const bool yieldsLeft = left.isBlocked && IsRightOf(motion.heading, left.direction);
     const bool yieldsRight = right.isBlocked && !IsRightOf(motion.heading, right.direction);
-    makesWay_ = yieldsLeft || yieldsRight;
+    givesWay_ = yieldsLeft || yieldsRight;
     Vector3 way = target - motion.position;
-    if (makesWay_)
+    if (givesWay_)
         way = (yieldsLeft ? left.direction : Vector3{}) + (yieldsRight ? right.direction : Vector3{});
     way.y = 0;
     return LengthSq(way) > 1e-6f ? Normalized(way) : motion.heading;

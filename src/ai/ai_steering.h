@@ -21,9 +21,9 @@ public:
     // Measures the slide, which the next SteerTowards corrects.
     void CorrectSlide();
 
-    // True if SteerTowards has given way to a car alongside since the last ClearWay.
-    bool MakesWay() const { return makesWay_; }
-    void ClearWay() { makesWay_ = false; }
+    // True if SteerTowards has given way to a car alongside since the last ResetGivesWay.
+    bool GivesWay() const { return givesWay_; }
+    void ResetGivesWay() { givesWay_ = false; }
 
     // The steering that turns the car towards a direction: 3 at 90 degrees.
     static float WheelAngle(const Vector3& heading, const Vector3& direction);
@@ -44,5 +44,5 @@ private:
     float slide_ = 0.0f;
     int shock_ = 0; // 0 to 4, by the force of the hit
     float shockLeft_ = 0.0f;
-    bool makesWay_ = false;
+    bool givesWay_ = false;
 };

@@ -175,7 +175,7 @@ void CatchUp::ChooseProfile(AIPlayer& driver, const Gap& gap) const
 {
     const AIProfile& profile = driver.OwnProfile();
     const float behind = -gap.ahead, nearlyLapped = gap.lapLength - kNearlyLapped;
-    driver.driver = AIPlayer::HIMSELF;
+    driver.driver = AIPlayer::OWN_STYLE;
     if (behind > extra.catchUpProfileRange * profile.catchUpMul && behind < nearlyLapped)
         driver.driver = AIPlayer::CATCHING_UP;
     else if (gap.ahead > extra.handicapProfileRange * profile.handicapMul && gap.ahead < nearlyLapped &&

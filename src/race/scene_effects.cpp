@@ -4,8 +4,8 @@
 #include "render/texture_manager.h"
 #include "world/car_light_flares.h"
 #include "world/dynamic_object_set.h"
+#include "world/frame_interpolation.h"
 #include "world/particle_manager.h"
-#include "world/picture_motion.h"
 #include "world/skid_mark.h"
 #include "world/track.h"
 
@@ -53,7 +53,7 @@ SceneEffects::SceneEffects(SceneRenderer& renderer, Track& track, int views)
                        });
     renderer.SetDrawer(
         ViewStage::Particles, [](SceneView& view)
-        { ParticleManager::DrawView(view.index, *view.camera, PictureMotion::MsLate(view.timeMs)); });
+        { ParticleManager::DrawView(view.index, *view.camera, FrameInterpolation::MsLate(view.timeMs)); });
 }
 
 // The textures are released after this.

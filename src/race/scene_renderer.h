@@ -4,7 +4,7 @@
 #include "race/race_view.h"
 #include "render/render_queue.h"
 #include "render/water_plane.h"
-#include "world/picture_motion.h"
+#include "world/frame_interpolation.h"
 #include "world/track_scene.h"
 
 #include <array>
@@ -77,5 +77,5 @@ private:
     std::vector<VisibleObject> visible_; // in the view being set up
     ExplosionBloom explosionBloom_;
     WaterPlane water_;
-    PictureMotion motion_;
+    FrameInterpolation motion_;
 };

@@ -38,6 +38,6 @@ public:
     void Submit(const CameraNode& camera, uint32_t planeMask, RenderQueue& queue) override;
 
     LodTable lods;
-    BonePalette bones;   // if it has matrices, the node is drawn skinned
-    Matrix4 lastPicture; // its place in the last frame, for PictureMotion
+    BonePalette bones;      // if it has matrices, the node is drawn skinned
+    Matrix4 lastFrameWorld; // its place in the last frame, for FrameInterpolation
 };

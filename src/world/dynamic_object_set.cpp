@@ -156,7 +156,7 @@ void DynamicObjectSet::Insert(DynamicObject& object)
     world_->AddBody(object.body);
 }
 
-void DynamicObjectSet::TakeOut(DynamicObject& object)
+void DynamicObjectSet::Remove(DynamicObject& object)
 {
     scene_->RemoveObject(object.node);
     world_->RemoveBody(object.body);
@@ -167,7 +167,7 @@ void DynamicObjectSet::RemoveFromWorld()
     if (!world_)
         return;
     for (const auto& object : objects_)
-        TakeOut(*object);
+        Remove(*object);
     world_ = nullptr;
     scene_ = nullptr;
 }
@@ -202,7 +202,7 @@ void DynamicObjectSet::UpdateFrame()
         world_->UpdateBodyBounds(object->body);
     }
     for (DynamicObject* object : destroyed_)
-        TakeOut(*object);
+        Remove(*object);
     destroyed_.clear();
     Burn();
     for (const EmitterInstance& emitter : emitters_)

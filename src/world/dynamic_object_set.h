@@ -48,7 +48,7 @@ private:
     void MakeWire(const SceneNode& first, const SceneNode& second);
     const JointedObject* FindPole(const SceneNode& wireEnd) const;
     void Insert(DynamicObject& object);
-    void TakeOut(DynamicObject& object);
+    void Remove(DynamicObject& object);
     void Burn();
 
     // Declared first because emitters point to it.

@@ -41,9 +41,9 @@ std::vector<Lamps> FindLamps()
 }
 } // namespace
 
-HeadLights::HeadLights(Texture* picture)
+HeadLights::HeadLights(Texture* beam)
 {
-    material_.textures[0] = picture;
+    material_.textures[0] = beam;
     material_.blendMode = BLEND_ADD;
     material_.flags = MATERIAL_TWO_SIDED | MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0;
     material_.UseShader(SHADER_PICTURE);

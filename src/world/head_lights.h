@@ -13,7 +13,7 @@ class Track;
 class HeadLights
 {
 public:
-    explicit HeadLights(Texture* picture);
+    explicit HeadLights(Texture* beam);
     HeadLights(const HeadLights&) = delete;
     HeadLights& operator=(const HeadLights&) = delete;
 

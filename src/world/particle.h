@@ -43,7 +43,7 @@ struct Particle
     uint8_t fadePeak = 0;  // when the opacity peaks, in 1/255 of its life
     uint8_t damping = 255; // share of the velocity that is left after a step, in 1/255
 };
-static_assert(sizeof(Particle) == 64, "the lists are copied as a whole for each picture");
+static_assert(sizeof(Particle) == 64, "the lists are copied as a whole for each frame");
 
 // What an emitter specifies for a new particle.
 struct ParticleBirth

@@ -7,7 +7,7 @@ void PlantDatabase::Read(ByteView bytes, const std::string& path, size_t cluster
     smallest = file.Read<std::array<Size, kKinds>>("the smallest plants");
     largest = file.Read<std::array<Size, kKinds>>("the largest plants");
     for (Range* range : {&x, &y, &z})
-        *range = file.Read<Range>("where plants grow");
+        *range = file.Read<Range>("the area of the plants");
     plants = file.ReadArray<PlantInstance>(file.ReadCount(sizeof(PlantInstance), "plants"), "plants");
     runs = file.ReadArray<Run>(file.ReadCount(sizeof(Run), "runs of plants"), "runs of plants");
     if (runs.size() != clusterCount)

@@ -21,7 +21,7 @@ int Limited(int count, int most)
 }
 
 // Whether a car can be placed there: not absurdly far away, and with axes of unit length.
-bool IsPlace(const StartPoint& point)
+bool IsValid(const StartPoint& point)
 {
     constexpr float kFarthestSq = 1e10f; // m²
     bool isGood = LengthSq(point.position) < kFarthestSq;
@@ -37,7 +37,7 @@ StartPoint ReadStartPoint(const ScriptValueRef& entry)
     const ScriptValueRef orientation = entry.GetField("Orientation");
     for (int row = 0; row < 3; ++row)
         point.orientation.SetRow(row, orientation.GetFieldVector3(std::array{"x", "y", "z"}[row]));
-    if (!IsPlace(point))
+    if (!IsValid(point))
         entry.Refuse("no car can stand at a start point");
     return point;
 }
@@ -119,7 +119,7 @@ void RaceTrack::ReadAiPoints(ByteReader& file)
         point.position = place();
         for (int row = 0; row < 3; ++row)
             point.orientation.SetRow(row, place());
-        if (!IsPlace(point))
+        if (!IsValid(point))
             file.Refuse("no car can stand at a start point");
         if (startPoints.size() < kMaxStartPoints)
             startPoints.push_back(point);

@@ -111,9 +111,9 @@ void SkidMark::AddSegment(const Vector3& position, const Vector3& normal, const 
     const auto alpha =
         static_cast<uint32_t>(std::clamp(std::lrint(intensity * intensityScale * 255.0f), 0L, 255L));
     const uint32_t newColour = alpha << 24 | (colour & 0xFFFFFF);
-    const bool goesOn = isOpen_ && column_ == column && Current().End() < kVertices;
+    const bool isContinuation = isOpen_ && column_ == column && Current().End() < kVertices;
     const bool isFresh = !isOpen_;
-    if (!goesOn)
+    if (!isContinuation)
         BeginStrip(column, position, newColour);
     else if (newestLength_ > kLongestPiece)
         Extend();
@@ -126,7 +126,7 @@ void SkidMark::AddSegment(const Vector3& position, const Vector3& normal, const 
         Place(pair[-2], PlaceOf(pair[0]));
         Place(pair[-1], PlaceOf(pair[1]));
     }
-    if (!goesOn)
+    if (!isContinuation)
         strip.minimum = strip.maximum = PlaceOf(pair[-2]);
     for (const SpriteVertex& vertex : {pair[-1], pair[0], pair[1]})
         Widen(strip, vertex);
@@ -211,16 +211,16 @@ std::vector<SkidMark::Strip> SkidMark::Strips() const
 }
 
 // Whether the strip continues, either in the next one or at the wheel.
-bool SkidMark::GoesOn(const Strip& strip) const
+bool SkidMark::IsContinued(const Strip& strip) const
 {
     if (&strip == &strips_[current_])
         return isOpen_;
     const auto next = static_cast<size_t>(&strip - strips_.data() + 1) % kStrips;
-    return GoesOnFromAnother(strips_[next]);
+    return ContinuesPrevious(strips_[next]);
 }
 
 // True if it starts with a copy of the previous strip's last pair.
-bool SkidMark::GoesOnFromAnother(const Strip& strip) const
+bool SkidMark::ContinuesPrevious(const Strip& strip) const
 {
     if (&strip == &strips_[head_])
         return false;
@@ -234,7 +234,7 @@ void SkidMark::AddTo(SpriteStrip& ribbons, const Strip& strip) const
     static std::vector<SpriteVertex> pairs;
     const auto from = vertices_.begin() + strip.start;
     pairs.assign(from, from + strip.count);
-    const bool begins = !GoesOnFromAnother(strip), ends = !GoesOn(strip);
+    const bool begins = !ContinuesPrevious(strip), ends = !IsContinued(strip);
     if (begins)
     {
         // The first pair is across the car, which may be sliding in another direction.

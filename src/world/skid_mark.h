@@ -59,8 +59,8 @@ private:
     void FadeAhead(int index);
     void Extend();
     void BeginStrip(int column, const Vector3& position, uint32_t newColour);
-    bool GoesOn(const Strip& strip) const;
-    bool GoesOnFromAnother(const Strip& strip) const;
+    bool IsContinued(const Strip& strip) const;
+    bool ContinuesPrevious(const Strip& strip) const;
     void AddTo(SpriteStrip& ribbons, const Strip& strip) const;
     void PlaceNewestPair(const Vector3& position, const Vector3& normal, const Vector3& side, float reach,
                          uint32_t newColour);

@@ -79,11 +79,11 @@ void SunFlare::Load(const std::string& path)
     TextureManager& textures = *GetTextureManager();
     textures.SetSearchDir("data/global/flares/");
     textures.SetSecondarySearchDir("");
-    const auto picture = [&](const char* global) {
+    const auto load = [&](const char* global) {
         return textures.GetTexture(TEXTURES_TRACK, script.GetGlobal(global).ToString(), TEXTURE_SHRINKS_MORE);
     };
-    glow_.textures[0] = picture("GlowMap");
-    flare_.textures[0] = picture("FlareMap");
+    glow_.textures[0] = load("GlowMap");
+    flare_.textures[0] = load("FlareMap");
     glowSize_ = script.GetGlobal("GlowSize").ToFloat() * kDegree;
 
     const ScriptValueRef list = script.GetGlobal("Flares");

@@ -65,11 +65,11 @@ void TrackLook::BuildCubeMaps(const std::string& reflection, LoadingProgress* pr
     {
         const Face& face = kFaces[i];
         const std::string path = "data/tracks/shared/cubemaps/" + reflection + face.ending;
-        Image picture;
-        if (!picture.LoadTGA(path))
-            FatalError("%s: expected a picture", path.c_str());
-        picture.Resize(edge, edge, FORMAT_A8R8G8B8);
-        std::vector<uint32_t> texels = picture.ToARGB32();
+        Image image;
+        if (!image.LoadTGA(path))
+            FatalError("%s: expected a TGA image", path.c_str());
+        image.Resize(edge, edge, FORMAT_A8R8G8B8);
+        std::vector<uint32_t> texels = image.ToARGB32();
         const auto load = [&](int map) {
             cubeMaps[map]->LoadLevelFromMemory(i, 0, nullptr, texels.data(), FORMAT_A8R8G8B8, edge * 4,
                                                whole);

@@ -56,7 +56,7 @@ public:
         ReadTrees();
         source_.advance(0.2f);
         if (reader_.Version() >= kVersionWithPlacementMatrix)
-            geometry_.placementTransform = file_.Read<Matrix4>("the matrix of things");
+            geometry_.placementTransform = file_.Read<Matrix4>("the placement matrix");
         reader_.ReadMeshes(geometry_.meshes, geometry_.surfaces);
         reader_.ReadDummies(geometry_.dummies, source_.variant);
         if (reader_.Version() >= kVersionWithDefinitions)
@@ -83,7 +83,7 @@ private:
     DynamicObjectDef* ReadModelList();
     LodTable ReadLods();
 
-    void Stand(Renderable& object, uint32_t leaf) { tree_.Bind(leaf, object); }
+    void Bind(Renderable& object, uint32_t leaf) { tree_.Bind(leaf, object); }
     uint32_t Leaf() { return reader_.Index(tree_.LeafCount(), "leaf"); }
     // An index below the count, or kNone.
     uint32_t OptionalIndex(size_t count, const char* what)
@@ -107,7 +107,7 @@ private:
 void TrackGeometryReader::ReadDecorations()
 {
     const bool hasBoxes = reader_.Version() >= GeometryReader::kVersionWithoutBoxes;
-    for (size_t left = file_.ReadCount(16, "things that stand for good"); left > 0; --left)
+    for (size_t left = file_.ReadCount(16, "fixed objects"); left > 0; --left)
     {
         TrackDecoration& decoration = geometry_.decorations.emplace_back();
         const uint32_t surface = reader_.Index(geometry_.surfaces.size(), "surface");
@@ -116,25 +116,24 @@ void TrackGeometryReader::ReadDecorations()
         const uint32_t leaf = Leaf();
         if (!hasBoxes)
             reader_.Skip(4);
-        const auto box = hasBoxes ? file_.Read<GeometryReader::SurfaceBox>("a thing's box")
+        const auto box = hasBoxes ? file_.Read<GeometryReader::SurfaceBox>("an object's box")
                                   : reader_.SurfaceBoxes()[surface];
         decoration.centre = box.centre;
         decoration.halfSize = box.half;
-        Stand(decoration, leaf);
+        Bind(decoration, leaf);
     }
 }
 
 void TrackGeometryReader::ReadTrees()
 {
-    geometry_.leafColours_ =
-        file_.ReadArray<uint32_t>(file_.ReadCount(4, "leaves' colours"), "leaves' colours");
+    geometry_.leafColours_ = file_.ReadArray<uint32_t>(file_.ReadCount(4, "leaf colours"), "leaf colours");
     // Vertices can have their own colours, but trees only have three-byte indices into the table.
     const auto colourOf = [this](uint32_t number)
     { return reader_.ColourOf(number & 0xFFFFFF, source_.colours) & 0xFFFFFF; };
     for (uint32_t& colour : geometry_.leafColours_)
         colour = colourOf(colour);
     geometry_.farBillboards_ =
-        file_.ReadArray<Billboard>(file_.ReadCount(sizeof(Billboard), "trees' pictures"), "trees' pictures");
+        file_.ReadArray<Billboard>(file_.ReadCount(sizeof(Billboard), "tree billboards"), "tree billboards");
     for (Billboard& billboard : geometry_.farBillboards_)
         billboard.colour = colourOf(billboard.colour);
     for (size_t left = file_.ReadCount(116, "trees"); left > 0; --left)
@@ -144,7 +143,7 @@ void TrackGeometryReader::ReadTrees()
 void TrackGeometryReader::ReadTree()
 {
     TrackLodObject& tree = geometry_.trees.emplace_back();
-    tree.lodClass = static_cast<int>(reader_.Index(std::size(geometry_.treeMaterials), "size of trees"));
+    tree.lodClass = static_cast<int>(reader_.Index(std::size(geometry_.treeMaterials), "tree size"));
     reader_.Skip(8);
     const uint32_t leaf = Leaf();
     tree.matrix = file_.Read<Matrix4>("a tree's matrix");
@@ -160,7 +159,7 @@ void TrackGeometryReader::ReadTree()
         file_.Refuse("colours from %u on, %zu of them, of %zu", firstColour, colours,
                      geometry_.leafColours_.size());
     tree.elementColours = colours > 0 ? &geometry_.leafColours_[firstColour] : nullptr;
-    const uint32_t billboard = OptionalIndex(geometry_.farBillboards_.size(), "a tree's picture");
+    const uint32_t billboard = OptionalIndex(geometry_.farBillboards_.size(), "a tree's billboard");
     tree.farBillboard = billboard != kNone ? &geometry_.farBillboards_[billboard] : nullptr;
     const uint32_t material = OptionalIndex(reader_.MaterialCount(), "a tree's material");
 
@@ -173,7 +172,7 @@ void TrackGeometryReader::ReadTree()
     take(shared.elements, tree.elements);
     if (material != kNone)
         shared.billboard = reader_.MaterialAt(material);
-    Stand(tree, leaf);
+    Bind(tree, leaf);
 }
 
 Surface* TrackGeometryReader::OptionalSurface(bool ofBillboards)
@@ -192,9 +191,9 @@ Surface* TrackGeometryReader::OptionalSurface(bool ofBillboards)
 LodTable TrackGeometryReader::ReadLods()
 {
     LodTable lods;
-    const uint32_t count = reader_.Number("a thing's shapes");
+    const uint32_t count = reader_.Number("an object's meshes");
     if (count == 0 || count > std::size(lods.levels))
-        file_.Refuse("expected 1 to %zu shapes of a thing, not %u", std::size(lods.levels), count);
+        file_.Refuse("expected 1 to %zu meshes per object, not %u", std::size(lods.levels), count);
     lods.count = static_cast<int>(count);
     for (uint32_t i = 0; i < count; ++i)
     {
@@ -209,24 +208,24 @@ LodTable TrackGeometryReader::ReadLods()
 
 void TrackGeometryReader::ReadStates()
 {
-    for (size_t left = file_.ReadCount(32, "things' states"); left > 0; --left)
+    for (size_t left = file_.ReadCount(32, "object states"); left > 0; --left)
     {
         State& state = states_.emplace_back();
         state.lods = ReadLods();
-        state.shape.box.centre = file_.Read<Vector3>("a thing's box");
-        state.shape.box.half = file_.Read<Vector3>("a thing's box");
+        state.shape.box.centre = file_.Read<Vector3>("an object's box");
+        state.shape.box.half = file_.Read<Vector3>("an object's box");
         state.isUsable = CoverOrigin(state.shape.box);
     }
 }
 
 void TrackGeometryReader::ReadDefinitions()
 {
-    for (size_t left = file_.ReadCount(9, "kinds of things"); left > 0; --left)
+    for (size_t left = file_.ReadCount(9, "object definitions"); left > 0; --left)
     {
         DynamicObjectDef& definition = geometry_.definitions.emplace_back();
-        file_.ReadText("a kind's name");
-        definition.intact = states_[reader_.Index(states_.size(), "state of a thing")];
-        const uint32_t broken = OptionalIndex(states_.size(), "state of a thing");
+        file_.ReadText("a definition's name");
+        definition.intact = states_[reader_.Index(states_.size(), "object state")];
+        const uint32_t broken = OptionalIndex(states_.size(), "object state");
         definition.stateCount = broken == kNone ? 1 : 2;
         if (broken != kNone)
             definition.broken = states_[broken];
@@ -238,21 +237,21 @@ void TrackGeometryReader::ReadDefinitions()
 
 template <typename ReadKind> void TrackGeometryReader::ReadPlacements(ReadKind readKind)
 {
-    geometry_.groupCount = static_cast<int>(reader_.Number("groups of things"));
-    const size_t count = file_.ReadCount(86, "things");
+    geometry_.groupCount = static_cast<int>(reader_.Number("object groups"));
+    const size_t count = file_.ReadCount(86, "objects");
     // Every group has at least one object.
     if (geometry_.groupCount < 0 || static_cast<size_t>(geometry_.groupCount) > count)
-        file_.Refuse("%d groups of %zu things", geometry_.groupCount, count);
+        file_.Refuse("expected at most one group per object, not %d for %zu", geometry_.groupCount, count);
     for (size_t i = 0; i < count; ++i)
     {
         DynamicObjectPlacement placement;
         reader_.Skip(4);
-        placement.name = file_.ReadText("a thing's name");
-        placement.kind = file_.ReadText("a thing's kind");
-        const uint32_t variants = reader_.Number("a thing's variants");
-        const uint32_t group = OptionalIndex(geometry_.groupCount, "group of things");
+        placement.name = file_.ReadText("an object's name");
+        placement.kind = file_.ReadText("an object's kind");
+        const uint32_t variants = reader_.Number("an object's variants");
+        const uint32_t group = OptionalIndex(geometry_.groupCount, "object group");
         placement.group = group == kNone ? -1 : static_cast<int>(group);
-        placement.matrix = file_.Read<Matrix4>("a thing's place");
+        placement.matrix = file_.Read<Matrix4>("an object's matrix");
         placement.definition = readKind();
         if ((variants & source_.variant) != 0 && placement.definition->stateCount > 0)
             geometry_.placements.push_back(std::move(placement));
@@ -262,23 +261,24 @@ template <typename ReadKind> void TrackGeometryReader::ReadPlacements(ReadKind r
 DynamicObjectDef* TrackGeometryReader::ReadDefinition()
 {
     reader_.Skip(4);
-    return &geometry_.definitions[reader_.Index(geometry_.definitions.size(), "kind of things")];
+    return &geometry_.definitions[reader_.Index(geometry_.definitions.size(), "object definition")];
 }
 
 // Older files list the meshes with each object. Objects with the same list share a definition.
 DynamicObjectDef* TrackGeometryReader::ReadModelList()
 {
     const size_t start = file_.Position();
-    const auto list = file_.ReadArray<uint32_t>(file_.ReadCount(4, "a thing's shapes"), "a thing's shapes");
+    const auto list =
+        file_.ReadArray<uint32_t>(file_.ReadCount(4, "an object's meshes"), "an object's meshes");
     const size_t end = file_.Position();
     DynamicObjectDef*& definition = modelLists_[list];
     if (definition)
         return definition;
-    file_.Seek(start, "a thing's shapes");
+    file_.Seek(start, "an object's meshes");
     definition = &geometry_.definitions.emplace_back();
     State& state = definition->intact;
     state.lods = ReadLods();
-    file_.Seek(end, "a thing");
+    file_.Seek(end, "an object");
     const Bounds& bounds = state.lods.levels[0].mesh->bounds;
     state.shape.box.centre = bounds.centre;
     state.shape.box.half = (bounds.maximum - bounds.minimum) * 0.5f;

@@ -91,7 +91,7 @@ Material* Track::MakeMaterial(const MaterialDescription& description)
     Material& material = materials_.emplace_back();
     const auto texture = [](const std::string& name)
     { return name.empty() ? nullptr : GetTextureManager()->GetTexture(TEXTURES_TRACK, name, 0); };
-    const std::string &picture = description.textures[0], &litPicture = description.textures[1];
+    const std::string &baseTexture = description.textures[0], &litTexture = description.textures[1];
 
     material.name = description.name;
     material.blendMode = description.blendMode;
@@ -114,25 +114,25 @@ Material* Track::MakeMaterial(const MaterialDescription& description)
     }
     material.UseShader(description.shaderIndex);
 
-    if (description.isLightMapped || !litPicture.empty())
+    if (description.isLightMapped || !litTexture.empty())
     {
         material.textures[0] =
             texture(stagePath + "lighting/lightmap1_w" + std::to_string(weatherIndex + 1) + ".tga");
-        material.textures[1] = texture(litPicture);
+        material.textures[1] = texture(litTexture);
         material.bucket = GetRenderDevice()->OLayer(description.shaderIndex);
         return &material;
     }
-    material.textures[0] = texture(picture);
+    material.textures[0] = texture(baseTexture);
     if (description.name.starts_with("screenmaterial"))
         if (Texture* screen = GetRenderDevice()->GetPostTarget(0))
             material.textures[0] = screen;
     UseReflection(material);
-    if (EqualsIgnoringCase(picture, "alpha_traffic_line.tga"))
+    if (EqualsIgnoringCase(baseTexture, "alpha_traffic_line.tga"))
     {
         material.bucket = BUCKET_ON_GROUND;
         material.flags |= MATERIAL_NO_DEPTH_WRITE;
     }
-    if (EqualsIgnoringCase(picture, "alpha_forestwall.tga"))
+    if (EqualsIgnoringCase(baseTexture, "alpha_forestwall.tga"))
         material.bucket = BUCKET_CUTOUTS_ON_GROUND;
     return &material;
 }

@@ -1,4 +1,4 @@
-#include "world/picture_motion.h"
+#include "world/frame_interpolation.h"
 
 #include "render/camera_node.h"
 #include "render/mesh_node.h"
@@ -41,7 +41,7 @@ Matrix4 Between(const Matrix4& from, const Matrix4& to, float share)
 }
 } // namespace
 
-void PictureMotion::Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int timeMs)
+void FrameInterpolation::Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int timeMs)
 {
     constexpr int kMostSteps = 20; // after a longer pause everything jumps
     const int step = timeMs / kStepMs, steps = step - std::exchange(lastStep_, step);
@@ -51,7 +51,7 @@ void PictureMotion::Begin(TrackScene& scene, std::span<CameraNode* const> camera
     bones_.clear();
     const auto show = [&](MeshNode& node)
     {
-        const Matrix4 last = std::exchange(node.lastPicture, node.world);
+        const Matrix4 last = std::exchange(node.lastFrameWorld, node.world);
         if (!IsSame(last, node.world) && !HasJumped(last, node.world, steps))
             Show(node, last, share);
     };
@@ -82,7 +82,7 @@ void PictureMotion::Begin(TrackScene& scene, std::span<CameraNode* const> camera
     }
 }
 
-void PictureMotion::Show(MeshNode& node, const Matrix4& from, float share)
+void FrameInterpolation::Show(MeshNode& node, const Matrix4& from, float share)
 {
     const Matrix4 place = node.world;
     shown_.push_back({&node, place, node.bones.matrices, bones_.size()});
@@ -97,7 +97,7 @@ void PictureMotion::Show(MeshNode& node, const Matrix4& from, float share)
         MatrixMultiplyAffine(bones_.emplace_back(), node.bones.matrices[i], back);
 }
 
-void PictureMotion::End()
+void FrameInterpolation::End()
 {
     for (const Shown& shown : shown_)
     {

@@ -2,7 +2,7 @@
 #include "game/frame_timer.h"
 #include "render/camera_node.h"
 #include "render/mesh_node.h"
-#include "world/picture_motion.h"
+#include "world/frame_interpolation.h"
 #include "world/track_scene.h"
 
 #include <gtest/gtest.h>
@@ -15,7 +15,7 @@ uint64_t now = 0; // ns
 }
 
 // A car and its camera at 30 m/s, on screens whose frame rate differs from the physics step.
-TEST(PictureMotion, TheTrackMovesEvenlyAtEveryFrameRate)
+TEST(FrameInterpolation, TheTrackMovesEvenlyAtEveryFrameRate)
 {
     constexpr float kSpeed = 30.0f;
     for (const double picturesPerSecond : {60.0, 75.0, 50.0, 40.0})
@@ -29,7 +29,7 @@ TEST(PictureMotion, TheTrackMovesEvenlyAtEveryFrameRate)
         scene.Insert(car);
         CameraNode camera;
         CameraNode* const cameras[] = {&camera};
-        PictureMotion motion;
+        FrameInterpolation motion;
 
         float driven = 0.0f, last = 0.0f;
         int gameMs = 0;
@@ -62,14 +62,14 @@ TEST(PictureMotion, TheTrackMovesEvenlyAtEveryFrameRate)
     }
 }
 
-TEST(PictureMotion, TeleportedObjectsAreNotInterpolated)
+TEST(FrameInterpolation, TeleportedObjectsAreNotInterpolated)
 {
     TrackScene scene;
     MeshNode prop;
     scene.Insert(prop);
     CameraNode camera;
     CameraNode* const cameras[] = {&camera};
-    PictureMotion motion;
+    FrameInterpolation motion;
     motion.Begin(scene, cameras, 1005);
     motion.End();
 

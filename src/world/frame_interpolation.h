@@ -13,7 +13,7 @@ class TrackScene;
 // last step as it is, objects would move by one step in some frames and by two in others, and the road would
 // stutter. So cars, drivers, loose parts, props and cameras are drawn at the frame's own time, between their
 // last two positions. Once the frame is drawn, everything goes back to its real position.
-class PictureMotion
+class FrameInterpolation
 {
 public:
     // A frame is up to one step late, so that both positions are known.
