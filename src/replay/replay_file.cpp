@@ -235,12 +235,12 @@ void ReadObjectKey(ByteReader& file, std::span<ObjectKey> key)
 // If the stage's objects have changed since, they stay where they are.
 void ReadObjects(ByteReader& file, ObjectKeyFramer* objects)
 {
-    const auto form = file.Read<uint32_t>("the things that moved");
+    const auto form = file.Read<uint32_t>("the loose objects");
     if (form != kObjects && form != kObjectStream)
-        file.Refuse("expected things that moved, not 0x%08x", form);
+        file.Refuse("expected loose objects, not 0x%08x", form);
     const auto size = file.Read<uint32_t>("their number");
     if (size > ObjectKeyFramer::kMostObjects)
-        file.Refuse("expected at most %zu things, not %u", ObjectKeyFramer::kMostObjects, size);
+        file.Refuse("expected at most %zu objects, not %u", ObjectKeyFramer::kMostObjects, size);
     if (size == 0)
         return;
     file.Read<uint32_t>("the size of their recording");

@@ -199,7 +199,7 @@ void Car::Settle()
         IntegrateStep();
         suspension.UpdateSteeringGeometry();
         if (!std::isfinite(LengthSq(body.linearVelocity) + LengthSq(body.Position())))
-            FatalError("PropertyDb: with its values the car '%s' cannot stand on its wheels",
+            FatalError("PropertyDb: the car '%s' cannot stand on its wheels with these values",
                        params.name.c_str());
     }
     body.ClearAccumulators();

@@ -123,8 +123,8 @@ void RagdollDefinition::ReadConstraints(const ScriptState& script)
     const ScriptValueRef list = Required(script.GetGlobal("Constraints"), "Constraints");
     const int count = list.Length();
     if (count > kMaxConstraints)
-        FatalError("%s: %d constraints, and %d at most have a place", fileName_.c_str(), count,
-                   kMaxConstraints);
+        FatalError("%s: expected at most %d constraints, found %d", fileName_.c_str(), kMaxConstraints,
+                   count);
     for (int i = 0; i < count; ++i)
     {
         const ScriptStackGuard rowGuard(script);

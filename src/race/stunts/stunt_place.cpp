@@ -72,5 +72,5 @@ DynamicObject& StuntPlace::NeededProp(const std::string& name) const
 {
     if (DynamicObject* prop = Prop(name))
         return *prop;
-    FatalError("%s: expected a thing named %s", track_.stagePath.c_str(), name.c_str());
+    FatalError("%s: expected a prop named %s", track_.stagePath.c_str(), name.c_str());
 }
