@@ -21,12 +21,6 @@ namespace
 constexpr int kCatchingUpProfile = 7, kWaitingProfile = 8;
 constexpr float kKmh = 3.6f;
 
-// True once the results are shown.
-bool IsRaceDecided()
-{
-    return GetRaceStatus().phase >= PHASE_OVER;
-}
-
 // The player's car as seen by those who drive the lap in this direction.
 RoadUser AsRoadUser(const Player& player, bool reversed)
 {
@@ -155,7 +149,7 @@ void AIPlayer::UpdateControls(float stepSeconds)
     car->handbrake = std::exchange(wantsHandbrake, false) ? 1.0f : 0.0f;
     car->nitro = std::exchange(wantsNitro, false) ? 1.0f : 0.0f;
     float brake = controls.held & PlayerControls::HOLD_BRAKE ? 1.0f : behaviour.Brake();
-    if (IsRaceDecided()) // everyone slows down with the engine idling
+    if (IsRollingOut())
     {
         constexpr float kGentle = 0.5f;
         car->throttle = car->nitro = 0.0f;
@@ -268,6 +262,13 @@ bool AIPlayer::IsOnLastStretch() const
     return progress.progress > 0.9f * static_cast<float>(laps) * GetTrackAI()->TrackLength();
 }
 
+// Everybody does, with the engine idling, once the results are shown. Before that, only a DemoDriver who has
+// finished does, and then stays parked like a human.
+bool AIPlayer::IsRollingOut() const
+{
+    return GetRaceStatus().phase >= PHASE_OVER || (isOverLine && controls.held);
+}
+
 // The player would see a reset from 30 m behind their car to 200 m ahead of it.
 bool AIPlayer::IsNearReference() const
 {
@@ -282,7 +283,7 @@ bool AIPlayer::IsNearReference() const
 bool AIPlayer::Respawn(bool forced)
 {
     // Better seen than wedged in for good.
-    const bool mustWait = IsRaceDecided() || (IsNearReference() && !behaviour.IsHopeless());
+    const bool mustWait = IsRollingOut() || (IsNearReference() && !behaviour.IsHopeless());
     if (IsOut() || (!forced && mustWait))
         return false;
     // Always near the last position: elsewhere the player could see the car appear.

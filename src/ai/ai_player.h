@@ -70,6 +70,7 @@ private:
     bool WantsRoute(const AIRoute& route) const;
     void PullToRacingLine();
     void ShiftGears(float stepSeconds);
+    bool IsRollingOut() const;
     bool IsNearReference() const;
     void StartAnew();
 

@@ -398,3 +398,18 @@ TEST(Races, HuntersCatchPrey)
         EXPECT_GT(share, 0.55f);
     }
 }
+
+// While others are still racing
+TEST(Races, ADemoDriverStaysParkedAfterTheFinish)
+{
+    TestRace race({.level = 1, .laps = 1, .seed = 1});
+    const Player& shown = race.Add(std::make_unique<DemoDriver>(1, 1, 1));
+    race.Add(std::make_unique<Player>(2)); // never leaves the grid
+    race.Start();
+    while (!shown.isOverLine && race.Seconds() < 100)
+        race.Frame();
+    const int resets = shown.car->resets;
+    race.Run(30);
+    EXPECT_EQ(shown.car->resets, resets);
+    EXPECT_LT(Length(shown.car->body.linearVelocity), 0.1f);
+}
