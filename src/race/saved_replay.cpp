@@ -31,11 +31,11 @@ std::optional<RaceEvent> EventOf(const ReplayFile& replay, const ScriptState& sc
     event.level.Read(scripts, event.race);
     for (int i = 0; i < kMaxPlayers; ++i)
         event.starters[i] = {i + 1, head.upgrades[i]};
-    // A stunt's rivals have numbers of cars that nobody loads.
+    // A stunt's simulated rivals have car numbers that are never loaded.
     const auto isMissing = [numCars](const PlayerInfo& player)
     { return player.type != PLAYERTYPE_SIMULATED && player.car >= numCars; };
     const ModeTraits& mode = TraitsOfMode(head.race.mode);
-    // From the track, friends look alike in each part of the screen: one shows them larger.
+    // Split-screen views would all show the same trackside cameras: one full-size view is better.
     if (mode.splitsScreen)
         event.race.mode = GM_SINGLE_RACE;
     if (mode.isOnline || mode.sharesView)

@@ -25,7 +25,7 @@
 namespace
 {
 constexpr int kGoalDelay = 500;      // ms
-constexpr float kWorldsEnd = -20.0f; // m: who falls below it does not come back
+constexpr float kWorldsEnd = -20.0f; // m; drivers below this don't come back
 } // namespace
 
 const MappedProperty StuntMode::kSettings[] = {
@@ -40,7 +40,7 @@ StuntMode::StuntMode(const RaceEvent& event, PostRace& results)
     : GameMode(event, results), traits_(FindStunt(event.level.stuntType)), game_(traits_.make()),
       opponents_(traits_.type)
 {
-    const MappedTable table("Settings.Stunt", kSettings, &settings_); // takes its values once
+    const MappedTable table("Settings.Stunt", kSettings, &settings_); // read once
 }
 
 StuntMode::~StuntMode() = default;
@@ -66,7 +66,7 @@ std::unique_ptr<PlayerScore> StuntMode::CreateScore(int index, Player* player)
     return std::make_unique<StuntPlayerScore>(*this, index, player);
 }
 
-// Each run draws other numbers, as a new event would.
+// A new run gets new random numbers, as a new event would.
 uint32_t StuntMode::GetSeed() const
 {
     constexpr uint32_t kRunStep = 100;
@@ -165,7 +165,7 @@ void StuntMode::OnNextRound()
     RankThrowers();
 }
 
-// The player has seen the results.
+// After the results
 void StuntMode::BeginNextThrow()
 {
     if (!state_.hasThrown || AreAllLocalPlayersDone())
@@ -240,7 +240,7 @@ void StuntMode::Fly(StuntThrow& now)
         ScoreRound(now);
 }
 
-// So that he sees at his next throw what he has tried.
+// The next throw's needle shows where this one stopped.
 void StuntMode::KeepPower(const Player& player)
 {
     const float power = player.flight.launchPower;
@@ -258,7 +258,7 @@ void StuntMode::ScoreRound(StuntThrow& now)
         Post(EVENT_MUSIC_WAIT);
     CheerFor(now.round);
     game_->OnScored(now);
-    if (now.round.score == 0.0f && state_.message.number == throw_.message) // nobody has told him why
+    if (now.round.score == 0.0f && state_.message.number == throw_.message) // no message has said why
         state_.Tell({}, Translator::Lookup(PHRASE_MISSED));
     DescribeTurn();
     RankThrowers();
@@ -280,10 +280,10 @@ void StuntMode::OnThrowerEvent(const GameEvent& event)
 {
     if (!GetRaceStatus().KeepsScore() || event.arg != state_.thrower || !Thrower()->car)
         return;
-    // A car that breaks behind its flying driver does not matter any more.
+    // Once the driver is flying, a wrecked car doesn't matter.
     if (event.id == EVENT_PLAYER_WRECKED && !Thrower()->car->driver.isOut)
         FailRound(PHRASE_YOU_ARE_WRECKED, event.time);
-    else if (event.id == EVENT_PLAYER_TIME_OUT) // also over the edge, long before the limit
+    else if (event.id == EVENT_PLAYER_TIME_OUT) // also after a landing, before the limit
         FailRound(event.data < settings_.roundMaxTime ? PHRASE_YOU_STAYED_IN : PHRASE_TIME_IS_UP, event.data);
     else if (!Round().isScored)
     {
@@ -303,11 +303,11 @@ void StuntMode::FailRound(int phrase, int32_t clock)
     ScoreRound(now);
 }
 
-// Once a picture
+// Once a frame
 
 void StuntMode::Update(int32_t raceClock)
 {
-    constexpr int kHiddenBefore = 1000; // ms before the table comes
+    constexpr int kHiddenBefore = 1000; // ms before the table appears
     GameMode::Update(raceClock);
     if (!Thrower())
         return;
@@ -334,7 +334,7 @@ void StuntMode::CheckTimeLimit()
     Post(EVENT_PLAYER_TIME_OUT, player.index, clock_);
 }
 
-// For who still sits in his car.
+// Only while the driver is still in the car
 int StuntMode::GetRemainingTime() const
 {
     const Player* player = Thrower();
@@ -347,7 +347,7 @@ void StuntMode::Continue()
     throw_.endsAt = std::min(throw_.endsAt, clock_);
 }
 
-// The last throw of a round brings the others' results, that of the last round the end.
+// A round's last throw brings the others' results; the last round's ends the event.
 void StuntMode::EndThrow()
 {
     state_.showsResult = false;
@@ -357,7 +357,7 @@ void StuntMode::EndThrow()
     if (state_.isRoundComplete)
         CompleteRound();
     else
-        RankThrowers(); // a stone that he has pushed may have slid on since he lay still
+        RankThrowers(); // a stone may have slid on after the driver stopped
     if (GetRaceStatus().phase == PHASE_OVER || !running_)
         return;
     running_ = false;
@@ -427,7 +427,7 @@ void StuntMode::Finish(bool forced)
         results_.stuntFinalScore[sheet.player - 1] = sheet.total;
 }
 
-// The best of all runs enters the table when the event is left.
+// The best total of all runs goes into the table when the player leaves the event.
 void StuntMode::OfferHighScores()
 {
     for (const StuntSheet& sheet : state_.sheets)
