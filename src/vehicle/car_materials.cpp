@@ -164,7 +164,6 @@ void CarMaterials::AttachEnvironmentMaps(Texture* first, Texture* second)
 
 bool CarMaterials::ShowGhost(bool isGhost)
 {
-    constexpr uint32_t kGhostPaint = 38, kGhostPart = 3, kAdds = 2;
     if (isGhost == !solid_.empty())
         return false;
     if (!isGhost)
@@ -181,14 +180,12 @@ bool CarMaterials::ShowGhost(bool isGhost)
     for (Material& material : all)
     {
         solid_.push_back({material.shaderIndex, material.blendMode, material.flags});
-        material.blendMode = kAdds;
+        material.blendMode = BLEND_ADD;
         material.flags |= MATERIAL_NO_DEPTH_WRITE;
-        uint32_t shader = material.shaderIndex;
-        if (shader == SHADER_PAINT)
-            shader = kGhostPaint;
-        else if (shader == SHADER_CUTOUT || shader == SHADER_LAMP || shader == SHADER_BROKEN_LAMP)
-            shader = kGhostPart;
-        material.UseShader(static_cast<int>(shader));
+        if (material.shaderIndex == SHADER_PAINT)
+            material.UseShader(SHADER_GHOST_PAINT);
+        else if (material.shaderIndex != SHADER_WINDOW && material.shaderIndex != SHADER_SHADOW_CASTER)
+            material.UseShader(SHADER_GHOST_PART);
     }
     return true;
 }
