@@ -23,7 +23,7 @@ constexpr int kLeastHeight = 384;
 
 // Menus, HUD and backgrounds are made for screens up to 16:9. On a much wider one, the frame has bars on both
 // sides.
-int PictureWidth(const platform::WindowParams& window)
+int FrameWidth(const platform::WindowParams& window)
 {
     const int widest = window.height * 16 / 9;
     return window.offScreen || window.width * 20 < widest * 21 ? window.width : widest;
@@ -150,7 +150,7 @@ bool KDX9Device::Open(const std::string& caption, const DisplayMode& mode, int r
     const AdapterInfo info = Window::DescribeAdapter();
     caps_.maxAnisotropy = info.maxAnisotropy;
     caps_.bits |= DEVCAP_RTTEXTURE;
-    screenWidth = PictureWidth(params);
+    screenWidth = FrameWidth(params);
     screenHeight = params.height;
     bitsPerPixel = mode.bitsPerPixel;
     context_.Open(info.maxAnisotropy, info.constantSlots);
