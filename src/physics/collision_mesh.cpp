@@ -105,7 +105,7 @@ void CollisionMesh::Read(Bytes file, const std::string& path)
     for (int k = 0; k < 3; ++k)
         if (!(gridToWorld_[k] > 0.0f && worldToGrid_[k] > 0.0f &&
               std::isfinite(gridToWorld_[k] + worldToGrid_[k])))
-            reader.Refuse("expected a grid of positive size, not %g and %g", gridToWorld_[k],
+            reader.Refuse("expected a grid of positive size, found %g and %g", gridToWorld_[k],
                           worldToGrid_[k]);
 
     const auto triangles = reader.Read<uint32_t>("the place of the triangles");
@@ -137,7 +137,7 @@ void CollisionMesh::CheckTree(ByteReader& file, size_t nodeCount) const
         file.Seek(kHeaderSize + index * sizeof(Node), "a node");
         if (isKnown[index] || depth > kMaxDepth)
             file.Refuse("expected a tree of at most %d levels, but node %u %s", kMaxDepth, index,
-                        isKnown[index] ? "has two parents" : "lies deeper");
+                        isKnown[index] ? "has two parents" : "is deeper");
         isKnown[index] = true;
 
         const Node& node = Tree()[index];
@@ -147,7 +147,7 @@ void CollisionMesh::CheckTree(ByteReader& file, size_t nodeCount) const
             continue;
         }
         if (node.word0 >> 8 & 7)
-            file.Refuse("expected the place of a node, not %u", node.word0 >> 8);
+            file.Refuse("expected the offset of a node, found %u", node.word0 >> 8);
         open.push_back({node.FirstChild() + 1, depth + 1});
         open.push_back({node.FirstChild(), depth + 1});
     }
@@ -158,7 +158,7 @@ void CollisionMesh::CheckLeaf(ByteReader& file, const Node& leaf) const
     if (leaf.Count() == 0)
         return;
     if (leaf.Encoding() >= kEncodings)
-        file.Refuse("expected triangles of encoding 0 to %d, not %d", kEncodings - 1, leaf.Encoding());
+        file.Refuse("expected triangles of encoding 0 to %d, found %d", kEncodings - 1, leaf.Encoding());
     const size_t end = file.Position() + file.Left();
     const size_t start = triangles_ - file_.data() + leaf.Triangles();
     if (start + PackedSize(leaf.Encoding(), leaf.Count()) > end)

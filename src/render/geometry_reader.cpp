@@ -38,7 +38,7 @@ uint32_t GeometryReader::Count16(const char* what)
 {
     const uint32_t count = Number(what);
     if (count > kMaxCount)
-        file_.Refuse("expected at most %u of %s, not %u", kMaxCount, what, count);
+        file_.Refuse("%s: expected at most %u, found %u", what, kMaxCount, count);
     return count;
 }
 
@@ -170,7 +170,7 @@ Surface GeometryReader::ReadSurface()
     surface.primitiveCount = Count16("primitives");
     const uint32_t type = Number("the kind of primitives");
     if (type < 1 || type > 6)
-        file_.Refuse("expected a kind of primitives from 1 to 6, not %u", type);
+        file_.Refuse("expected a primitive type from 1 to 6, found %u", type);
     surface.primitive = static_cast<PrimitiveType>(type);
     surface.indexCount = Count16("a surface's indices");
     if (version_ < kVersionWithoutBoxes)
@@ -227,13 +227,12 @@ void GeometryReader::CheckRange(const Surface& surface) const
     const int inMemory =
         vertices_ ? surface.vertexCount : std::max(surface.vertexCount, surface.primitiveCount);
     if (surface.vertexData && static_cast<size_t>(surface.stride) * inMemory > bytesInMemory_)
-        file_.Refuse("expected %d vertices in memory, but only %zu bytes are there", inMemory,
-                     bytesInMemory_);
+        file_.Refuse("expected %d vertices in memory, found only %zu bytes", inMemory, bytesInMemory_);
     if (!vertices_)
         return;
     if (surface.minimumIndex + static_cast<size_t>(surface.vertexCount) > vertices_->count)
-        file_.Refuse("vertices from %d on, %d of them, in a buffer of %zu", surface.minimumIndex,
-                     surface.vertexCount, vertices_->count);
+        file_.Refuse("expected %d vertices from %d on, found a buffer of %zu", surface.vertexCount,
+                     surface.minimumIndex, vertices_->count);
 
     const size_t elements = ElementCount(surface.primitive, surface.primitiveCount);
     if (surface.indexCount == 0 || !indices_)
@@ -245,7 +244,7 @@ void GeometryReader::CheckRange(const Surface& surface) const
     }
     const size_t used = std::max<size_t>(elements, surface.indexCount);
     if (surface.startIndex + used > indices_->count)
-        file_.Refuse("indices from %d on, %zu of them, in a buffer of %zu", surface.startIndex, used,
+        file_.Refuse("expected %zu indices from %d on, found a buffer of %zu", used, surface.startIndex,
                      indices_->count);
     for (size_t i = 0; i < used; ++i)
     {

@@ -169,7 +169,7 @@ bool Image::LoadTGA(const std::string& fileName)
 {
     const bool isRead = LoadTGAFromMemory(KCORE::File::ReadAll(fileName));
     if (!isRead)
-        std::fprintf(stderr, "%s: expected a whole TGA picture with a palette or in true colour\n",
+        std::fprintf(stderr, "%s: expected a complete TGA image with a palette or in true colour\n",
                      fileName.c_str());
     return isRead;
 }

@@ -21,7 +21,7 @@ void ReadNodes(GeometryReader& reader, std::deque<MeshNode>& nodes, const std::v
         node.local = node.world = file.Read<Matrix4>("a node's matrix");
         const uint32_t levels = reader.Number("levels of detail");
         if (levels > kMaxLevels)
-            file.Refuse("expected at most %u levels of detail, not %u", kMaxLevels, levels);
+            file.Refuse("expected at most %u levels of detail, found %u", kMaxLevels, levels);
         for (uint32_t i = 0; i < levels; ++i)
             node.lods.levels[i] = {&meshes[reader.Index(meshes.size(), "mesh")], kLevelDistance * i};
         node.lods.count = levels;

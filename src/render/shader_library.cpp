@@ -49,7 +49,7 @@ void ShaderLibrary::LoadList(const std::string& listFile, const std::string& dir
             FatalError("%s: shader %d lacks its ClassName or EffectFile", listFile.c_str(), i - 1);
         for (int layer : {entry.opaqueLayer, entry.blendedLayer})
             if (!RenderQueue::IsForMaterials(layer))
-                FatalError("%s: shader %d names layer %d, which no material can have", listFile.c_str(),
+                FatalError("%s: shader %d names layer %d, which is not for materials", listFile.c_str(),
                            i - 1, layer);
         list_.push_back(entry);
         list_.back().shader = Create(className, directory + effectFile, row.GetFieldInt("Priority"));

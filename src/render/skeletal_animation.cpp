@@ -69,7 +69,7 @@ std::vector<size_t> ParentsFirst(const ByteReader& file, const std::vector<Bone>
     for (size_t i = 0; i < order.size(); ++i)
         addChildren(static_cast<int>(order[i]));
     if (order.size() < bones.size())
-        file.Refuse("%zu bones hang on each other in a ring", bones.size() - order.size());
+        file.Refuse("%zu bones are their own ancestors", bones.size() - order.size());
     return order;
 }
 
@@ -123,7 +123,7 @@ SkeletalAnimation::SkeletalAnimation(ByteView bytes, const std::string& path)
     if (count == 0)
         file.Refuse("expected bones");
     if (length < 0 || length > std::numeric_limits<int32_t>::max())
-        file.Refuse("expected an end after the start %d, not %d", start, end);
+        file.Refuse("expected an end after the start %d, found %d", start, end);
 
     const std::vector<Bone> bones = ReadBones(file, count);
     boneCount_ = static_cast<int>(count);
@@ -131,7 +131,7 @@ SkeletalAnimation::SkeletalAnimation(ByteView bytes, const std::string& path)
     step_ = StepOf(bones, start);
     poseFrames_ = FindPoseFrames(bones, start, step_, length / step_);
     if (poseFrames_.size() * count > kMaxPoses)
-        file.Refuse("expected at most %zu poses for %zu bones, not %zu", kMaxPoses / count, count,
+        file.Refuse("expected at most %zu poses for %zu bones, found %zu", kMaxPoses / count, count,
                     poseFrames_.size());
 
     poses_.resize(poseFrames_.size() * count);

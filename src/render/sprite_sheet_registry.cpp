@@ -98,7 +98,7 @@ void SpriteSheetRegistry::Load(const std::string& folder, const std::string& she
         const ScriptValueRef field = table.GetField(request.name);
         if (!field.IsTable())
         {
-            std::fprintf(stderr, "%s.ked has no picture \"%s\"\n", path.c_str(), request.name);
+            std::fprintf(stderr, "%s.ked has no sprite \"%s\"\n", path.c_str(), request.name);
             *request.picture = &nullPicture_;
             continue;
         }

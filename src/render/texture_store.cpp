@@ -118,7 +118,7 @@ bool TextureStore::Fill(Texture& texture, const std::string& fileName, uint32_t 
         const std::optional<DdsFile> dds = DdsFile::Read(file);
         if (!dds)
         {
-            std::fprintf(stderr, "%s: expected a whole DDS picture in a format of the game\n", twin.c_str());
+            std::fprintf(stderr, "%s: expected a complete DDS image in a supported format\n", twin.c_str());
             return false;
         }
         const bool isSingle = (flags & TEXTURE_ONE_LEVEL) != 0 || dds->levels == 1;

@@ -21,7 +21,7 @@ ScriptState::ScriptState(const char* name)
     : state_(lua_newstate(ScriptAlloc, this)), owned_(state_, lua_close)
 {
     if (!state_)
-        FatalError("No memory is left for the script state \"%s\"", name);
+        FatalError("Out of memory for the script state \"%s\"", name);
     lua_atpanic(state_, ScriptPanic);
     // Loaders are short-lived and menus run every frame: collect garbage early and in small steps.
     lua_gc(state_, LUA_GCSETPAUSE, 120);

@@ -353,12 +353,12 @@ TEST(CollisionMesh, RefusesBrokenFiles)
         {"grid of size 0", With(good, 32, 0), "grid of positive size"},
         {"triangles beyond the end", With(good, 56, 1 << 20), "expected triangles at 1048576"},
         {"child beyond the tree", With(good, 64, root | 0xFFF800), "expected node"},
-        {"child between two nodes", With(good, 64, root | 0x100), "expected the place of a node"},
+        {"child between two nodes", With(good, 64, root | 0x100), "expected the offset of a node"},
         {"root as its own child", With(good, 64, root & 0xFF), "has two parents"},
-        {"unknown encoding", leaf(7 << 6, 1), "encoding 0 to 5, not 7"},
+        {"unknown encoding", leaf(7 << 6, 1), "encoding 0 to 5, found 7"},
         {"triangles of a leaf beyond the end", leaf(0x7FFFFFu << 9, 1), "the file ends"},
         {"vertex beyond the end", leaf(3 << 6, 1 | 0x7FFFFu << 13), "expected vertex"},
-        {"too many levels", DeepTree(65), "lies deeper"},
+        {"too many levels", DeepTree(65), "is deeper"},
     };
     for (const auto& c : cases)
         EXPECT_FATAL(CollisionMesh().Read(c.file, "broken.gen"), c.message) << c.name;

@@ -101,6 +101,7 @@ TEST(SkeletalAnimation, RefusesInvalidTimesAndBones)
     std::vector<int32_t> everyMoment(70'000);
     std::iota(everyMoment.begin(), everyMoment.end(), 0);
     EXPECT_FATAL(Read({.end = 70'000, .bones = {BoneWithKeys(everyMoment)}}), "expected at most 65536 poses");
-    EXPECT_FATAL(Read({.bones = {BoneWithKeys({}, 1), BoneWithKeys({}, 0)}}), "2 bones hang on each other");
+    EXPECT_FATAL(Read({.bones = {BoneWithKeys({}, 1), BoneWithKeys({}, 0)}}),
+                 "2 bones are their own ancestors");
     EXPECT_FATAL(Read({.bones = {BoneWithKeys({}, 1)}}), "male.ksa");
 }

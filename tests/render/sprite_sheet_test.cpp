@@ -151,7 +151,7 @@ TEST(SpriteSheet, DrawsNothingForAMissingSprite)
     const SpriteSheetRegistry::Request request[] = {{"none", &none}};
     testing::internal::CaptureStderr();
     GetSpriteSheetRegistry()->Load("hud", "dash", request);
-    EXPECT_EQ(testing::internal::GetCapturedStderr(), "hud/dash.ked has no picture \"none\"\n");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "hud/dash.ked has no sprite \"none\"\n");
     device->Clear(0xFF102030, 1, CLEAR_COLOUR | CLEAR_DEPTH);
     device->Begin2D();
     device->SetSpriteMaterial(none->material);
