@@ -68,8 +68,8 @@ struct AxleSuspension
     float camberAngle = 0.0f;        // degrees, at rest
     float camberChangeUp = 0.0f;     // degrees per m of travel
     float camberChangeDown = 0.0f;   // the same
-    float camberChangeIn = 0.0f;     // per radian of steering, inner wheel
-    float camberChangeOut = 0.0f;    // outer wheel
+    float camberChangeIn = 0.0f;     // per radian of steering, outer wheel
+    float camberChangeOut = 0.0f;    // inner wheel
 };
 
 struct AxleTires

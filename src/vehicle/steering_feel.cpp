@@ -28,7 +28,7 @@ constexpr RoadEffect kPattern[] = {STEERING_FORCE, CENTRING, STEERING_FORCE, DAM
 
 enum SurfaceFeel
 {
-    FEEL_LOOSE, // no resistance
+    FEEL_LOOSE, // the steering wheel keeps moving by itself
     FEEL_SMOOTH,
     FEEL_HUM,
     FEEL_RATTLE,
