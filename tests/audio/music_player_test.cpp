@@ -67,7 +67,7 @@ protected:
         Hear(20); // let the previous sound fade
         return static_cast<int>(std::lround(PitchOf(Hear(200).left)));
     }
-    // Of 255
+    // 0 to 255
     static float Loudness() { return PeakOf(Hear(20).left) / 0.5f / 0.70711f * 255.0f; }
 
     inline static std::string shown;

@@ -12,7 +12,7 @@ namespace
 constexpr int kRate = 44100;
 constexpr float kImpulse = 20000.0f;
 
-// What an insert makes of a short click in a silent room, on the left (and twice as loud on the right).
+// An insert's response to a short click in silence, twice as loud on the right as on the left.
 Heard Knock(platform::MixInsert& insert, int frames)
 {
     Heard heard;

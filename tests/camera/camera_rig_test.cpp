@@ -94,7 +94,7 @@ TEST(CameraRig, FollowsTheCarSmoothly)
     drive(200, 30);
     EXPECT_NEAR(place.Eye().z, 30, 1);
     EXPECT_LT(fastest, 16);
-    // The car is reset by 60 m, which the camera only sees as 30.
+    // The car is reset by 60 m, but the camera only has to move by 30.
     CameraPlace::Place(place.car, {0, 0, 0});
     drive(1, 0);
     EXPECT_GT(place.Eye().z, 25) << "it does not jump with the car";

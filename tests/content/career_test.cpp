@@ -218,7 +218,7 @@ TEST(Career, CanBePlayedToTheEndAndSavedAlongTheWay)
         EXPECT_EQ(block.racesCounted, races);
         EXPECT_EQ(evening.Evaluate("PlayerProfile:GetAverageRaceRank()"), std::to_string(place));
         EXPECT_EQ(evening.Evaluate("Garage:GetNumCarsPurchased()"), "3");
-        // The last car takes at least second place.
+        // Unlocking the last car takes at least second place.
         EXPECT_EQ(std::ranges::count_if(evening.profile->garage.entries, &Garage::CarEntry::locked) == 0,
                   place <= 2);
         EXPECT_EQ(evening.Evaluate("Garage:GetCarPerformanceLevelFromProfile(2).acceleration"),

@@ -21,7 +21,7 @@ namespace
 {
 namespace fs = std::filesystem;
 
-// Including those of earlier damages.
+// In all cases tried so far.
 int CountFailures()
 {
     return testing::UnitTest::GetInstance()->current_test_info()->result()->total_part_count();

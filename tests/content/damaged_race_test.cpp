@@ -87,7 +87,7 @@ bool Contains(std::string_view text, std::string_view part)
     return text.find(part) != text.npos;
 }
 
-// Including those of earlier damages.
+// In all cases tried so far.
 int CountFailures()
 {
     return testing::UnitTest::GetInstance()->current_test_info()->result()->total_part_count();

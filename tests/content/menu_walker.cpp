@@ -88,7 +88,7 @@ void MenuWalker::RunPass()
         return;
     deafMs_ = Is("GUI:IsMenuAnimating()") ? deafMs_ + std::max<double>(kPictureMs, ProcessorMs() - start) : 0;
     if (deafMs_ > kLongestSilence)
-        Report("The menus do not answer");
+        Report("The menus do not respond");
 }
 
 void MenuWalker::Wait(int ms)

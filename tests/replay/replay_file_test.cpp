@@ -138,7 +138,7 @@ TEST(ReplayFile, SaysWhatIsWrong)
 }
 
 // From a lesson's recording, only the events that tell what happened to a player.
-TEST(ReplayFile, TellsOnlyOfPlayers)
+TEST(ReplayFile, KeepsOnlyPlayerEvents)
 {
     SmallRecording recording;
     const GameEvent events[] = {{.id = EVENT_PLAYER_AIM, .arg = 1, .time = 500, .data = 7},

@@ -131,14 +131,14 @@ TEST_F(StageGeometry, DrawsObjectsTogetherAndInMoreDetailNearby)
     EXPECT_EQ(geometry.surfaces[1].Bucket(), 3) << "blended objects keep their bucket";
 }
 
-// Before there were kinds, each object named its shapes.
+// In the old format, each object names its own shapes.
 TEST_F(StageGeometry, IsReadFromOldFiles)
 {
     ByteWriter file;
     const auto write = [&](const auto&... values) { (file.Write(values), ...); };
     const auto gap = [&](size_t bytes) { file.WriteBytes(Bytes(bytes)); };
     write(0x10003u);
-    gap(7 * 4); // no materials, streams, surfaces, decorations, colours, pictures and trees; and no matrix
+    gap(7 * 4); // no materials, streams, surfaces, decorations, colours, images or trees; and no matrix
     write(1u);
     gap(8 + 1);
     write(Vector3{0, 1, 0}, Vector3{1, 2, 0}, 0u, 0u); // a model without surfaces
