@@ -34,7 +34,7 @@ const BenchRegistration
                 return BenchRow::Sides{[race] { race->RunSecond(); }, [] { WasteProcessorTime(0.01); }};
             }});
 
-// The first ten seconds of it, over and over
+// The first ten seconds of it, over and over.
 struct RaceStart
 {
     RaceStart()
@@ -73,7 +73,7 @@ const BenchRegistration
                 return BenchRow::Sides{[start] { start->Recorded(); }, [start] { start->Live(); }};
             }});
 
-// The cost of recording every race
+// The cost of recording every race.
 const BenchRegistration
     recording({"recording", []
                {

@@ -87,7 +87,7 @@ void Mountain(Canvas& canvas, Vector2 foot, float height)
                 style::kPaper);
 }
 
-// The race locations, each with its landmark: the lake with its boot
+// The race locations, each with its landmark: the lake with its boot.
 void GumbootLake(Canvas& canvas)
 {
     const Path lake = SmoothPolygon({{56, 236}, {100, 210}, {158, 220}, {164, 250}, {116, 272}, {66, 270}});
@@ -113,7 +113,7 @@ void FryingPan(Canvas& canvas)
     canvas.Fill(Ellipse({288, 200}, 8, 5), style::kSun);
 }
 
-// With its spoon
+// With its spoon.
 void SoupBowl(Canvas& canvas)
 {
     canvas.StrokeOpen(Polygon({{452, 322}, {496, 282}}), 8, style::kInk);
@@ -127,7 +127,7 @@ void SoupBowl(Canvas& canvas)
     canvas.Fill(Ellipse({441, 323}, 32, 8), style::kSignal);
 }
 
-// An oval under floodlights
+// An oval under floodlights.
 void FullTilt(Canvas& canvas)
 {
     canvas.Fill(Ellipse({690, 470}, 66, 30), style::kInk);
@@ -141,7 +141,7 @@ void FullTilt(Canvas& canvas)
     }
 }
 
-// The ramp, and the clouds it leads to
+// The ramp, and the clouds it leads to.
 void CloudNine(Canvas& canvas)
 {
     for (const auto& [x, y, radius] : {std::array{304.0f, 428.0f, 11.0f}, {322, 422, 15}, {342, 429, 11}})
@@ -152,7 +152,7 @@ void CloudNine(Canvas& canvas)
     canvas.Fill(Polygon({{212, 473}, {265, 473}, {265, 446}}), style::kSignal);
 }
 
-// With the lighthouse that shows the way
+// With the lighthouse that shows the way.
 void FinalsStadium(Canvas& canvas)
 {
     canvas.Fill(Ellipse({1108, 226}, 44, 20), style::kInk);
@@ -179,7 +179,7 @@ void Sea(Canvas& canvas)
         wave.CurveTo({at.x + 6, at.y - 6}, {at.x + 11, at.y});
         canvas.StrokeOpen(wave, 1.8f, style::kPaper, 0.3f);
     }
-    // A compass rose
+    // A compass rose.
     const Vector2 rose{64, 60};
     canvas.Fill(Star(rose, 4, 34, 8), style::kInk);
     canvas.Fill(Star(rose, 4, 30, 6), style::kPaper);

@@ -24,7 +24,7 @@ inline constexpr std::array<Colour, 8> kDrivers{
     kSignal, Hex(0x2f6fd0), kSun, Hex(0x4fae46), Hex(0x9a4fc4), Hex(0xf2f0e6), Hex(0xf27fa5), kLagoon,
 };
 
-// From the outside in
+// From the outside in.
 inline constexpr std::array<Colour, 7> kRainbow{
     kSignal, kSun, Hex(0xffdf4d), Hex(0x4fae46), kLagoon, Hex(0x2f6fd0), Hex(0x9a4fc4),
 };

@@ -1,4 +1,4 @@
-// The main function of every step: STEP part-file content-folder
+// The main function of every step: STEP part-file content-folder.
 #include "art/at_once.h"
 #include "builder/data_set.h"
 #include "builder/part.h"

@@ -1,4 +1,4 @@
-// Extracts a step's output, for a look at the files: UNPACK part-file folder
+// Extracts a step's output, for a look at the files: UNPACK part-file folder.
 #include "builder/part.h"
 #include "builder/program.h"
 

@@ -153,7 +153,7 @@ CarDesign Casserole()
               .radius = 0.02f,
               .colour = 4,
               .isSingle = true},
-             // A pot for twelve
+             // A pot for twelve.
              {.kind = Tube,
               .from = {0, 1.42f, -0.8f},
               .to = {0, 1.68f, -0.8f},
@@ -264,7 +264,7 @@ CarDesign Hiccup()
               .colour = 9,
               .isSingle = true},
              {.kind = Ball, .middle = {0.2f, 1.36f, 0.16f}, .half = {0.09f, 0.09f, 0.07f}, .colour = 5},
-             // The rear engine
+             // The rear engine.
              {.kind = Block,
               .middle = {0, 0.98f, -1.05f},
               .half = {0.24f, 0.1f, 0.2f},
@@ -279,7 +279,7 @@ CarDesign Hiccup()
               .endRadius = 0.05f,
               .colour = 4,
               .node = "trunk"},
-             // A whip flag, to be seen behind hills
+             // A whip flag, to be seen behind hills.
              {.kind = Tube,
               .from = {-0.52f, 0.8f, -1.2f},
               .to = {-0.52f, 2.05f, -1.42f},

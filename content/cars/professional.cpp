@@ -133,7 +133,7 @@ CarDesign Mudpie()
               .half = {0.46f, 0.09f},
               .roundness = 0.2f,
               .isSingle = true},
-             // Spotlights for night stages
+             // Spotlights for night stages.
              {.kind = Lamp, .middle = {0.13f, 0.56f}, .half = {0.11f, 0.11f}, .roundness = 1, .height = 0.1f},
              {.kind = Lamp, .middle = {0.36f, 0.56f}, .half = {0.1f, 0.1f}, .roundness = 1, .height = 0.1f}},
         .rear = {{.kind = Lamp, .middle = {0.62f, 0.62f}, .half = {0.09f, 0.09f}, .roundness = 0.3f},

@@ -262,7 +262,7 @@ CarDesign TwoScoops()
               .colour = 8,
               .node = "load",
               .isSingle = true},
-             // The counter and its awning
+             // The counter and its awning.
              {.kind = Block, .middle = {0.98f, 1.02f, -0.95f}, .half = {0.12f, 0.02f, 0.5f}, .colour = 4},
              {.kind = Block,
               .middle = {0.96f, 1.6f, -0.95f},

@@ -86,7 +86,7 @@ void AddLane(Stall& stall, const Lane& lane)
         return lane.furnish(stall);
     }
     stall.AddBanks(Ground::Grass, road, kRoadHalf, kBankSlope);
-    // The end of the bank, above the ditch
+    // The end of the bank, above the ditch.
     const float out = kRoadHalf - kBankSlope * stall.land;
     for (const float side : {-1.0f, 1.0f})
         stall.Solids().AddFace(kBoards, {side * kRoadHalf, 0, 0}, {side * kRoadHalf, 0, 0},

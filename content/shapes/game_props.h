@@ -48,7 +48,7 @@ constexpr PropPicture Ink(int number) // 0 to 15
 inline constexpr PropPicture kJoker{26, 0, 2, 4, kParts}, kCardBack{28, 0, 2, 4, kParts},
     kHoopUsed{26, 4, 3, 6, kParts}, kPane{0, 26, 3, 6, kParts}, kFace{3, 26, 3, 6, kParts},
     kShirt{6, 26, 3, 6, kParts}, kTargetDummy{9, 26, 3, 6, kParts};
-// The cars' eight colours come first
+// The cars' eight colours come first.
 inline constexpr PropPicture kBlack = Ink(8), kWhite = Ink(9), kGranite = Ink(10), kWood = Ink(11),
                              kGreen = Ink(12), kRed = Ink(13), kCream = Ink(14), kSkin = Ink(15);
 } // namespace game_pictures

@@ -33,7 +33,7 @@ struct Relief
 
     static constexpr float kNoGround = -1e9f;
     bool HasGround(size_t texel) const { return heights[texel] != kNoGround; }
-    // Slightly above the ground, so that it does not shade itself
+    // Slightly above the ground, so that it does not shade itself.
     Vector3 Over(int column, int row) const
     {
         constexpr float kLift = 0.05f; // m

@@ -44,7 +44,7 @@ public:
     // Buildings and equipment. Nothing collides with those from `Over`.
     SightMesh Solids() const;
     SightMesh Over() const { return Solids().Over(); }
-    // Painted on the ground
+    // Painted on the ground.
     void AddLine(const SightPicture& ink, Vector2 from, Vector2 to, float height, float width = 0.5f) const;
     void AddRing(const SightPicture& ink, const Vector3& middle, float outer, float inner) const;
     // A whole round painting.

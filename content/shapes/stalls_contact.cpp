@@ -43,7 +43,7 @@ void AddBat(Stall& stall)
     const Vector3 middle{0, kAxis, kHome};
     stall.AddTarget("dummy_baseball_area_left", middle - Vector3{kBatHalf, 0, 0});
     stall.AddTarget("dummy_baseball_area_right", middle + Vector3{kBatHalf, 0, 0});
-    // The angles for the best hit, towards the thrower and up, and for the worst, 80 degrees further
+    // The angles for the best hit, towards the thrower and up, and for the worst, 80 degrees further.
     constexpr float kBest = 0.6435f, kWorst = kBest + 1.3963f; // radians from horizontal
     stall.AddTarget("dummy_baseball_area_hit",
                     middle + Vector3{0, std::sin(kBest), -std::cos(kBest)} * kRadius);
@@ -76,7 +76,7 @@ void AddBat(Stall& stall)
                       24);
 }
 
-// Behind the thrower
+// Behind the thrower.
 void AddBaseballField(Stall& stall)
 {
     constexpr float kGround = -1, kBase = 30, kHomeRun = 140;
@@ -140,7 +140,7 @@ void Darts(Stall& stall)
     }
     for (const float x : {-9.0f, 9.0f})
         solids.AddBeam(kBrown, {x, stall.land - 2, 80}, {x, 16, 71}, 1);
-    // Two balls stuck in the lawn
+    // Two balls stuck in the lawn.
     for (const auto& [x, z, lean] : {Vector3{-26, 52, 0.3f}, {25, 60, -0.2f}})
     {
         const SightMesh dart = solids.At({x, stall.land, z}, {0.25f, 0, lean});
@@ -173,7 +173,7 @@ void Breakdown(Stall& stall)
     for (int i = 0; i < kPanes; ++i)
         stall.Put("Pane" + std::to_string(504 - i / 3), FormatText("dyn_pane_%02d", i + 1),
                   at(58 + 10.5f * static_cast<float>(i)) + Vector3{0, 1.25f, 0});
-    // The factory that the belt comes from, and the far end
+    // The factory that the belt comes from, and the far end.
     const SightMesh solids = stall.Solids();
     const SightMesh works = solids.At({-30, stall.land, 60}, {0, -kQuarterTurn, 0});
     works.AddHouse({{26, 11, 12}, 5, kRedBoards, kBarnDoor, kTiles});
@@ -207,7 +207,7 @@ void RoyalFlush(Stall& stall)
         }
     stall.Put("Card:joker", "dyn_joker_00", {0, kLowest, kWall + kBehind + 2}, toThrower, up);
 
-    // Green cloth in a wooden frame, like a card table on its edge
+    // Green cloth in a wooden frame, like a card table on its edge.
     const SightMesh solids = stall.Solids();
     constexpr float kHalf = 16.5f, kTop = 22.5f, kCloth = kWall + 0.15f;
     solids.AddBox(kGreen, {-kHalf, stall.land - 1, kCloth}, {kHalf, kTop, kCloth + 1});
@@ -216,7 +216,7 @@ void RoyalFlush(Stall& stall)
     solids.AddBeam(kBark, {-kHalf - 0.8f, kTop, kCloth}, {kHalf + 0.8f, kTop, kCloth}, 1.8f);
     for (const float x : {-12.0f, 12.0f})
         solids.AddBeam(kBrown, {x, stall.land - 1, kCloth + 16}, {x, kTop - 3, kCloth + 1}, 1);
-    // Piles of chips
+    // Piles of chips.
     int tower = 0;
     for (const auto& [x, z, chips] :
          {Vector3{-23, 62, 7}, {-27, 68, 4}, {23, 60, 5}, {27.5f, 66, 8}, {22, 67, 3}})

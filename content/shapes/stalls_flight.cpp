@@ -45,7 +45,7 @@ void AddFlames(const SightMesh& mesh, float radius)
                     return foot + Vector3{side * 0.36f * size * x + lean * size * y * y, high * size * y,
                                           side * out};
                 };
-                // Half its width at these heights, from the base to the tip
+                // Half its width at these heights, from the base to the tip.
                 constexpr std::array<Vector2, 5> kTongue{
                     {{0.6f, -0.12f}, {1, 0.16f}, {0.66f, 0.46f}, {0.27f, 0.74f}, {0, 1}}};
                 for (size_t k = 1; k < kTongue.size(); ++k)
@@ -78,7 +78,7 @@ void HighJump(Stall& stall)
         }
         over.AddBeam(i % 3 == 2 ? kYellow : kPaper, {-kHalf, high, kAhead}, {kHalf, high, kAhead}, 0.3f);
     }
-    // Clouds for those who get that far
+    // Clouds for those who get that far.
     for (const auto& [x, y, size] :
          {Vector3{-13, 3, 3.4f}, {-9.5f, 1, 4.2f}, {-5.5f, 2, 3}, {13, 2, 4}, {9, 0, 3}, {16.5f, 0.5f, 2.8f}})
         over.At({x, kFoot + kHeight + y, kAhead + 2})
@@ -89,7 +89,7 @@ void HighJump(Stall& stall)
                                                       {0.7f * size, 0.6f * size},
                                                       {0, 0.85f * size}}},
                       10);
-    // A soft landing
+    // A soft landing.
     solids.AddBox(kBlue, {-14, kFoot - 0.5f, kAhead + 6}, {14, kFoot + 1.4f, kAhead + 40});
     for (const float x : {-14.0f, 12.6f})
         solids.AddBox(kYellow, {x, kFoot - 0.5f, kAhead + 6}, {x + 1.4f, kFoot + 1.45f, kAhead + 40});
@@ -194,12 +194,12 @@ void Basketball(Stall& stall)
                                {'i', 0, 54.6f, 2.8f},  {'i', 0, 66, 2.8f},     {'j', 0, 60.3f, 2.8f}};
     constexpr float kFloor = -2, kHoopHeight = 2, kHalf = 20, kDitch = 25, kEnd = 116, kDeep = -8;
 
-    // A court in the sky, with a ditch in front
+    // A court in the sky, with a ditch in front.
     stall.AddPit(Ground::Parquet, {{-kHalf, kDitch}, {kHalf, kEnd}}, kFloor,
                  {kFloor, kFloor + 1.1f, kFloor + 1.1f});
     stall.AddPit(Ground::Earth, {{-kHalf, 0}, {kHalf, kDitch}}, kDeep, {0, kFloor, kFloor + 1.1f});
     const SightMesh solids = stall.Solids();
-    // Boards around it, slightly outside its own walls
+    // Boards around it, slightly outside its own walls.
     constexpr float kOut = kHalf + 0.1f, kThick = 0.4f, kSlab = 1.5f;
     const auto addShell = [&solids](float from, float to, float low)
     {
@@ -233,7 +233,7 @@ void Basketball(Stall& stall)
         stall.Put("HoopBoard:" + std::to_string(10 - kind),
                   FormatText("dyn_basketball_%c_%02d", letter, number), {x, kFloor + 0.1f, ahead});
         AddHoop(stall.Over().At(middle, {kQuarterTurn, 0, 0}), kOrange, radius, 0.22f);
-        // Its net, and the pole behind it
+        // Its net, and the pole behind it.
         stall.Over().At(middle).AddNetBag(radius, 0.65f * radius, 1.4f);
         stall.Over().AddBeam(kIron, {x, kFloor, ahead + radius}, {x, kHoopHeight, ahead + radius}, 0.2f);
     }
@@ -255,7 +255,7 @@ void Soccer(Stall& stall)
     stall.AddTarget("dummy_soccer_right_back", {kHalf, kTop, kGoal + kDeep});
     stall.AddTarget("dummy_goalkeeper_left", {-kReach, kGround, kLine});
     stall.AddTarget("dummy_goalkeeper_right", {kReach, kGround, kLine});
-    // From behind the net, next to the corner that was hit
+    // From behind the net, next to the corner that was hit.
     const float beside = kHalf + 2;
     for (const auto& [number, x, y] : {std::tuple{0, -beside, kTop},
                                        {1, beside, kTop},

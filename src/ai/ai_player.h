@@ -77,7 +77,7 @@ private:
     std::array<AIProfile, 3> profiles_;
     RoadUser self_; // of this step
 
-    // Taking another route at a fork
+    // Taking another route at a fork.
     AISection* handledSection_ = nullptr;
     AISection* fork_ = nullptr;
     bool takesFork_ = false;

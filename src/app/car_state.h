@@ -4,7 +4,7 @@
 
 #include <array>
 
-// What one wheel stands on
+// What one wheel stands on.
 struct WheelContact
 {
     bool inContact = false;

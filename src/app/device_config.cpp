@@ -8,7 +8,7 @@
 
 namespace
 {
-// Indexed by the launcher's choice
+// Indexed by the launcher's choice.
 constexpr int32_t kSpeakerModes[] = {2, 4, 1, 3, 5, 0};
 constexpr int32_t kMixRates[] = {11025, 22050, 44100, 48000};
 

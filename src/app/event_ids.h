@@ -8,7 +8,7 @@
 // Player numbers start at 1.
 enum EventId : int32_t
 {
-    // Game flow: states, fades and the speed of time
+    // Game flow: states, fades and the speed of time.
     EVENT_RACE_ABOUT_TO_BEGIN = 1001,
     EVENT_RACE_BEGIN = 1002, // requests the race state
     EVENT_RACE_ENTERED = 1003,
@@ -57,7 +57,7 @@ enum EventId : int32_t
     EVENT_STUNT_ROUND_RESULTS = 2028,
     EVENT_STUNT_ONLINE_PAUSE = 2029,
 
-    // Menus, in the front end and in the race
+    // Menus, in the front end and in the race.
     EVENT_MENU_ENTERMENU = 3001,             // text: menu name
     EVENT_MENU_MENUENTERED = 3002,           // text: menu name
     EVENT_MENU_MENUCONTEXT_DESTROYED = 3003, // arg: menu context
@@ -94,7 +94,7 @@ enum EventId : int32_t
     EVENT_ANIMATION_END = 3044,  // arg: kind; object: what moved
     EVENT_FRONTEND_CLOSE = 3045, // asks the front end to fade out and answer EVENT_FRONTEND_CLOSED
 
-    // Music and the stunt arena's sounds
+    // Music and the stunt arena's sounds.
     EVENT_MUSIC_GAME_STARTED = 4001,
     EVENT_MUSIC_PLAY_TITLE = 4002,
     EVENT_MUSIC_PLAY_INGAME = 4003,
@@ -124,7 +124,7 @@ enum EventId : int32_t
     EVENT_SOUND_RING_PASSED = 4027,
     EVENT_SOUND_RAGDOLL_HIT = 4028,
 
-    // The rest of the program
+    // The rest of the program.
     EVENT_PAUSE_PRESSED = 5001, // arg: 11; data: controller
     EVENT_TOGGLE_FPS = 5002,
     EVENT_SCREENSHOT = 5003,
@@ -139,7 +139,7 @@ enum EventId : int32_t
     EVENT_NITRO_GAINED = 5015, // data: float
     EVENT_NITRO_USED = 5016,   // data: float
 
-    // One player; arg is the player number unless stated otherwise
+    // One player; arg is the player number unless stated otherwise.
     EVENT_PLAYER_AIM = 6001,          // starts aiming the driver's launch
     EVENT_PLAYER_LAUNCH_ANGLE = 6002, // data: power as a float
     EVENT_PLAYER_LAUNCH_POWER = 6003, // data: power as a float
@@ -183,7 +183,7 @@ enum EventId : int32_t
     EVENT_PLAYER_REPAIR = 6042,
     EVENT_PLAYER_ON_PODIUM = 6043, // data: place
 
-    // Online play; the game has no network transport of its own
+    // Online play; the game has no network transport of its own.
     EVENT_FIND_SESSIONS_COMPLETED = 7001,
     EVENT_SESSION_UPDATED = 7002,
     EVENT_NETWORK_REQUEST_PLAYERUPDATE = 7003,  // data: integer
@@ -206,7 +206,7 @@ enum EventId : int32_t
 
     EVENT_EDITOR_UPDATECARSETTINGS = 8003,
 
-    // Saves; arg is the slot, or the result once done
+    // Saves; arg is the slot, or the result once done.
     EVENT_SAVEFLOW_SAVEPLAYERPROFILE = 9001,
     EVENT_SAVEFLOW_LOADPLAYERPROFILE = 9002,
     EVENT_SAVEFLOW_DEVICECHANGED = 9003,

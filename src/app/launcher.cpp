@@ -131,7 +131,7 @@ Hardware AskHardware(const std::vector<std::unique_ptr<KDX9Device>>& devices)
         hardware.adapters.push_back({device->GetAdapterName(), device->adapterId, capabilities.bits,
                                      capabilities.maxAnisotropy, device->modes});
     }
-    // In the order of the launcher's list
+    // In the order of the launcher's list.
     const std::pair<platform::SoundOutput, const char*> outputs[] = {
         {platform::OUTPUT_DEVICE, "System Sound"},
         {platform::OUTPUT_WAVE, "Windows Multimedia Waveout"},

@@ -55,7 +55,7 @@ struct RaceStatus
 
 // Never null: outside a race it has the defaults.
 const RaceStatus& GetRaceStatus();
-// Traits of the running race's rules and mode
+// Traits of the running race's rules and mode.
 const RulesTraits& GetRaceRules();
 const ModeTraits& GetRaceMode();
 

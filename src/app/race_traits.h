@@ -7,7 +7,7 @@
 // have it, so a new one starts with a row here. The HUD is the exception: it chooses what to show by the
 // rules.
 
-// What counts as progress
+// What counts as progress.
 enum ProgressKind
 {
     PROGRESS_NONE,
@@ -23,7 +23,7 @@ enum RespawnMode
     RESPAWN_ANYWHERE = 2, // at one of the start points
 };
 
-// How the driver leaves the car
+// How the driver leaves the car.
 enum EjectionMode
 {
     EJECTION_NEVER,
@@ -32,7 +32,7 @@ enum EjectionMode
     EJECTION_DERBY,
 };
 
-// Who takes part besides the first player, if the menus do not specify it
+// Who takes part besides the first player, if the menus do not specify it.
 enum Opponents
 {
     NO_OPPONENTS,
@@ -42,7 +42,7 @@ enum Opponents
 
 struct RulesTraits
 {
-    // What players may do
+    // What players may do.
     ProgressKind progress = PROGRESS_RACE;
     RespawnMode respawn = RESPAWN_ON_ROAD;
     EjectionMode ejection = EJECTION_CRASHES;
@@ -55,7 +55,7 @@ struct RulesTraits
     bool repeatsItself = true;   // the same event draws the same random numbers each time
     bool lendsCar = false;       // instead of using the player's own
     bool musicPerThrow = false;  // which a launch fades out, instead of music for the whole event
-    // Phrases in the start box and above the remaining time
+    // Phrases in the start box and above the remaining time.
     int startPhrase = PHRASE_RACE_START, timePhrase = PHRASE_TIME_LEFT;
 };
 

@@ -16,7 +16,7 @@ struct GlobalRules
     float resetSpeed = 20.0f;              // m/s after a reset
     float globalCarMassFudgeFactor = 2.5f; // scales the cars' mass against loose objects
     float playerVsAIMassFudgeFactor = 1.0f;
-    // When a player counts as stuck in a derby
+    // When a player counts as stuck in a derby.
     int32_t derbyStandingStillResetTimeMs = 8000;
     float derbyStandingStillSpeed = 3.0f; // km/h
     int32_t derbyStartImmunityTimeMs = 15000;
@@ -94,7 +94,7 @@ struct Settings
 
     GlobalRules rules; // neither reset nor saved
 
-    // Only for this session
+    // Only for this session.
     int32_t productVersion = 0; // 1 United States, 2 Germany, else Europe
     int32_t language = 0;
     int32_t numPlayers = 8;

@@ -1,6 +1,6 @@
 #pragma once
 
-// The crowd of the stunt arena and its announcer
+// The crowd of the stunt arena and its announcer.
 namespace ArenaSounds
 {
 enum CrowdState
@@ -23,7 +23,7 @@ struct Crowd
     int stateMs = 0;
     bool announced = false;  // the announcer has commented on this state
     float heightFade = 1.0f; // falls to 0 as the first listener flies high above the stands
-    // Volume of the crowd's murmur, cheers and boos, 0 to 1
+    // Volume of the crowd's murmur, cheers and boos, 0 to 1.
     float audience = 0.0f, cheer = 0.0f, boo = 0.0f;
 };
 Crowd& GetCrowd();

@@ -1,4 +1,4 @@
-// What events and scripts can tell the sound system to do
+// What events and scripts can tell the sound system to do.
 
 #include "app/event_manager.h"
 #include "audio/arena_sounds.h"

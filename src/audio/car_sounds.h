@@ -9,7 +9,7 @@
 
 #include <string>
 
-// What a car's sounds need beyond its visible state
+// What a car's sounds need beyond its visible state.
 struct HeardCar
 {
     CarState state;

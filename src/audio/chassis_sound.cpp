@@ -12,7 +12,7 @@
 namespace
 {
 constexpr int kMostEntries = 32, kMostWaves = 4;
-// Surfaces with effects beyond their sound
+// Surfaces with effects beyond their sound.
 constexpr int kFlyingStones = 4, kShakesWheel = 13;
 
 float AtLeast(float value, float least)

@@ -33,7 +33,7 @@ public:
     bool IsInWater() const { return run_.inWater; }
     // A force-feedback jolt from the ground, up to 255; 0 until the next one.
     int TakeJolt() { return std::exchange(run_.jolt, 0); }
-    // How loud the thud is when a tyre moves from one surface to the other
+    // How loud the thud is when a tyre moves from one surface to the other.
     float GetImpulseGain(int from, int to) const;
 
 private:

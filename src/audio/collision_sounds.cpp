@@ -32,7 +32,7 @@ constexpr int kMostLevels = 4, kMostWaves = 3;
 constexpr int kVersionGermany = 2; // German edition: nobody screams
 constexpr int kCryDelayMs = 200;
 
-// The sounds of one kind of hit, by impact speed
+// The sounds of one kind of hit, by impact speed.
 struct HitSound
 {
     struct Level
@@ -96,7 +96,7 @@ constexpr CategoryTable kCategories[CATEGORY_COUNT] = {
     {"RagdollHit", SoundSystem::SAMPLE_3D},
 };
 
-// The loop that plays while a player earns nitro
+// The loop that plays while a player earns nitro.
 struct NitroGain
 {
     enum State

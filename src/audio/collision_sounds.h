@@ -12,7 +12,7 @@ struct ImpactEvent;
 // them. Types count from 1; the hitter is always a car or the track.
 namespace CollisionSounds
 {
-// Indices into CollisionSoundTypes in that file, from 1
+// Indices into CollisionSoundTypes in that file, from 1.
 enum Type
 {
     CAR = 1,
@@ -59,12 +59,12 @@ void OnContact(const ImpactEvent& contact);
 void Trigger(Category category, const RigidBody& body, float strength = -1.0f);
 // Plays at once; does nothing for a category without samples.
 void PlayCategory(int category, const Vector3& position, float gain);
-// A grunt
+// A grunt.
 void PlayDriverVoice(bool isWoman, const Vector3& position);
 // Plays the loop for nitro a local player is earning, for this long. Players count from 1.
 void Scrape(int player, int holdMs);
 
-// A hit on a car, which scatters debris
+// A hit on a car, which scatters debris.
 struct Hit
 {
     Vector3 position, velocity;

@@ -8,7 +8,7 @@
 #include <string>
 #include <utility>
 
-// An engine's sound, as stored in the database
+// An engine's sound, as stored in the database.
 struct EngineSoundParams
 {
     float minDistance = 1.0f, shiftMinDistance = 1.0f;
@@ -63,7 +63,7 @@ public:
     float GetLoad() const { return run_.shownLoad; } // 0 to 1, for the exhaust flames
     float GetThrottle() const { return run_.throttle; }
     bool IsJet() const { return params_.isJet; }
-    // Whether it has backfired since the last call
+    // Whether it has backfired since the last call.
     bool TakeBackFire() { return std::exchange(run_.hasBackFired, false); }
 
 private:
@@ -77,7 +77,7 @@ private:
     static constexpr int kReducedLoops = 2;
     static constexpr int kMostDamageSamples = 6;
 
-    // Reset by Start
+    // Reset by Start.
     struct Run
     {
         float rpm = 0.0f, throttle = 0.0f, load = 0.0f;

@@ -66,7 +66,7 @@ float stateMs = 0.0f;     // time in this state, without pauses
 float fadeOutMs = 0.0f;   // length of the fade-out
 float fadeOutFrom = 1.0f; // below 1 if the track was still fading in
 
-// How far the music is ducked under other sounds, and for how long
+// How far the music is ducked under other sounds, and for how long.
 struct Room
 {
     float level = 1.0f;
@@ -155,7 +155,7 @@ void PlayFrom(int playlist, bool announce, bool fromStartPos = true)
     }
 }
 
-// The share of the music volume left by fades
+// The share of the music volume left by fades.
 float FadeLevel()
 {
     if (state == State::FadingIn)

@@ -2,7 +2,7 @@
 
 #include <string>
 
-// The current track, for the display
+// The current track, for the display.
 struct MusicTrackInfo
 {
     int index = -1; // in the playlist; -1 for music in the stunt arena, which is never displayed
@@ -35,7 +35,7 @@ const MusicTrackInfo& GetTrackInfo();
 
 // Plays the next track of a list. With `announce`, its name is displayed.
 void Play(Playlist playlist, bool announce);
-// The same for the current list
+// The same for the current list.
 void PlayNextTrack(bool announce);
 void StartStuntPlaylist(bool fromStartPos);
 void Stop();

@@ -52,7 +52,7 @@ public:
     // loud.
     void StartAnywhere(int sample, float gain, bool echoes);
     void Stop();
-    // Also false if its channel was taken away when all sounds were silenced
+    // Also false if its channel was taken away when all sounds were silenced.
     bool IsPlaying() const;
 
     void SetGain(float gain) const;

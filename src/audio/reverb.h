@@ -19,13 +19,13 @@ struct Surroundings
 {
     bool hasWater = false; // its surface is at height 0
     int reverbType = 0;    // a preset of platform::RoomReverb
-    // The effect map's four bits below a point, searching down to `depth`
+    // The effect map's four bits below a point, searching down to `depth`.
     std::function<int(const Vector3& point, float depth)> effectBelow;
 };
 void SetSurroundings(Surroundings surroundings);
 const Surroundings& GetSurroundings();
 
-// The kind of place, in the lowest two bits of the effect map
+// The kind of place, in the lowest two bits of the effect map.
 enum Environment
 {
     ENVIRONMENT_NONE = 0,

@@ -23,7 +23,7 @@ constexpr ReverbTap::Setting kNarrowSet[kTaps] = {{37, 150, 40},  {59, 130, 168}
 constexpr uint32_t kFadeIn = 0x100;
 constexpr uint32_t kOneRequest = 0x200;
 
-// A factor that changes linearly over a block
+// A factor that changes linearly over a block.
 struct Ramp
 {
     float from, to;

@@ -49,12 +49,12 @@ private:
     int fadePosition_ = 0;
     Setting setting_{};
     float leftPan_ = 1.0f, rightPan_ = 1.0f;
-    // Targets for this block, and the final values of the last one
+    // Targets for this block, and the final values of the last one.
     float gain_ = 0.0f, dry_ = 1.0f;
     float lastGain_ = 0.0f, lastDry_ = 1.0f;
 };
 
-// Seven echoes in sequence, for tunnels and narrow streets
+// Seven echoes in sequence, for tunnels and narrow streets.
 class SoftwareReverb : public platform::MixInsert
 {
 public:
@@ -75,7 +75,7 @@ private:
     void Apply(uint32_t request);
 
     std::vector<ReverbTap> taps_;
-    // The set, bit 8 for a fade-in, and a counter above: all that the threads share
+    // The set, bit 8 for a fade-in, and a counter above: all that the threads share.
     std::atomic<uint32_t> request_ = 0;
     uint32_t applied_ = 0;
 };

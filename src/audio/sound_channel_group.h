@@ -22,7 +22,7 @@ public:
     void Start();
     void Stop();
     bool IsStarted() const { return started_; }
-    // Once a frame, after setting the targets, the position and the volume
+    // Once a frame, after setting the targets, the position and the volume.
     void Update(int frameMs);
 
     void SetTarget(int sample, float gain, float pitch)

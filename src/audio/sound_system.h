@@ -70,7 +70,7 @@ void SetSamplePriority(int sample, int priority); // takes effect with the next 
 // Both return a channel, or -1. -1 stands for the sample's own volume, or its beginning. With `keepPaused` no
 // volume is set, and the caller starts the channel.
 int PlaySample(int sample, int volume = -1, int position = -1, bool keepPaused = false);
-// The same, bypassing the echoes
+// The same, bypassing the echoes.
 int PlaySampleEx(int sample, int volume = -1, int position = -1, bool keepPaused = false);
 bool ReserveChannel(int channel);
 bool UnreserveChannel(int channel);
@@ -78,7 +78,7 @@ void SetChannelFrequency(int frequency, int channel);
 void SetChannel3D(int channel, const Vector3& velocity, const Vector3& position);
 bool IsChannelPlaying(int channel);
 EXPORTED void MuteAllSound();
-// For code that controls channels itself
+// For code that controls channels itself.
 platform::Mixer& GetMixer();
 
 void SetListener(const Vector3& position, const Vector3& velocity, const Matrix4& orientation);
@@ -90,9 +90,9 @@ bool IsNearListener(const Vector3& point, float a, float b);
 // One of MenuSfx; other numbers play nothing.
 void PlayMenuSound(int index);
 
-// The position of one-shots in stunts
+// The position of one-shots in stunts.
 void SetStuntSoundPosition(const Vector3& position);
-// The listener for all sound events
+// The listener for all sound events.
 int OnAudioEvent(const GameEvent* event, void* userData);
 // Creates the script table `AUDIO`. Call it again whenever the script host has been restarted.
 EXPORTED void InitAudioScriptFunctions(ScriptState& scripts);

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// The sound of tyres rolling and sliding on each surface
+// The sound of tyres rolling and sliding on each surface.
 class SurfaceSound
 {
 public:
@@ -26,7 +26,7 @@ public:
     void Stop() { loops_.Stop(); }
     void Update(const std::array<Wheel, kWheels>& wheels, int frameMs);
 
-    // How much the surface makes the body hum
+    // How much the surface makes the body hum.
     float GetResonance(int surface) const;
     float GetPitch() const { return pitch_; }
     const SoundChannelGroup& Loops() const { return loops_; }
@@ -43,7 +43,7 @@ private:
         Vector2 slideFade;  // m/s, from rolling to sliding
         float rollGain = 0.0f, slideGain = 0.0f;
     };
-    // What the tyres do on one surface
+    // What the tyres do on one surface.
     struct Motion
     {
         float slide = 0.0f, roll = 0.0f; // m/s

@@ -4,7 +4,7 @@
 
 #include <array>
 
-// The gust of wind when a fast car passes under a bridge or along a grandstand
+// The gust of wind when a fast car passes under a bridge or along a grandstand.
 class WindSound
 {
 public:

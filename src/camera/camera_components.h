@@ -15,7 +15,7 @@ public:
     void Update(float step);
     CameraKey GetFrame(const CameraContext& context);
     void Reset();
-    // Whether the camera must move smoothly even if what leads it jumps
+    // Whether the camera must move smoothly even if what leads it jumps.
     bool IsContinuous() const { return definition_->animation == CarPositionAnimation; }
 
 private:
@@ -25,7 +25,7 @@ private:
     float pathParameter_ = 0.0f; // last known position of the car
 };
 
-// The position of a camera
+// The position of a camera.
 class PositionComponent
 {
 public:
@@ -33,9 +33,9 @@ public:
 
     // Within a step, this moves the camera along its path, so call it only once.
     Vector3 GetWorldPosition(const CameraContext& context);
-    // Along the axes of the followed body
+    // Along the axes of the followed body.
     Vector3 GetLocalOffset(const CameraContext& context);
-    // For a mounted camera, which turns with the body
+    // For a mounted camera, which turns with the body.
     Matrix4 GetCameraMatrix(const CameraContext& context) const;
     void ResetSmoothing() { distance_.reset(), speed_.reset(); }
 
@@ -47,7 +47,7 @@ private:
     float FollowPath();
 
     const CameraDefinition* definition_;
-    // Along the path, in metres and seconds
+    // Along the path, in metres and seconds.
     std::optional<float> distance_, speed_;
     float acceleration_ = 0.0f, error_ = 0.0f;
 };

@@ -24,7 +24,7 @@ struct CameraSubject
     bool looksBack = false;
 };
 
-// What a rig and its parts work with
+// What a rig and its parts work with.
 struct CameraContext : CameraSubject
 {
     CameraNode* node = nullptr;          // the camera itself, moved by the rig

@@ -56,7 +56,7 @@ struct CameraKeyFrame
     float virtualDistance = 0.0f; // metres
 };
 
-// An area on the ground, bounded by a polygon
+// An area on the ground, bounded by a polygon.
 class CameraArea
 {
 public:
@@ -96,7 +96,7 @@ struct CameraDefinition
 
     float nearClipping = 0.5f, farClipping = 1000.0f;
     // For trackside cameras: the minimum time on screen while the car is in their area, and the maximum, in
-    // seconds
+    // seconds.
     float minDisplayTime = 4.0f, maxDisplayTime = 9.0f;
     CarVisibility ownCar = CAR_SHOWN;
     std::optional<CameraArea> area;

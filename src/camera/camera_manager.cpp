@@ -18,7 +18,7 @@ namespace
 {
 UseCounted<CameraManager> cameraManager;
 
-// The player as cameras see them
+// The player as cameras see them.
 CameraSubject SubjectOf(const Player& player)
 {
     CameraSubject subject;

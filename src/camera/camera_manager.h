@@ -47,18 +47,18 @@ public:
     int GetNumViews() const { return static_cast<int>(entries_.size()); }
     CameraEntry& GetEntry(int view) { return entries_[view]; }
     CameraEntry* FindEntry(const Player& player); // null if no viewport shows the player
-    // The camera that renders this viewport, or null
+    // The camera that renders this viewport, or null.
     GameCamera* GetActiveCamera(int view);
 
     // Called while a race loads. The car's folder ends with a slash.
     void LoadCarCameras(const Player& player, const std::string& carFolder);
     void LoadTrackCameras(const Track& track);
 
-    // After each 10 ms step of the physics
+    // After each 10 ms step of the physics.
     void Update(float step);
 
     const Track* GetTrack() const { return track_; }
-    // The cameras a player can switch between; null before they are loaded
+    // The cameras a player can switch between; null before they are loaded.
     const CameraSet* CarCameras(const Player& player) const;
     const CameraSet& GetTrackCameras() const { return trackCameras_; }
     // For a driver who was thrown out, one who was launched at a goal, and the goal itself. The rules set up
@@ -67,7 +67,7 @@ public:
     const CameraRig& GetStuntCamera() const { return *stuntCamera_; }
     const CameraRig& GetGoalCamera() const { return *goalCamera_; }
     CameraRig& GetGoalCamera() { return *goalCamera_; }
-    // For a car that finished in the top three
+    // For a car that finished in the top three.
     const CameraRig& GetPodiumCamera() const { return *podiumCamera_; }
 
     CameraSettings settings;

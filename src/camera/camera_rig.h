@@ -27,7 +27,7 @@ public:
     // Shakes the camera after a hit, in m/s. Does nothing in its first steps.
     void Kick(float strength, const CameraContext& context);
 
-    // Used by trackers
+    // Used by trackers.
     Vector3 GetTarget(const CameraContext& context) const;
     float GetFov(float distance) const; // in radians
 

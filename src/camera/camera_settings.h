@@ -23,7 +23,7 @@ struct DamageShakeSettings
     float verticalFactor = 1.0f;
 };
 
-// How far the car's acceleration, at most 1, moves and tilts the driver's head
+// How far the car's acceleration, at most 1, moves and tilts the driver's head.
 struct FixedHeadSettings
 {
     float locationScaleX = 0.024f, locationScaleY = 0.027f, locationScaleZ = 0.024f;
@@ -44,7 +44,7 @@ struct GoalBasketballSettings
     float heightOffset = 0.5f, fovScale = 5.0f;
 };
 
-// The position of the goal in each stunt, and below the camera's
+// The position of the goal in each stunt, and below the camera's.
 struct GoalTargetSettings
 {
     Vector3 curling{204, 17, 58}, darts{-150.33f, 47.84f, 108.9f}, stumpjack{-215, 45, -240};

@@ -18,7 +18,7 @@ public:
     virtual std::unique_ptr<CameraTracker> Clone() const = 0;
 
     virtual void Update(float step, CameraRig& rig, const CameraContext& context) = 0;
-    // Called when the rig starts to follow the context's bodies, or when they were repositioned
+    // Called when the rig starts to follow the context's bodies, or when they were repositioned.
     virtual void Reset(CameraRig&, const CameraContext&) {}
     // A hit, in m/s.
     virtual void Kick(float, const CameraContext&) {}
@@ -58,14 +58,14 @@ private:
 void CameraLookAt(const Vector3& position, const Vector3& point, const CameraRig& rig,
                   const CameraContext& context);
 
-// The height of the ground, searched on a vertical line of this length with the point in the middle
+// The height of the ground, searched on a vertical line of this length with the point in the middle.
 std::optional<float> GroundHeightBelow(const Track* track, const Vector3& point, float length);
 
-// The free distance in this direction, which need not be normalised; empty if nothing is in the way
+// The free distance in this direction, which need not be normalised; empty if nothing is in the way.
 std::optional<float> DistanceToWall(const Track* track, const Vector3& from, const Vector3& direction,
                                     float length);
 
-// Only if the track has water
+// Only if the track has water.
 void KeepAboveWater(const Track* track, Vector3& position);
 
 // The direction of a body over the ground. If it points straight up or down, its roof decides.
@@ -75,5 +75,5 @@ Matrix4 FlyingPose(const Matrix4& driver);
 // Turns towards the position behind a heading, the shorter way round. `kept` is the fraction of the angle
 // that remains after a second.
 float FollowYaw(float yaw, const Vector3& heading, float kept, float step);
-// Around the vertical axis
+// Around the vertical axis.
 Vector3 TurnedBy(const Vector3& offset, float yaw);

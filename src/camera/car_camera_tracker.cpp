@@ -14,7 +14,7 @@ namespace
 {
 constexpr float kWallGap = 1.5f;
 
-// The third side of a right-angled triangle with this hypotenuse
+// The third side of a right-angled triangle with this hypotenuse.
 float OtherSide(float longest, float side)
 {
     return std::sqrt(std::max(0.0f, longest * longest - side * side));

@@ -8,7 +8,7 @@ namespace
 constexpr int kTableChords = 500; // per piece, to measure the path once
 constexpr int kChords = 30;       // per piece, for later queries
 
-// The point nearest to a position, on a section of a path that is sampled as a polyline
+// The point nearest to a position, on a section of a path that is sampled as a polyline.
 struct Projection
 {
     float fraction = 0.0f; // of the section
@@ -116,7 +116,7 @@ float CatmullRomSpline2D::NearestParameter(const Vector3& position, float previo
         return 0.0f;
     const Vector3 point = OnGround(position);
 
-    // Empty if the point lies past the end of the section
+    // Empty if the point lies past the end of the section.
     const auto project = [&](float start, float spacing) -> std::optional<Projection>
     {
         Vector3 from = Evaluate(start);

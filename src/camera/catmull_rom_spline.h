@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// A key frame, and the fraction of the way to the next one: 0 to 1
+// A key frame, and the fraction of the way to the next one: 0 to 1.
 struct CameraKey
 {
     int index = 0;
@@ -38,7 +38,7 @@ public:
     CameraKey KeyAt(float parameter) const;
     Vector3 Evaluate(float parameter) const { return Evaluate(KeyAt(parameter)); }
 
-    // In metres along the path
+    // In metres along the path.
     float ArcLengthAt(float parameter) const;
     float ParameterAtArcLength(float metres) const;
 

@@ -19,7 +19,7 @@ public:
     // One step of 10 ms. An inactive camera selects its rig, but does not move.
     virtual void Update(float step, const CameraSubject& subject) = 0;
 
-    // The current rig; null before its first step
+    // The current rig; null before its first step.
     const CameraRig* GetDefinition() const { return instance_ ? &*instance_ : nullptr; }
     CameraRig* GetDefinition() { return instance_ ? &*instance_ : nullptr; }
     // Switches to a copy of this rig, unless it is already in use.
@@ -27,7 +27,7 @@ public:
     // Makes it choose again in the next step.
     void ClearDefinition();
     void SetPlayer(Player* newPlayer);
-    // After a hit on the player, in m/s
+    // After a hit on the player, in m/s.
     void Kick(float strength, const CameraSubject& subject);
 
     CameraNode node;

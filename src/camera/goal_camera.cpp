@@ -14,7 +14,7 @@ namespace
 {
 constexpr float kHoopHeight = 62.0f; // metres, in world space
 
-// For stunts whose goal and camera are fixed
+// For stunts whose goal and camera are fixed.
 struct FixedView
 {
     int stunt;

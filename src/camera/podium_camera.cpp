@@ -15,7 +15,7 @@ void PodiumCamera::Reset(CameraRig&, const CameraContext& context)
     time_ = aside_ = 0.0f;
 }
 
-// How far to turn from the intended angle so that no wall is in the way, when the car coasts along one
+// How far to turn from the intended angle so that no wall is in the way, when the car coasts along one.
 float PodiumCamera::FindRoom(const CameraContext& context, const Vector3& offset, float reach) const
 {
     constexpr float kStep = 0.35f; // radians

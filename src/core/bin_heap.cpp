@@ -45,7 +45,7 @@ uint32_t ChunkSizeFor(size_t size)
     return std::max<uint32_t>(kSmallest, (size + 4 + 7) & ~7u);
 }
 
-// One bin per small size, then four per power of two
+// One bin per small size, then four per power of two.
 uint32_t BinOf(uint32_t size)
 {
     if (size < kLarge)
@@ -176,7 +176,7 @@ BinHeap::Chunk* BinHeap::TakeUnsorted(uint32_t size)
     return nullptr;
 }
 
-// The smallest chunk that is large enough
+// The smallest chunk that is large enough.
 BinHeap::Chunk* BinHeap::TakeFromBins(uint32_t size)
 {
     const uint32_t bin = BinOf(size);

@@ -4,7 +4,7 @@
 
 namespace
 {
-// A mask for the highest bits of a byte
+// A mask for the highest bits of a byte.
 uint8_t TopMask(uint32_t bits)
 {
     return static_cast<uint8_t>(0xFF00u >> bits);

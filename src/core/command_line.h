@@ -19,7 +19,7 @@ public:
     CommandLineArgs() = default;
     explicit CommandLineArgs(std::string_view text);
 
-    // The index of the option, ignoring case, or -1
+    // The index of the option, ignoring case, or -1.
     int Find(std::string_view option) const;
     const std::vector<Token>& Tokens() const { return tokens_; }
 

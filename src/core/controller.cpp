@@ -13,7 +13,7 @@ using enum platform::VirtualKey;
 
 namespace
 {
-// The row for each driving control
+// The row for each driving control.
 constexpr std::array<int8_t, CONTROL_COUNT> kPresets[] = {{
     CONTROLLER_BUTTON_LEFT,
     CONTROLLER_BUTTON_RIGHT,

@@ -17,7 +17,7 @@ enum ControllerType
     CONTROLLER_TYPE_JOYSTICK,
 };
 
-// The actions that a controller's inputs are bound to, as rows of its bindings
+// The actions that a controller's inputs are bound to, as rows of its bindings.
 enum ControllerButton
 {
     CONTROLLER_BUTTON_A,
@@ -87,7 +87,7 @@ enum BindingKind : int32_t
     BINDING_BUTTON,
 };
 
-// One row of a controller, in memory and on disk
+// One row of a controller, in memory and on disk.
 struct ControllerBinding
 {
     int32_t action = 0; // same as the row number
@@ -130,7 +130,7 @@ public:
     bool IsControlPressed(int control) const;
     bool IsControlDown(int control) const;
 
-    // True if the value comes from an axis, rather than keys or buttons
+    // True if the value comes from an axis, rather than keys or buttons.
     virtual bool GetAnalog(int kind, float& value) const;
 
     // Bindings. The layout assigns a row to each driving control; -1 for none.
@@ -152,9 +152,9 @@ public:
     int GetDeadZone() const { return deadZone_; }
     void SetDeadZone(int percent) { deadZone_ = percent; }
 
-    // An old wheel that can only update one effect at a time
+    // An old wheel that can only update one effect at a time.
     bool IsForceWheel() const;
-    // Null while there must be no forces: in menus, or if turned off in the options
+    // Null while there must be no forces: in menus, or if turned off in the options.
     virtual ForceFeedback* GetForceFeedback() { return nullptr; }
 
 protected:

@@ -41,7 +41,7 @@ constexpr struct
     {DrivingInput::PlayerList, CONTROLLER_BUTTON_EXTRA4},
 };
 
-// The menu actions for the device's own menu inputs
+// The menu actions for the device's own menu inputs.
 constexpr std::array<int, platform::MENU_INPUTS> kMenuRows = {
     CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT, CONTROLLER_BUTTON_X,    CONTROLLER_BUTTON_Y,
     CONTROLLER_BUTTON_UP,    CONTROLLER_BUTTON_DOWN,   CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT,
@@ -82,14 +82,14 @@ Guid ProductGuid(const GameDeviceInfo& info)
             'D'};
 }
 
-// Zero near the centre, without a jump at the edge of the zone
+// Zero near the centre, without a jump at the edge of the zone.
 int ApplyDeadZone(int position, int zone)
 {
     const int beyond = std::max(0, std::abs(position) - zone);
     return (position < 0 ? -beyond : beyond) * kFull / (kFull - zone);
 }
 
-// Which side of the centre an axis is on
+// Which side of the centre an axis is on.
 int SideOf(int position)
 {
     return position < -4999 ? -1 : position >= 5000 ? 1 : 0;
@@ -267,7 +267,7 @@ float DirectInputController::Shape(float value) const
     // Rounds to 511 steps, halves downwards: an untouched axis must read 0, or the keyboard could not be used
     // with it.
     const float x = std::min(std::ceil(value * 511.5f), 511.0f) / 511.0f;
-    // Linear at full sensitivity, cubic at zero
+    // Linear at full sensitivity, cubic at zero.
     const float cube = static_cast<float>(100 - std::clamp(sensitivity_, 0, 100)) * 0.01f;
     return std::nearbyint((cube * x * x * x + (1.0f - cube) * x) * 10000.0f) * 0.0001f;
 }

@@ -46,9 +46,9 @@ public:
     const std::string& Name() const { return name_; }
 
     static bool Exists(const std::string& path, uint32_t flags = 0);
-    // The path of a loose file with the correct case, or "" if there is none
+    // The path of a loose file with the correct case, or "" if there is none.
     static std::string FindOnDisk(const std::string& path);
-    // The whole file, from the archives or (with OPEN_DISK_ONLY) from disk
+    // The whole file, from the archives or (with OPEN_DISK_ONLY) from disk.
     static Bytes ReadAll(const std::string& path, uint32_t flags = 0);
 
     // Announces an archived file that will be opened soon, so that the system reads ahead.
@@ -63,12 +63,12 @@ private:
     std::unique_ptr<Stream> stream_;
 };
 
-// Called before every block that is read, to keep a loading screen alive
+// Called before every block that is read, to keep a loading screen alive.
 using IoWaitCallback = void (*)();
 void SetIoWaitCallback(IoWaitCallback callback);
 void CallIoWaitCallback();
 
-// Called with the name of each archived file that is opened
+// Called with the name of each archived file that is opened.
 using OpenCallback = void (*)(const std::string& path);
 void SetOpenCallback(OpenCallback callback);
 

@@ -9,11 +9,11 @@
 
 namespace KCORE
 {
-// A file on disk
+// A file on disk.
 class FileStream final : public Stream
 {
 public:
-    // Null if the file cannot be opened
+    // Null if the file cannot be opened.
     static std::unique_ptr<FileStream> Create(const std::string& path, uint32_t flags);
 
     size_t Write(const void* source, size_t size) override;

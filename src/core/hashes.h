@@ -14,7 +14,7 @@ inline uint32_t Crc32Update(std::string_view text)
     return Crc32Update(text.data(), text.size());
 }
 
-// A 16-byte device identifier as 32 hex digits, last byte first
+// A 16-byte device identifier as 32 hex digits, last byte first.
 using Guid = std::array<uint8_t, 16>;
 std::string GuidToHex(const Guid& guid);
 Guid HexToGuid(std::string_view hex); // all zeros unless there are 32 characters

@@ -14,7 +14,7 @@ namespace platform
 struct Event;
 }
 
-// A typed key, for text fields
+// A typed key, for text fields.
 struct KeyEvent
 {
     char16_t character = 0; // 0 for keys that type nothing; 8, 9, 13 and 27 as in ASCII
@@ -61,10 +61,10 @@ public:
     KeyboardController& GetKeyboard() const { return *keyboard_; }
     // Stores the choice in the player's options.
     void SelectController(int index);
-    // The game device that was just touched, or -1
+    // The game device that was just touched, or -1.
     int FindTouchedDevice() const;
 
-    // Keyboard events from the window
+    // Keyboard events from the window.
     void OnEvent(const platform::Event& event);
 
     // While textInput is set, the last 16 typed keys are kept. Clear old ones before reading text.

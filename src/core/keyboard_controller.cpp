@@ -8,7 +8,7 @@ using enum platform::VirtualKey;
 
 namespace
 {
-// In addition to letters and digits
+// In addition to letters and digits.
 constexpr int kBindableKeys[] = {
     KEY_SPACE,        KEY_CONTROL,      KEY_ESCAPE,       KEY_UP,           KEY_DOWN,
     KEY_LEFT,         KEY_RIGHT,        KEY_SHIFT,        KEY_HOME,         KEY_END,

@@ -13,12 +13,12 @@ public:
     void OnKeyDown(int key, bool repeat);
     void OnKeyUp(int key);
 
-    // Presses since the last frame, without repeats of a held key
+    // Presses since the last frame, without repeats of a held key.
     int GetPressCount(int key) const;
     bool IsKeyDown(int key) const;
     // The first bindable key that was pressed, or 0. Return is reserved for menus.
     int FirstPressedKey() const;
-    // As bound by the player; 0 for none
+    // As bound by the player; 0 for none.
     int GetBoundKey(int row) const { return bindings_[row].code; }
 
     // In split screen, one player has the keyboard, so game devices must not pass it on.

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-// A mounted archive: its directory, and its open file
+// A mounted archive: its directory, and its open file.
 class KfsArchive
 {
 public:

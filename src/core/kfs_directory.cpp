@@ -9,7 +9,7 @@
 
 namespace
 {
-// Eight characters as a number, ignoring case and the kind of slash
+// Eight characters as a number, ignoring case and the kind of slash.
 uint64_t Folded(const char* characters)
 {
     constexpr uint64_t kEach = 0x0101010101010101;

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-// One file in an archive
+// One file in an archive.
 struct KfsEntry
 {
     uint32_t offset = 0; // of the data, within the archive
@@ -18,7 +18,7 @@ struct KfsEntry
     uint32_t numCopies = 0;
 };
 
-// The contents of an archive, decoded and checked
+// The contents of an archive, decoded and checked.
 class KfsDirectory
 {
 public:
@@ -30,7 +30,7 @@ public:
     const KfsEntry* Find(std::string_view name) const;
     uint32_t CountFiles() const { return static_cast<uint32_t>(entries_.size()); }
     std::string_view NameOf(uint32_t entry) const; // in lower case, with '/'
-    // Of all copies of the entry's data, the first at or after `position`
+    // Of all copies of the entry's data, the first at or after `position`.
     uint32_t NearestCopy(const KfsEntry& entry, uint32_t position) const;
 
 private:

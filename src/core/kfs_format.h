@@ -27,7 +27,7 @@ struct KfsBucket
     uint32_t numRecords = 0;
 };
 
-// All relative to the start of this structure
+// All relative to the start of this structure.
 struct KfsOffsets
 {
     uint32_t records = 0;
@@ -37,7 +37,7 @@ struct KfsOffsets
     uint32_t codedNames = 0;
 };
 
-// Followed by the offsets of any copies of the data
+// Followed by the offsets of any copies of the data.
 struct KfsFileRecord
 {
     static constexpr uint8_t kCompressed = 1;

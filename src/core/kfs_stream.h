@@ -25,7 +25,7 @@ public:
     bool IsFetchDone() override;
 
 private:
-    // A background read that has not finished
+    // A background read that has not finished.
     struct PendingFetch
     {
         std::byte* destination = nullptr;

@@ -8,7 +8,7 @@
 #include <type_traits>
 #include <vector>
 
-// A bool as the database and stored files hold it: 32 bits
+// A bool as the database and stored files hold it: 32 bits.
 struct Bool32
 {
     int32_t value = 0;
@@ -18,7 +18,7 @@ struct Bool32
     constexpr operator bool() const { return value != 0; }
 };
 
-// The type code for a variable: 0x406 for an int, 0x01002006 for an array of eight
+// The type code for a variable: 0x406 for an int, 0x01002006 for an array of eight.
 template <typename T> constexpr PropertyTypeCode PropertyCodeOf()
 {
     if constexpr (std::is_array_v<T>)

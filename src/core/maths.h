@@ -199,7 +199,7 @@ void MatrixMultiplyAffine(Matrix4* out, const Matrix4* a, const Matrix4& b, int 
 // a x inverse(m), where m only rotates and translates
 void MatrixMultiplyRigidInverse(const Matrix4& m, Matrix4& out, const Matrix4& a);
 
-// Three axes and a position, with three floats each
+// Three axes and a position, with three floats each.
 using Matrix43 = float[4][3];
 void Matrix43PostMultiplyAffine(Matrix43& m43, const Matrix4& m);
 

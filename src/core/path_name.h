@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// Everything after the last slash or backslash, optionally in lower case
+// Everything after the last slash or backslash, optionally in lower case.
 std::string FileNameFromPath(std::string_view path, bool lowerCase = false);
 
 // Only affects ASCII letters, whatever the locale.

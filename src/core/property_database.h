@@ -16,7 +16,7 @@ struct PropertyDatabase
     }
 
     PropertyDb* Root() const { return &tables[kRuntimeTables]; }
-    // Null for 0, which means no table, and for a table that was removed
+    // Null for 0, which means no table, and for a table that was removed.
     PropertyDb* Referred(int16_t reference) const;
     int16_t ReferenceTo(const PropertyDb* table) const { return static_cast<int16_t>(table - Root()); }
 

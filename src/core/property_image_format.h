@@ -26,7 +26,7 @@ struct PropertyImageTable
     uint32_t properties = 0;
 };
 
-// Followed by the bytes of the value, and then by the table's next property
+// Followed by the bytes of the value, and then by the table's next property.
 struct PropertyImageRecord
 {
     uint32_t name = 0;

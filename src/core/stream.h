@@ -59,7 +59,7 @@ protected:
     // The target of a seek; `origin` is always one of the three.
     int SeekTarget(int offset, int origin) const;
     void MoveTo(int position);
-    // The same after a write, when the buffer no longer matches the file
+    // The same after a write, when the buffer no longer matches the file.
     void ForgetBuffer(int position) { next_ = end_ = buffer_.data(), position_ = position; }
 
     int size_ = 0;

@@ -25,7 +25,7 @@ private:
     uint32_t lastMs_ = 0;
 };
 
-// The average of the last eight frame times; until there are eight, the latest one
+// The average of the last eight frame times; until there are eight, the latest one.
 class FrameTimeAverage
 {
 public:

@@ -15,7 +15,7 @@ std::string NarrowText(std::u16string_view text);
 std::u16string Utf8ToWide(std::string_view text);
 std::string WideToUtf8(std::u16string_view text);
 
-// A value for FormatWide
+// A value for FormatWide.
 class WideArgument
 {
 public:

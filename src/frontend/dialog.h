@@ -47,7 +47,7 @@ private:
     float elapsedMs_ = 0.0f;
 };
 
-// One line on a dark strip, answered with yes or no
+// One line on a dark strip, answered with yes or no.
 class ConfirmationDialog : public Dialog
 {
 public:
@@ -59,7 +59,7 @@ private:
     void HandleKeys() override;
 };
 
-// A box with several lines of text, and a line for each answer
+// A box with several lines of text, and a line for each answer.
 class MessageBox : public Dialog
 {
 public:

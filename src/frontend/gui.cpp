@@ -22,7 +22,7 @@ namespace
 {
 constexpr const char* kStartScript = "data/scripts/main.ked";
 
-// The names that menus use for the game's fonts
+// The names that menus use for the game's fonts.
 constexpr std::pair<const char*, const char*> kFontResources[] = {
     {"SystemFont", "FontSmall"},  {"FontTiny", "FontTiny"},
     {"FontSmall", "FontSmall"},   {"FontSmallNumbers", "FontSmallNumbers"},
@@ -157,7 +157,7 @@ void GUI::PostKeys()
         post(key);
 }
 
-// From back to front
+// From back to front.
 void GUI::Render()
 {
     if (attractFilm.IsRunning())

@@ -37,7 +37,7 @@ public:
 
     Material material; // for plain 2D drawing
 
-    // Controlled by scripts: see gui_scripts.cpp
+    // Controlled by scripts: see gui_scripts.cpp.
     HelpBar help;
     ConfirmationDialog question;
     MessageBox box;

@@ -32,7 +32,7 @@ Controller& Need(lua_State* state, int number)
     return *controller;
 }
 
-// The controller that last pressed a key in a menu
+// The controller that last pressed a key in a menu.
 int GetTouchedController()
 {
     const InputManager& input = *GetInputManager();

@@ -26,7 +26,7 @@ public:
     LoadingScreenDef& GetDefault() { return default_; }
     // The next one in the group. With a level, only screens for that level or for any are picked.
     LoadingScreenDef& Pick(Group group, int level = kAnyLevel);
-    // The background for this level; "" if it has none
+    // The background for this level; "" if it has none.
     std::string GetBackground(int level) const;
 
 private:

@@ -30,7 +30,7 @@ public:
     bool IsSettled() const { return shown_ == wanted_; } // it may still be fading in
     float Brightness() const { return brightness_; }
 
-    // The wide version of the file, "title_wide.tga", if it exists and the screen is wide
+    // The wide version of the file, "title_wide.tga", if it exists and the screen is wide.
     static std::string ForScreen(const std::string& file);
 
 private:

@@ -24,7 +24,7 @@ public:
     static constexpr const char* kScriptClass = "MenuMap";
     static constexpr int kColumns = 6, kRows = 4;
 
-    // Sent with EVENT_MENU_TRIGGER_REF, together with the script's own value
+    // Sent with EVENT_MENU_TRIGGER_REF, together with the script's own value.
     enum Trigger
     {
         MOVE_START,
@@ -53,7 +53,7 @@ public:
     // fade.
     void RevealGroup(int group, float seconds, float stagger);
 
-    // The position at the top left corner of the screen, and the factor by which everything is shrunk
+    // The position at the top left corner of the screen, and the factor by which everything is shrunk.
     void MoveTo(const Vector2& position, bool isAnimated);
     void ZoomTo(float zoom, bool isAnimated);
     const Vector2& Position() const { return pan_.current; }

@@ -15,7 +15,7 @@ class ScriptEventInterface;
 class MenuSwitch
 {
 public:
-    // Shared by all menus
+    // Shared by all menus.
     struct Stage
     {
         MenuScenes& scenes;
@@ -32,7 +32,7 @@ public:
     void Stop();
 
     ItemMenu* Current() const { return current_.get(); } // null before the first one
-    // The menu that a script refers to: during a transition, the next one
+    // The menu that a script refers to: during a transition, the next one.
     ItemMenu* Coming() const { return next_ ? next_.get() : current_.get(); }
     bool IsRunning() const { return phase_ != STANDING; }
     // The next menu is loaded, and the old one is still fading out.

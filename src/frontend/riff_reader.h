@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-// The four characters that identify a chunk
+// The four characters that identify a chunk.
 constexpr uint32_t FourCc(const char (&text)[5])
 {
     return static_cast<uint32_t>(text[0]) | static_cast<uint32_t>(text[1]) << 8 |
@@ -35,11 +35,11 @@ public:
     int64_t FileSize() const { return file_.Size(); }
 
     RiffChunk root;
-    // The next child, or the next with this name; empty at the end, or where the file is damaged
+    // The next child, or the next with this name; empty at the end, or where the file is damaged.
     std::optional<RiffChunk> Next(RiffChunk& parent);
     std::optional<RiffChunk> Find(RiffChunk& parent, uint32_t id, bool isList);
     void Read(const RiffChunk& chunk, Bytes& data);
-    // The first bytes of the chunk, padded with zeros
+    // The first bytes of the chunk, padded with zeros.
     template <typename T> T ReadHeader(const RiffChunk& chunk)
     {
         Bytes data;

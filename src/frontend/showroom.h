@@ -7,7 +7,7 @@
 
 #include <cstdint>
 
-// Where the car is on the screen, with the numbers that scripts use
+// Where the car is on the screen, with the numbers that scripts use.
 enum ShowroomPose
 {
     POSE_LEFT,
@@ -33,7 +33,7 @@ public:
     void Update(uint32_t ms);
     void Render();
 
-    // How opaque the background must be drawn over the scene
+    // How opaque the background must be drawn over the scene.
     float Cover() const;
     // Lets menus wait for a new car.
     bool IsCarComing() const { return wanted_.number != 0 && (phase_ == COVERING || phase_ == LOADING); }

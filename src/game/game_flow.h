@@ -68,12 +68,12 @@ private:
     ScriptBinding scripts_{BindGameToScripts};
 
 public:
-    // The next race and its results
+    // The next race and its results.
     RaceRecords records;
     LevelLists levels;
     std::unique_ptr<RaceState> race; // only during a race
 
-    // What outlasts a race
+    // What outlasts a race.
     PlayerProfile profile;
     RecordTable recordTable;
     SaveFlow saveFlow;
@@ -121,7 +121,7 @@ private:
     bool windowAway_ = false;
     bool effectsWereMuted_ = false; // before the window was minimised
 
-    // A replay to be shown next, in its own event
+    // A replay to be shown next, in its own event.
     struct Showing
     {
         ReplayFile replay;

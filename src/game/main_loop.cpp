@@ -101,7 +101,7 @@ void GameFlow::Update()
 
 namespace
 {
-// The name of whoever holds this controller
+// The name of whoever holds this controller.
 std::u16string_view NameOfDriver(const RaceState* race, int controller)
 {
     if (race)

@@ -34,7 +34,7 @@ struct DamageLook
     float damageIndicatorYOffset = 0.0f;
     float damageIndicatorAlpha = 0.0f;
 
-    // Null where there is nobody to hit
+    // Null where there is nobody to hit.
     static constexpr int kPlayerFace = 7;
     std::array<SpriteSheet*, 8> faces{};
     SpriteSheet *namePlate = nullptr, *healthBack = nullptr, *facePlate = nullptr, *health = nullptr;

@@ -20,7 +20,7 @@ struct GaugesLook
     Vector2 nitroBarAngleMinMax;
     float nitroEmitDist = 0.0f;
 
-    // Flames along the nitro gauge, at its start and end
+    // Flames along the nitro gauge, at its start and end.
     float nitroFlameDist = 0.0f;
     Vector2 nitroFlameScale;
     float nitroFlameDensity = 0.0f;
@@ -34,7 +34,7 @@ struct GaugesLook
     Vector4 nitroFlameEnd;
     float nitroFlameDistort = 0.0f;
 
-    // Texts, and the small instruments for split screens
+    // Texts, and the small instruments for split screens.
     Vector2 nitroGainOffset;
     Vector2 gearOffset;
     Vector2 speedOffset;

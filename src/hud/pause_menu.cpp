@@ -11,7 +11,7 @@
 
 namespace
 {
-// Labels of the options that depend on the rules
+// Labels of the options that depend on the rules.
 struct Labels
 {
     int restart, goOn, quit, quitOver; // the last one is for when the event is over

@@ -27,14 +27,14 @@ struct PlayerHudLook
 
     int viewportPadding = 0;
 
-    // From the corner of the derby instruments
+    // From the corner of the derby instruments.
     Vector2 derbyMeterOffset;
     Vector2 derbyDamageOffset;
     Vector2 derbyNitroOffset;
     Vector2 derbySpeedOffset;
     Vector2 derbyBGOffset;
 
-    // From the centre of a screen of 640 units
+    // From the centre of a screen of 640 units.
     Vector2 stuntTutorialHeaderPos, noticePos;
 
 private:

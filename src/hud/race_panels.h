@@ -42,7 +42,7 @@ struct BarsLook
     Vector2 testTopSpeedTitleOffset;
     Vector2 testTopSpeedOffset;
 
-    // The parts of the left, the middle and the right bar
+    // The parts of the left, the middle and the right bar.
     SpriteSheet *leftBar = nullptr, *leftBarEnd = nullptr, *middleBarBegin = nullptr, *middleBar = nullptr,
                 *middleBarEnd = nullptr, *rightBarBegin = nullptr;
 

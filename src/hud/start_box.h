@@ -12,7 +12,7 @@ struct MenuRace;
 InGameMessageBox::Message DescribeStart(const MenuRace& race, const std::u16string& goal);
 void AnswerStartBox(const GameMode& mode);
 
-// How to drive, or to throw, with the keys or buttons of a controller
+// How to drive, or to throw, with the keys or buttons of a controller.
 std::u16string DescribeControls(int controller);
 // The line of keys: one leaves, one does what the phrase says.
 std::u16string DescribeStartKeys(int phrase, bool mayLeave = true);

@@ -27,7 +27,7 @@ constexpr std::pair<const char*, ScreenFont> kFonts[] = {
     {"FontSmall", FONT_SMALL}, {"FontTiny", FONT_TINY},
 };
 
-// In the option that remembers which lessons were seen
+// In the option that remembers which lessons were seen.
 int BitOf(int stunt)
 {
     return 1 << (stunt - 1);

@@ -11,7 +11,7 @@ class RaceRecorder;
 class ScriptValueRef;
 struct RaceEvent;
 
-// How this stunt is scored
+// How this stunt is scored.
 std::u16string DescribeStunt(int stunt);
 
 // Explains a stunt before its first throw. It plays a recorded throw and stops at each page until the player

@@ -13,7 +13,7 @@ struct StuntLook
 {
     explicit StuntLook(int rules);
 
-    // Launch angle and flight controls
+    // Launch angle and flight controls.
     Vector2 stuntOffset;
     Vector2 stuntBaseOffset;
     Vector2 stuntMeterOffset;

@@ -9,7 +9,7 @@
 
 namespace
 {
-// A box in world space
+// A box in world space.
 struct PlacedBox
 {
     PlacedBox(const Box& box, const RigidBody& body)
@@ -39,7 +39,7 @@ enum class Feature
     Edges,
 };
 
-// The direction of least overlap between two boxes
+// The direction of least overlap between two boxes.
 struct Separation
 {
     float distance = -std::numeric_limits<float>::infinity(); // never above 0
@@ -123,7 +123,7 @@ Vector3 CrossingOfEdges(const PlacedBox& a, const PlacedBox& b, const Separation
     return (pointA + pointB) * 0.5f;
 }
 
-// A polygon of up to 8 corners while it is being clipped
+// A polygon of up to 8 corners while it is being clipped.
 struct Polygon
 {
     Vector2 corner[kMaxBoxContacts];

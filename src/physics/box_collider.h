@@ -7,7 +7,7 @@
 struct Box;
 class RigidBody;
 
-// The most contacts between two bodies
+// The most contacts between two bodies.
 constexpr int kMaxBoxContacts = 8;
 
 // Finds where two bodies touch: position, normal and depth of at most `budget` points per pair of boxes.

@@ -47,7 +47,7 @@ private:
     static constexpr uint32_t PairOf(uint32_t entry) { return entry / 2; }
     static constexpr uint32_t SideOf(uint32_t entry) { return entry % 2; }
 
-    // In units of 1/1024 m, in the broadphase's frame
+    // In units of 1/1024 m, in the broadphase's frame.
     struct IntBox
     {
         int32_t centre[3];

@@ -25,7 +25,7 @@ constexpr TriangleLayout kLayouts[] = {
     {4, 2, 0, {8, 8, 8}, true},     {5, 1, 0, {11, 11, 11}, true},  {3, 2, 0, {5, 5, 6}, true},
 };
 constexpr int kEncodings = std::size(kLayouts);
-// The first triangle of a leaf with encoding 0 or 1
+// The first triangle of a leaf with encoding 0 or 1.
 constexpr TriangleLayout kFirstLayout = {6, 2, 0, {0, 19, 21}, false};
 
 constexpr bool HasFirstLayout(int encoding)

@@ -36,7 +36,7 @@ public:
 
     // The rest is for the queries and the body collider (mesh_walk.h).
 
-    // The most leaves that a query examines, and the most triangles in a leaf
+    // The most leaves that a query examines, and the most triangles in a leaf.
     static constexpr int kMaxLeaves = 255;
     static constexpr int kMaxLeafTriangles = 127;
     // Deeper trees are refused, so that a walk can do with a fixed stack.

@@ -13,7 +13,7 @@ constexpr float kMinClosingSpeed = 0.01f;
 constexpr float kLightPart = 0.02f;
 constexpr size_t kCrowd = 80;
 constexpr int kMaxTrackContacts = 5;
-// Contacts kept free for those that the owners add
+// Contacts kept free for those that the owners add.
 constexpr size_t kOwnersReserve = 8;
 
 // Crowded steps get fewer contacts per pair.

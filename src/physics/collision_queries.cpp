@@ -37,7 +37,7 @@ bool TriangleTouchesBox(const Vector3 (&corner)[3], const BoxFrame& box)
     return true;
 }
 
-// The first contact between a moving sphere and the front of a triangle
+// The first contact between a moving sphere and the front of a triangle.
 class SphereSweep
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "physics/joint.h"
 
-// A point where two bodies, or a body and the track, touch in this step
+// A point where two bodies, or a body and the track, touch in this step.
 struct ContactPoint
 {
     Vector3 position{};

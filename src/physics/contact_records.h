@@ -7,7 +7,7 @@
 
 class RigidBody;
 
-// A contact as reported to a body that asks for it (RecordsBodyHits, RecordsTrackHits)
+// A contact as reported to a body that asks for it (RecordsBodyHits, RecordsTrackHits).
 struct CollisionContact
 {
     Vector3 position{}; // in the body's frame, unless it has WorldFrameRecords
@@ -24,7 +24,7 @@ struct CollisionContact
 // The owner reserves the capacity. Contacts beyond it are not recorded.
 using ContactArray = std::vector<CollisionContact>;
 
-// An audible hit
+// An audible hit.
 struct ImpactEvent
 {
     Vector3 velocity{}; // between bodies only

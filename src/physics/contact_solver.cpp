@@ -13,7 +13,7 @@ constexpr float kMaxDepth = 0.5f;
 // m/s; slower hits do not bounce
 constexpr float kMinBounceSpeed = 0.05f;
 
-// The effect of a force of 1 N along an axis on one of the bodies
+// The effect of a force of 1 N along an axis on one of the bodies.
 struct Push
 {
     Vector3 torque;

@@ -32,7 +32,7 @@ enum : uint32_t
 };
 }
 
-// A joint's entry in the lists of one of its bodies
+// A joint's entry in the lists of one of its bodies.
 struct JointNode
 {
     Joint* joint = nullptr;
@@ -115,7 +115,7 @@ public:
     bool inIsland = false;              // as of this step
 };
 
-// The point where two bodies are joined, in each body's frame, or in world space for the static world
+// The point where two bodies are joined, in each body's frame, or in world space for the static world.
 struct JointAnchor
 {
     Vector3 anchor1;

@@ -5,7 +5,7 @@
 
 class RigidBody;
 
-// Maths shared by the joints
+// Maths shared by the joints.
 
 // Without a body, this uses the frame of the static world.
 Quaternion OrientationOf(const RigidBody* body);
@@ -15,7 +15,7 @@ Vector3 ToBody(const Vector3& worldDirection, const RigidBody* body);
 // The rotation about the axis, from -pi to pi.
 float HingeAngleFromQuaternion(const Quaternion& turn, const Vector3& axis);
 
-// Two unit vectors that are perpendicular to a given one and to each other
+// Two unit vectors that are perpendicular to a given one and to each other.
 struct Plane
 {
     Vector3 p, q;

@@ -10,7 +10,7 @@
 
 namespace
 {
-// The most triangles considered for one body
+// The most triangles considered for one body.
 constexpr int kMaxTriangles = 256;
 
 // A triangle clipped by the six sides of a box around the origin. Each point's coordinates share a register;

@@ -7,7 +7,7 @@
 
 class RigidBody;
 
-// The most contacts between a body and the track, before they are reduced to those that hold it
+// The most contacts between a body and the track, before they are reduced to those that hold it.
 constexpr int kMaxMeshContacts = 32;
 
 // Finds where the body's box moves into triangles of the track: at most 5 contacts, or with a smaller budget
@@ -17,7 +17,7 @@ int CollideBodyWithMesh(const CollisionMesh& mesh, const RigidBody& body,
                         std::span<ContactPoint, kMaxMeshContacts> out, const PhysicsSurface* surfaces,
                         int budget, bool accurateDepth);
 
-// A box with any orientation in world space
+// A box with any orientation in world space.
 struct BoxFrame
 {
     BoxFrame(const Box& box, const Matrix4& pose);

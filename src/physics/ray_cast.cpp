@@ -6,13 +6,13 @@
 
 namespace
 {
-// The part of a ray inside a node's box, as distances along the ray
+// The part of a ray inside a node's box, as distances along the ray.
 struct Stretch
 {
     float start, end;
 };
 
-// A ray on its way through the mesh
+// A ray on its way through the mesh.
 class Ray
 {
 public:
@@ -93,7 +93,7 @@ public:
     }
 
 private:
-    // The grid planes of one axis, as distances along the ray
+    // The grid planes of one axis, as distances along the ray.
     struct Axis
     {
         float step;     // from one plane to the next

@@ -137,7 +137,7 @@ public:
     int idleSteps = 0;  // consecutive steps nearly at rest
     int awakeSteps = 0; // steps since it was enabled
 
-    // Bodies that move with it
+    // Bodies that move with it.
     BodyGroup* group = nullptr;
     RigidBody* nextInGroup = nullptr;
     std::vector<JointNode*> jointNodes; // each names the body at the other end

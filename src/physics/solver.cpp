@@ -11,7 +11,7 @@
 
 namespace
 {
-// One body's part of a joint's rows
+// One body's part of a joint's rows.
 class BodyRows
 {
 public:

@@ -8,7 +8,7 @@ namespace platform
 {
 namespace
 {
-// The colours of the game's posters
+// The colours of the game's posters.
 constexpr ImU32 Ink(int alpha = 255)
 {
     return IM_COL32(0x1e, 0x1a, 0x2e, alpha);
@@ -20,7 +20,7 @@ constexpr ImU32 kSignalLit = IM_COL32(0xf2, 0x5a, 0x40, 255);
 constexpr ImU32 kSun = IM_COL32(0xfb, 0xb0, 0x2d, 255);
 constexpr ImU32 kLagoon = IM_COL32(0x2a, 0x9d, 0x8f, 255);
 
-// Sizes at scale 1
+// Sizes at scale 1.
 constexpr float kMargin = 24.0f;
 constexpr float kGap = 16.0f;
 constexpr float kTitleHeight = 46.0f;

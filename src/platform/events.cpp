@@ -15,7 +15,7 @@ namespace
 // The code that each key was pressed with, by scan code. Num Lock may change before the key is released.
 std::array<uint8_t, SDL_NUM_SCANCODES> heldKeys;
 
-// Characters waiting for an event of their own
+// Characters waiting for an event of their own.
 std::deque<char16_t> typed;
 
 void KeepText(const SDL_Event& event)

@@ -56,7 +56,7 @@ void FillCondition(SDL_HapticCondition& out, const ForceEffect& effect)
     }
 }
 
-// Force feedback of a wheel or stick that pushes back
+// Force feedback of a wheel or stick that pushes back.
 class HapticOutput : public ForceOutput
 {
 public:

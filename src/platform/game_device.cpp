@@ -36,7 +36,7 @@ constexpr std::pair<DrivingInput, SDL_GameControllerButton> kButtonInputs[] = {
     {DrivingInput::PlayerList, SDL_CONTROLLER_BUTTON_LEFTSTICK},
 };
 
-// Button labels, in SDL's order
+// Button labels, in SDL's order.
 constexpr std::array kButtonNames = {"A",  "B",  "X",  "Y",  "BACK", "GUIDE", "START", "L3",
                                      "R3", "LB", "RB", "UP", "DOWN", "LEFT",  "RIGHT"};
 constexpr std::array<std::array<const char*, 2>, SDL_CONTROLLER_AXIS_MAX> kAxisNames = {
@@ -47,7 +47,7 @@ constexpr std::array<std::array<const char*, 2>, SDL_CONTROLLER_AXIS_MAX> kAxisN
      {"LT", "LT"},
      {"RT", "RT"}}};
 
-// Names for the first axes of a device unknown to SDL
+// Names for the first axes of a device unknown to SDL.
 using FirstAxisNames = std::span<const std::pair<int, std::array<const char*, 2>>>;
 constexpr std::pair<int, std::array<const char*, 2>> kStickNames[] = {{0, {"STICK LEFT", "STICK RIGHT"}},
                                                                       {1, {"STICK UP", "STICK DOWN"}}};

@@ -9,7 +9,7 @@ namespace platform
 // compared those could miss a change.
 uint64_t NextSerial();
 
-// A buffer on the graphics card for vertices, indices or constants
+// A buffer on the graphics card for vertices, indices or constants.
 class GlBuffer
 {
 public:

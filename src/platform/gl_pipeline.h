@@ -44,7 +44,7 @@ enum class Compare : uint8_t
     Always,
 };
 
-// What a draw depends on besides its shaders and their inputs
+// What a draw depends on besides its shaders and their inputs.
 struct DrawState
 {
     BlendFactor source = BlendFactor::One;
@@ -92,7 +92,7 @@ struct VertexElement
     int offset = 0;
 };
 
-// The layout of a vertex in its buffer
+// The layout of a vertex in its buffer.
 class GlVertexLayout
 {
 public:

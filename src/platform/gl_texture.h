@@ -41,7 +41,7 @@ struct TextureArea
 
 class GlFrameBuffer;
 
-// A texture on the graphics card, read by shaders or drawn into
+// A texture on the graphics card, read by shaders or drawn into.
 class GlTexture
 {
 public:

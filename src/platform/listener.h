@@ -18,7 +18,7 @@ struct Listener
     Point3 up{0.0f, 1.0f, 0.0f};
 };
 
-// How a sound in the world reaches the speakers
+// How a sound in the world reaches the speakers.
 struct HeardSound
 {
     float left, right; // gains

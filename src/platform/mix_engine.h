@@ -15,7 +15,7 @@ class MixEngine
 public:
     MixEngine(MixInsert* insert, bool mono) : mono_(mono) { voices_.SetInsert(insert); }
 
-    // For the game's thread
+    // For the game's thread.
     void Publish(const MixTable& table) { tables_.Publish(table); }
     // Serial of the last table that a whole block was mixed from.
     uint64_t MixedSerial() const { return mixedSerial_.load(std::memory_order_acquire); }

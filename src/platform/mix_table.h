@@ -16,7 +16,7 @@ enum class MixBus : uint8_t
     Dry,
 };
 
-// What the game wants from one channel: a sample, a stream or nothing
+// What the game wants from one channel: a sample, a stream or nothing.
 struct ChannelState
 {
     int number = 0; // a new number restarts the channel at its start frame
@@ -30,7 +30,7 @@ struct ChannelState
     bool playing = false;
 };
 
-// A snapshot of everything that the mixing thread needs
+// A snapshot of everything that the mixing thread needs.
 struct MixTable
 {
     static constexpr int kSampleChannels = 64;

@@ -14,7 +14,7 @@ constexpr int kPlaceMask = (1 << kPlaceBits) - 1;
 constexpr int kMostCounts = (1 << (31 - kPlaceBits)) - 1;
 
 constexpr int kMusicAheadMs = 1000;
-// The highest pitch that the mixer's arithmetic can handle
+// The highest pitch that the mixer's arithmetic can handle.
 constexpr double kHighestStep = 64.0;
 
 float Gain(int volume)

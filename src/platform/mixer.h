@@ -119,7 +119,7 @@ private:
 
         bool IsTaken() const { return sample || stream; }
     };
-    // Objects that the mixing thread may still be reading
+    // Objects that the mixing thread may still be reading.
     struct Retired
     {
         SampleRef sample;

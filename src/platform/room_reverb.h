@@ -26,7 +26,7 @@ private:
     static constexpr int kLines = 8;
     static constexpr int kReflections = 4;
 
-    // A ring buffer that can be read at any distance behind its newest frame
+    // A ring buffer that can be read at any distance behind its newest frame.
     class DelayLine
     {
     public:

@@ -18,7 +18,7 @@ enum ConstantBlock
     BLOCK_DEVICE = 2,
 };
 
-// Constants that the device sets for every shader
+// Constants that the device sets for every shader.
 struct DeviceConstants
 {
     float shiftX = 0, shiftY = 0; // moves everything by almost half a pixel, in clip space

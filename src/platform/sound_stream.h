@@ -15,7 +15,7 @@ struct _SDL_AudioStream;
 
 namespace platform
 {
-// Raw sound delivered in pieces
+// Raw sound delivered in pieces.
 struct PcmFormat
 {
     int rate = 44100;

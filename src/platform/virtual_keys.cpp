@@ -61,7 +61,7 @@ constexpr KeyTable MakeKeyTable()
 
 constexpr KeyTable kKeys = MakeKeyTable();
 
-// The number pad without Num Lock, in SDL's order: 1 to 9, 0, decimal point
+// The number pad without Num Lock, in SDL's order: 1 to 9, 0, decimal point.
 constexpr VirtualKey kPadMoves[] = {KEY_END,  KEY_DOWN, KEY_PAGE_DOWN, KEY_LEFT,   KEY_CLEAR, KEY_RIGHT,
                                     KEY_HOME, KEY_UP,   KEY_PAGE_UP,   KEY_INSERT, KEY_DELETE};
 

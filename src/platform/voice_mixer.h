@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    // What one channel of the table is playing, as of the last block
+    // What one channel of the table is playing, as of the last block.
     struct Voice
     {
         int number = 0;

@@ -8,7 +8,7 @@
 
 namespace platform
 {
-// The graphics card and what it can do
+// The graphics card and what it can do.
 struct AdapterInfo
 {
     std::string name;

@@ -16,7 +16,7 @@ constexpr int32_t kStandingCountsFrom = 10'000;
 constexpr float kStandingSpeedSq = 3.0f; // (m/s)²
 constexpr float kNearlyLapped = 300.0f;  // m; drivers this close to being lapped are left alone
 
-// How far a distance is through a range, 0 to 1
+// How far a distance is through a range, 0 to 1.
 float Through(const Vector2& range, float distance)
 {
     const float length = range.y - range.x;
@@ -54,7 +54,7 @@ void ReadExtra(const ScriptValueRef& table, CatchUp::Extra& extra)
 }
 } // namespace
 
-// A computer driver's gap to the player
+// A computer driver's gap to the player.
 struct CatchUp::Gap
 {
     float ahead = 0.0f;                    // m; negative when behind

@@ -78,7 +78,7 @@ protected:
 private:
     friend class DerbyPlayerScore;
 
-    // One participant's odds when the rest is decided by chance
+    // One participant's odds when the rest is decided by chance.
     struct Chances
     {
         float attack, defence;

@@ -18,7 +18,7 @@ struct StuntState;
 class GameMode
 {
 public:
-    // The mode for the event's rules
+    // The mode for the event's rules.
     static std::unique_ptr<GameMode> Create(const RaceEvent& event, PostRace& results);
 
     GameMode(const RaceEvent& event, PostRace& results);
@@ -29,7 +29,7 @@ public:
     // One for each participant. Those without a player come after the players.
     void CreateScores(int count, int laps, std::span<const std::unique_ptr<Player>> players);
     PlayerScore* FindScore(int player) const; // from 1; null when there is none
-    // Best first, once ranked
+    // Best first, once ranked.
     std::span<const std::unique_ptr<PlayerScore>> Scores() const { return scores_; }
     bool IsPlayerFinished(int player) const;
 
@@ -47,9 +47,9 @@ public:
     // not finished counts as aborted.
     virtual void Finish(bool forced);
     virtual int GetRemainingTime() const { return -1; } // ms; below 0 without a time limit
-    // Null unless the event is a stunt
+    // Null unless the event is a stunt.
     virtual const StuntState* GetStunt() const { return nullptr; }
-    // Seed of this run's shared random numbers
+    // Seed of this run's shared random numbers.
     virtual uint32_t GetSeed() const;
     // Something is on show, and the pause button continues.
     virtual bool WaitsForKey() const { return false; }
@@ -59,7 +59,7 @@ public:
     bool IsFrozen() const { return frozen_; }   // HUD hidden for a screenshot
     int32_t GetClock() const { return clock_; }
 
-    // Awards: the player's number, or 0 if nobody earned it
+    // Awards: the player's number, or 0 if nobody earned it.
     int FindBestWrecker() const;
     int FindBlastMaster() const;
     int FindDareDevil() const;

@@ -21,7 +21,7 @@ public:
 
     virtual void Reset();
     virtual void OnEvent(const GameEvent& event); // about this player
-    // Each step, with the race clock: time limits, top speed
+    // Each step, with the race clock: time limits, top speed.
     virtual void CheckFrame(int32_t /*clock*/) {}
 
     virtual bool IsFinished() const = 0; // over the line

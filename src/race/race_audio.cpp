@@ -1,4 +1,4 @@
-// The sound part of RaceSession
+// The sound part of RaceSession.
 #include "audio/collision_sounds.h"
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
@@ -10,7 +10,7 @@
 
 namespace
 {
-// A local player with a viewport
+// A local player with a viewport.
 bool IsOwn(const Player& player)
 {
     return player.GetType() == PLAYERTYPE_LOCAL && player.viewSlot >= 0;

@@ -9,7 +9,7 @@
 #include <cstdint>
 #include <initializer_list>
 
-// What the garage, the cup and the grid draw give a participant
+// What the garage, the cup and the grid draw give a participant.
 struct Starter
 {
     int place = 1; // grid position, from 1
@@ -31,6 +31,6 @@ struct RaceEvent
     int CountCars() const;
     int CountParticipants() const; // including those without a car
 
-    // The status before the start
+    // The status before the start.
     RaceStatus MakeStatus() const;
 };

@@ -8,7 +8,7 @@
 
 namespace
 {
-// Sets of phases, one bit each
+// Sets of phases, one bit each.
 constexpr uint32_t Only(RacePhase phase)
 {
     return 1u << phase;

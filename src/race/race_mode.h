@@ -27,11 +27,11 @@ public:
 
     int GetLap() const { return run_.lap; } // completed laps
     int GetBestLap() const override { return run_.bestLap; }
-    // Race clock at the end of a lap, from 1; 0 until then
+    // Race clock at the end of a lap, from 1; 0 until then.
     int GetLapEnd(int lap) const;
     int GetLapTime(int lap) const; // kNoTime until it ends
 
-    // For whoever is still driving when the race is decided
+    // For whoever is still driving when the race is decided.
     void EstimateFinish(int32_t clock);
 
 private:

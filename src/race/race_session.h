@@ -46,7 +46,7 @@ public:
 
     // A player with a view gets the next viewport.
     void AddPlayer(std::unique_ptr<Player> player, bool hasView);
-    // Everybody, whether or not it is their turn
+    // Everybody, whether or not it is their turn.
     std::span<const std::unique_ptr<Player>> Players() const { return players_; }
 
     // Track, AI road and cars. `progress` may be null.
@@ -80,7 +80,7 @@ public:
     RaceRecorder recorder; // of each run
 
 private:
-    // What changes during a run, besides the clock
+    // What changes during a run, besides the clock.
     struct Run
     {
         int frames = 0;

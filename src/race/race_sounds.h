@@ -16,7 +16,7 @@ public:
 
     // Three, two, one, go. Call it every frame; it plays when the number changes.
     void CountDown();
-    // Crowd and jingle for the podium
+    // Crowd and jingle for the podium.
     void Cheer();
 
 private:

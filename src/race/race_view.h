@@ -17,7 +17,7 @@ struct RaceView
     CarVisibility ownCar = CAR_SHOWN; // in this view
 };
 
-// A full-screen view without a player
+// A full-screen view without a player.
 RaceView WholeScreen(CameraNode& camera);
 
 // Looks through the camera. `zoom` is the widening for the player's speed; some cameras ignore it.

@@ -67,7 +67,7 @@ bool StandsBetween(const Car& car, const Vector3& eye, const Vector3& seen)
     return first < last;
 }
 
-// The car followed by a close chase camera
+// The car followed by a close chase camera.
 const Car* FollowedCar(const RaceView& view, const Vector3& eye)
 {
     constexpr float kClose = 10.0f; // m

@@ -15,7 +15,7 @@
 class CameraNode;
 class Track;
 
-// A viewport while it is being drawn
+// A viewport while it is being drawn.
 struct SceneView
 {
     int index = 0;
@@ -54,9 +54,9 @@ public:
     void CopyEnvironment(Track& track) { track_ = &track; }
     void SetDrawer(ViewStage stage, Drawer drawer) { drawers_[static_cast<int>(stage)] = std::move(drawer); }
 
-    // A race, with as many views as were created
+    // A race, with as many views as were created.
     void RenderViews(std::span<const RaceView> views);
-    // The menu: one camera and a few objects, without sky, water, trees and post-processing
+    // The menu: one camera and a few objects, without sky, water, trees and post-processing.
     void RenderSingleView(CameraNode& camera);
 
 private:

@@ -334,7 +334,7 @@ void StuntMode::CheckTimeLimit()
     Post(EVENT_PLAYER_TIME_OUT, player.index, clock_);
 }
 
-// Only while the driver is still in the car
+// Only while the driver is still in the car.
 int StuntMode::GetRemainingTime() const
 {
     const Player* player = Thrower();

@@ -31,7 +31,7 @@ public:
     // A lesson always draws the same random numbers, so its recorded throw fits.
     void BeginLesson();
 
-    // Called by the scores
+    // Called by the scores.
     void StepThrow(int32_t clock);
     void OnThrowerEvent(const GameEvent& event);
     const StuntSheet& SheetOf(int player) const { return *state_.Find(player); }
@@ -40,7 +40,7 @@ public:
 private:
     static constexpr int32_t kNever = INT_MAX;
 
-    // What a single throw changes
+    // What a single throw changes.
     struct Throw
     {
         bool isSetUp = false;

@@ -14,10 +14,10 @@ public:
     // One round's result. Players count from 2, since the first is always human.
     float Draw(int player) const;
 
-    // The separate steps, for games where a round is more than one number
+    // The separate steps, for games where a round is more than one number.
     bool Fails(int player) const;
     float DrawFailure() const;
-    // Around the player's mean, which the game may adjust
+    // Around the player's mean, which the game may adjust.
     float DrawSuccess(float mean, float deviation) const;
 
     struct Thrower

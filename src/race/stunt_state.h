@@ -14,7 +14,7 @@
 
 class StuntGame;
 
-// The unit of a result
+// The unit of a result.
 enum class StuntUnit
 {
     POINTS,
@@ -24,7 +24,7 @@ enum class StuntUnit
     PINS,
 };
 
-// How the rounds add up
+// How the rounds add up.
 enum class StuntTotal
 {
     SUM,
@@ -43,24 +43,24 @@ struct StuntTraits
     int caption = PHRASE_STUNT_POINTS; // shown above the round's result
     // The crowd cheers from `great` up and groans up to `poor`. With neither set, the game cues it.
     float poor = 0.0f, great = 0.0f;
-    // How far the camera rises above a high-flying driver, in half turns; 0 uses the database's value
+    // How far the camera rises above a high-flying driver, in half turns; 0 uses the database's value.
     float cameraTilt = 0.0f;
-    // Key in Data.Camera.GoalCameraDelay: the delay before the camera turns to the goal
+    // Key in Data.Camera.GoalCameraDelay: the delay before the camera turns to the goal.
     const char* goalCamera = nullptr;
     std::unique_ptr<StuntGame> (*make)();
 };
 
-// A player's round: one throw, or up to three in bowling
+// A player's round: one throw, or up to three in bowling.
 struct StuntRound
 {
     float score = 0.0f;     // in the game's unit
     bool isScored = false;  // final
     bool hasFailed = false; // wrecked, or never thrown
 
-    // Extra details for the HUD
+    // Extra details for the HUD.
     bool hasHit = false;
     Vector2 hit; // -1 to 1 on a round target, 0 to 1 in a goal
-    // What a bowling ball knocked down: 1 to 9 pins, or one of these
+    // What a bowling ball knocked down: 1 to 9 pins, or one of these.
     enum Ball
     {
         NOT_THROWN = 0,
@@ -69,7 +69,7 @@ struct StuntRound
         NOTHING = 12,
     };
     std::array<int, 3> balls{};
-    // The sign shown on the score sheet
+    // The sign shown on the score sheet.
     std::u16string_view SignOf(int ball) const
     {
         return std::u16string_view(u" 123456789X/0").substr(balls[ball], 1);
@@ -79,7 +79,7 @@ struct StuntRound
     float cardPlace = 0.0f; // in the hand, in card widths from the left
 };
 
-// All rounds of a player
+// All rounds of a player.
 struct StuntSheet
 {
     static constexpr int kMostRounds = 6;
@@ -135,7 +135,7 @@ struct StuntState
     Message message;
     void Tell(std::u16string title, std::u16string text);
 
-    // State of the targets
+    // State of the targets.
     std::array<bool, 10> pinsStanding{};
     static constexpr int kBull = 25;
     int dartTarget = 0; // the number to hit, or the bull

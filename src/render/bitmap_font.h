@@ -19,7 +19,7 @@ enum TextFlags : uint32_t
     TEXT_CLIPPED = 0x100, // cut to the given width, ending with three dots
 };
 
-// How a font draws unless told otherwise
+// How a font draws unless told otherwise.
 struct FontStyle
 {
     uint32_t colour = 0xFFFFFFFF; // ARGB

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-// A resolution that an adapter can display
+// A resolution that an adapter can display.
 struct DisplayMode
 {
     int width = 0;

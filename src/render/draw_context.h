@@ -15,7 +15,7 @@ class Effect;
 struct EffectSampler;
 struct Material;
 
-// Totals since the statistics were last reset
+// Totals since the statistics were last reset.
 struct DrawCounts
 {
     int draws = 0;

@@ -8,7 +8,7 @@
 #include <span>
 #include <vector>
 
-// Entries in drawing order
+// Entries in drawing order.
 using DrawRun = std::span<const RenderQueueEntry* const>;
 
 // Sorts the entries of one bucket. Sorts are stable, so the last one has the highest priority.

@@ -10,7 +10,7 @@ using platform::Filter;
 
 namespace
 {
-// Above all registers that the device sets
+// Above all registers that the device sets.
 constexpr int kFirstOwnVertexRegister = 200;
 constexpr int kFirstOwnPixelRegister = 16;
 constexpr int kTextures = 4;

@@ -8,13 +8,13 @@
 #include <string>
 #include <vector>
 
-// A fault in an effect file, with its line
+// A fault in an effect file, with its line.
 struct EffectError : std::runtime_error
 {
     using std::runtime_error::runtime_error;
 };
 
-// A constant used by an effect's functions: one or more registers of 16 bytes
+// A constant used by an effect's functions: one or more registers of 16 bytes.
 struct EffectParameter
 {
     std::string name;
@@ -66,7 +66,7 @@ public:
 private:
     friend class EffectParser;
 
-    // A struct, a function or another top-level part of the file
+    // A struct, a function or another top-level part of the file.
     struct Part
     {
         std::string name;

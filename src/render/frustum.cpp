@@ -75,7 +75,7 @@ bool Frustum::ContainsBox(const Vector3& minimum, const Vector3& maximum) const
 {
     for (const HalfSpace& plane : planes)
     {
-        // The corner furthest inside
+        // The corner furthest inside.
         const Vector3& n = plane.normal;
         const Vector3 corner{n.x < 0 ? minimum.x : maximum.x, n.y < 0 ? minimum.y : maximum.y,
                              n.z < 0 ? minimum.z : maximum.z};

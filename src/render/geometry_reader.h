@@ -75,7 +75,7 @@ private:
     std::vector<Material*> materials_;
     std::vector<Stream> streams_;
     std::vector<SurfaceBox> surfaceBoxes_;
-    // Streams of the surface being read
+    // Streams of the surface being read.
     const Stream* vertices_ = nullptr;
     const Stream* indices_ = nullptr;
     size_t bytesInMemory_ = 0;

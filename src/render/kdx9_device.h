@@ -75,7 +75,7 @@ public:
     int Present() override;
     void SaveScreenshot(const std::string& fileName) override;
 
-    // Frames and render targets
+    // Frames and render targets.
     void GetAspect(float& width, float& height) const override;
     void SetAspect(float width, float height) override;
     void SetViewport(int x, int y, int width, int height) override;
@@ -92,7 +92,7 @@ public:
     void FlushSprites() override;
     void FlushImmediate() override;
 
-    // Options, materials and shaders
+    // Options, materials and shaders.
     void SetTextureQuality(int quality) override;
     void SetRenderOption(int kind, int value) override;
     int GetRenderOption(int kind) const override;

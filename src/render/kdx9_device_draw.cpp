@@ -4,7 +4,7 @@
 #include "render/effect_shader.h"
 #include "render/material.h"
 
-// Materials, surfaces, sprites and lines
+// Materials, surfaces, sprites and lines.
 
 Shader* KDX9Device::CreateShader(const std::string& className, const std::string& effectFile, int priority)
 {

@@ -3,7 +3,7 @@
 #include "platform/gl_frame_buffer.h"
 #include "platform/gl_pipeline.h"
 
-// Frames, render targets, matrices and lights
+// Frames, render targets, matrices and lights.
 
 const std::string& KDX9Device::GetAdapterName() const
 {

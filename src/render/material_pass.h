@@ -5,7 +5,7 @@
 
 #include <utility>
 
-// Drawing with a material, as used by several flushes of the render queue
+// Drawing with a material, as used by several flushes of the render queue.
 
 // Trees and water use only the first pass of their effect.
 enum class Passes

@@ -12,7 +12,7 @@ struct Mesh
     std::vector<Surface*> surfaces;
 };
 
-// Up to three meshes for one object, from fine to coarse
+// Up to three meshes for one object, from fine to coarse.
 struct LodTable
 {
     struct Level

@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-// A material as a model file describes it
+// A material as a model file describes it.
 struct MaterialDescription
 {
     std::string name;
@@ -17,7 +17,7 @@ struct MaterialDescription
     uint32_t blendMode = 0;
     uint32_t flags = 0;
     int shaderIndex = 0;
-    // Only for materials of a stage
+    // Only for materials of a stage.
     bool isLightMapped = false;
     uint32_t transparentLayer = 0;
     Vector4 colour1, colour2, colour3, colour4; // the first one is the diffuse colour

@@ -141,7 +141,7 @@ void DecodeMixedAlpha(const std::byte* block, uint32_t (&pixels)[16])
     }
 }
 
-// The range of the source that one row or column of the result covers
+// The range of the source that one row or column of the result covers.
 struct Cover
 {
     int first, last;

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <string>
 
-// Bloom: bright areas glow
+// Bloom: bright areas glow.
 struct Glow
 {
     bool ofColours = false; // otherwise of brightness, regardless of colour
@@ -37,7 +37,7 @@ private:
     Ramp ramps_[2]{};
 };
 
-// Effects that the race applies to a finished frame
+// Effects that the race applies to a finished frame.
 struct PostParameters
 {
     Glow glow;

@@ -2,7 +2,7 @@
 
 #include "core/maths.h"
 
-// The near plane's rectangle, or the box of an orthographic view
+// The near plane's rectangle, or the box of an orthographic view.
 struct ProjectionRecord
 {
     float left = -1, right = 1, bottom = -1, top = 1, nearPlane = 1, farPlane = 100;

@@ -110,7 +110,7 @@ public:
     virtual int Present() = 0;
     virtual void SaveScreenshot(const std::string& fileName) = 0;
 
-    // Frames and render targets
+    // Frames and render targets.
     virtual void GetAspect(float& width, float& height) const = 0;
     virtual void SetAspect(float width, float height) = 0;
     virtual void SetViewport(int x, int y, int width, int height) = 0;
@@ -127,7 +127,7 @@ public:
     virtual void FlushSprites() = 0;
     virtual void FlushImmediate() = 0;
 
-    // Options, materials and shaders
+    // Options, materials and shaders.
     virtual void SetTextureQuality(int quality) = 0;
     virtual void SetRenderOption(int kind, int value) = 0;
     virtual int GetRenderOption(int kind) const = 0;

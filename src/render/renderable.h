@@ -17,7 +17,7 @@ enum RenderableKind
     RENDERABLE_TRACK_LOD_OBJECT = 12,
 };
 
-// Anything visible
+// Anything visible.
 class Renderable
 {
 public:

@@ -11,7 +11,7 @@ using TextureRef = std::shared_ptr<Texture>;
 using VertexBufferRef = std::shared_ptr<VertexBuffer>;
 using IndexBufferRef = std::shared_ptr<IndexBuffer>;
 
-// How a resource will be used
+// How a resource will be used.
 enum ResourceUsage : uint32_t
 {
     USAGE_RENDER_TARGET = 0x1,
@@ -19,7 +19,7 @@ enum ResourceUsage : uint32_t
     USAGE_DYNAMIC = 0x200, // rewritten all the time
 };
 
-// What happens to its contents when the device is reset
+// What happens to its contents when the device is reset.
 enum ResourcePool
 {
     POOL_DEFAULT = 0, // lost

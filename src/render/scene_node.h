@@ -9,7 +9,7 @@
 struct GroundLightRecord;
 struct QuadtreeEntry;
 
-// A box and a sphere with the same centre
+// A box and a sphere with the same centre.
 struct Bounds
 {
     Vector3 minimum, maximum, centre;

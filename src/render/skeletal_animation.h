@@ -9,11 +9,11 @@
 #include <string>
 #include <vector>
 
-// A .ksa file: the movement of a skin's bones over time
+// A .ksa file: the movement of a skin's bones over time.
 class SkeletalAnimation
 {
 public:
-    // The unit of `t`
+    // The unit of `t`.
     enum SampleMode
     {
         FROM_START_TO_END = 0, // 0 to 1, clamped

@@ -5,7 +5,7 @@
 
 namespace
 {
-// Room for every pose, around the seat or the head of the thrown driver
+// Room for every pose, around the seat or the head of the thrown driver.
 const Bounds kBounds{{-1.5f, -1.0f, -1.5f}, {1.5f, 1.5f, 1.5f}, {}, 2.0f};
 
 bool HasSkin(const Model& model)

@@ -19,7 +19,7 @@ struct Preferences
     std::vector<int> formats;
 };
 
-// Short names for the table below
+// Short names for the table below.
 enum : int
 {
     P8 = FORMAT_P8,

@@ -7,7 +7,7 @@ namespace platform
 enum class TextureStorage;
 }
 
-// What the device makes of the engine's pixel formats
+// What the device makes of the engine's pixel formats.
 
 constexpr bool IsBlockFormat(int format)
 {

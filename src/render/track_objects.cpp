@@ -13,7 +13,7 @@ struct DetailDistances
     float cull, fadeStart, fadeEnd;
 };
 
-// For large and small trees
+// For large and small trees.
 constexpr DetailDistances kDetailLevels[][2] = {
     {{400, 0, 1}, {200, 0, 1}},
     {{400, 45, 85}, {200, 30, 60}},

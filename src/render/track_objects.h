@@ -37,7 +37,7 @@ struct Billboard
 {
     Vector3 centre;
     float halfWidth = 0.0f, halfHeight = 0.0f;
-    // Left, top, right and bottom of its part of the texture, in sixteenths
+    // Left, top, right and bottom of its part of the texture, in sixteenths.
     std::array<uint8_t, 4> cells{};
     uint32_t colour = 0xFFFFFFFF; // alpha is ignored
 };

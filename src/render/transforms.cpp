@@ -4,7 +4,7 @@
 
 namespace
 {
-// Visible depth range of 2D vertices
+// Visible depth range of 2D vertices.
 constexpr float kNear2D = 0.5f;
 constexpr float kFar2D = 10.0f;
 

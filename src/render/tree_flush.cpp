@@ -16,7 +16,7 @@ Vector3 SideAxis(const Matrix4& camera)
     return LengthSq(side) > 1e-6f ? Normalized(side) : Vector3{1, 0, 0};
 }
 
-// The billboards of one bucket at a time
+// The billboards of one bucket at a time.
 class BillboardQuads
 {
 public:

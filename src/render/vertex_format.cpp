@@ -6,7 +6,7 @@ namespace
 {
 using Type = platform::VertexElement::Type;
 
-// Numbered as in `platform::VertexInputLocation`
+// Numbered as in `platform::VertexInputLocation`.
 enum Location
 {
     Position = 0,

@@ -96,7 +96,7 @@ Vector3 Hermite(const Vector3& fromSpeed, const Vector3& to, const Vector3& toSp
     return t * (left * left * fromSpeed + t * ((3.0f - 2.0f * t) * to - left * toSpeed));
 }
 
-// A rotation as axis times angle, the shorter way round
+// A rotation as axis times angle, the shorter way round.
 Vector3 TurnOf(Quaternion q)
 {
     if (q.w < 0.0f)

@@ -10,7 +10,7 @@
 
 class Car;
 
-// Everything a recording keeps about a car at one moment
+// Everything a recording keeps about a car at one moment.
 struct CarKeyFrame
 {
     struct Motion

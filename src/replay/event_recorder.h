@@ -22,7 +22,7 @@ public:
     void BeginPlaying();
     void Stop();
 
-    // Once a frame, with the race clock before it and its length
+    // Once a frame, with the race clock before it and its length.
     void Update(int32_t time, int stepMs);
 
     std::span<const GameEvent> Events() const { return {events_.data(), count_}; }

@@ -9,7 +9,7 @@
 
 namespace
 {
-// How a number is coded, after the bit that says whether its channel stores changes
+// How a number is coded, after the bit that says whether its channel stores changes.
 enum Choice : uint32_t
 {
     WHOLE,
@@ -24,7 +24,7 @@ uint32_t TopStep(const NumberFormat& format)
     return (1u << format.bits) - 1;
 }
 
-// A quaternion as the four numbers of its channel, and back
+// A quaternion as the four numbers of its channel, and back.
 std::array<float, 4> Fold(const float* q)
 {
     const float sum = std::fabs(q[0]) + std::fabs(q[1]) + std::fabs(q[2]);

@@ -19,7 +19,7 @@ struct NumberFormat
     bool IsAlwaysWhole() const { return changeBits[0] == 0; }
 };
 
-// Numbers that are coded together: a single one, a vector's three, or a rotation
+// Numbers that are coded together: a single one, a vector's three, or a rotation.
 struct ChannelFormat
 {
     int repeats = 1;

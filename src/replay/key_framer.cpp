@@ -39,7 +39,7 @@ void KeyFramer::BeginRecording(const Car& car)
     resets_ = car.resets;
 }
 
-// Changes that cannot wait for the next regular key, or would show too early while moving towards it
+// Changes that cannot wait for the next regular key, or would show too early while moving towards it.
 bool KeyFramer::MustKeep(const CarKeyFrame& now) const
 {
     const CarKeyFrame& last = to_;

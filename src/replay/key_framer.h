@@ -13,7 +13,7 @@ class Car;
 class KeyFramer
 {
 public:
-    // Memory for all cars and drivers of a race, and how many seconds each gets
+    // Memory for all cars and drivers of a race, and how many seconds each gets.
     EXPORTED static void InitMemoryPool(int carBuffers, int carSeconds, int ragdollBuffers,
                                         int ragdollSeconds);
     EXPORTED static void DeinitMemoryPool();
@@ -21,7 +21,7 @@ public:
     void BeginRecording(const Car& car);
     void BeginPlaying();
 
-    // Just before the car's step, with its clock in ms
+    // Just before the car's step, with its clock in ms.
     void Record(Car& car, int32_t time);
     void Play(Car& car, int32_t time);
 

@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-// Memory for recordings, reserved before a race so that nothing allocates while it runs
+// Memory for recordings, reserved before a race so that nothing allocates while it runs.
 class TapeRoom
 {
 public:
@@ -66,7 +66,7 @@ public:
         return true;
     }
 
-    // The raw stream, from its start
+    // The raw stream, from its start.
     BitStream Stream() const
     {
         BitStream stream = stream_;

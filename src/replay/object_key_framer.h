@@ -12,7 +12,7 @@
 class PhysicsWorld;
 class RigidBody;
 
-// A loose object at one moment
+// A loose object at one moment.
 struct ObjectKey
 {
     struct Motion
@@ -44,7 +44,7 @@ public:
     void BeginRecording();
     void BeginPlaying();
 
-    // Every step, before the bodies move
+    // Every step, before the bodies move.
     void Record(int32_t time);
     void Play(PhysicsWorld& world, int32_t time);
 

@@ -10,7 +10,7 @@ namespace
 {
 constexpr size_t kCarSize = 51, kRagdollSize = 207;
 
-// Numbers of any width, most significant bit first
+// Numbers of any width, most significant bit first.
 class PackedNumbers
 {
 public:
@@ -27,7 +27,7 @@ public:
     {
         return min + static_cast<float>(Bits(bits)) / static_cast<float>((1u << bits) - 1) * (max - min);
     }
-    // A vector, with fewer bits for its y
+    // A vector, with fewer bits for its y.
     Vector3 Vector(int wide, int narrow, float most)
     {
         const float x = Number(wide, -most, most), y = Number(narrow, -most, most);

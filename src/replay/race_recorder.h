@@ -39,14 +39,14 @@ public:
     // Allocates for all of them, before the event starts.
     void Reserve(std::span<const std::unique_ptr<Player>> players);
 
-    // When the clock is about to start, with the cars on the grid
+    // When the clock is about to start, with the cars on the grid.
     void BeginRecording(std::span<Player* const> players);
     void BeginPlaying(std::span<Player* const> players);
     // The event is over; records a moment longer.
     void EndSoon(int32_t time);
     void Stop();
 
-    // Every step, just before the cars', by their clock
+    // Every step, just before the cars', by their clock.
     void Step(std::span<Player* const> players, PhysicsWorld& world);
 
     bool IsPlaying() const { return mode_ == PLAYING; }

@@ -11,13 +11,13 @@
 
 class Ragdoll;
 
-// A thrown driver at one moment
+// A thrown driver at one moment.
 struct RagdollKeyFrame
 {
     struct Motion
     {
         std::array<Quaternion, RAGDOLL_SEGMENTS> rotations;
-        // Absolute for the first body, relative to it for the others
+        // Absolute for the first body, relative to it for the others.
         std::array<Vector3, RAGDOLL_SEGMENTS> positions, velocities;
         std::array<Vector3, RAGDOLL_SEGMENTS> angularVelocities;
     };

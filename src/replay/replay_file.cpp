@@ -24,7 +24,7 @@ constexpr uint32_t kVersion = 2;
 constexpr size_t kFirstRaceSize = 64; // version 1 had no multipliers
 
 constexpr uint32_t kEvents = 0x42420009, kTape = 0x4242000B, kStream = 0x4242000A, kObjects = 0x4242000C;
-// Only read, never written
+// Only read, never written.
 constexpr uint32_t kOldTape = 0x42420009, kObjectStream = 0x4242000B;
 
 template <typename T> void Append(Bytes& file, const T& value)
@@ -82,7 +82,7 @@ void AppendObjects(Bytes& file, const ObjectKeyFramer& objects)
         });
 }
 
-// A GameEvent without its pointers
+// A GameEvent without its pointers.
 struct StoredEvent
 {
     int32_t id;
@@ -121,7 +121,7 @@ void Expect(ByteReader& file, uint32_t tag, const char* what)
         file.Refuse("expected %s, not 0x%08x", what, found);
 }
 
-// What other code takes for granted
+// What other code takes for granted.
 void CheckRace(const ByteReader& file, const PreRace& race)
 {
     const struct
@@ -166,7 +166,7 @@ template <typename Key> void ReadKey(ByteReader& file, Key& key)
         mark = file.Read<uint8_t>("a key's marks");
 }
 
-// A stream's raw bytes
+// A stream's raw bytes.
 class StoredStream
 {
 public:

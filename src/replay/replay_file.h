@@ -11,7 +11,7 @@
 
 class RaceRecorder;
 
-// A recorded event with everything needed to watch it: its rules, its players, and their keys
+// A recorded event with everything needed to watch it: its rules, its players, and their keys.
 class ReplayFile
 {
 public:

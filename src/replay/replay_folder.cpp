@@ -20,7 +20,7 @@ constexpr const char* kFolder = "Replays";
 constexpr const char* kExtension = ".rep";
 constexpr std::string_view kDatePattern = " 0000-00-00 0000"; // at the end of a name
 
-// For generated names: characters that any file system accepts
+// For generated names: characters that any file system accepts.
 bool IsPlain(char c)
 {
     return std::isalnum(static_cast<unsigned char>(c)) || c == ' ' || c == '-';
@@ -57,7 +57,7 @@ bool IsReplay(const fs::directory_entry& entry)
            !ReplayFolder::PathOf(path.stem().string()).empty();
 }
 
-// From the name, or else from the file system
+// From the name, or else from the file system.
 std::string DateOf(const fs::path& file)
 {
     const std::string name = file.stem().string();

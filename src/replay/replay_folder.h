@@ -18,7 +18,7 @@ struct Entry
 
 std::vector<Entry> List(); // newest first
 
-// An unused name for a new replay
+// An unused name for a new replay.
 std::string MakeName(std::string_view place);
 // "" if the name would lead out of the folder
 std::string PathOf(const std::string& name);

@@ -1,6 +1,6 @@
 #pragma once
 
-// The interpreter's own headers, with the dialect's configuration
+// The interpreter's own headers, with the dialect's configuration.
 
 #include "script/lua_config.h"
 

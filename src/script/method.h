@@ -31,7 +31,7 @@
 #include <tuple>
 #include <type_traits>
 
-// An integer, rounded to the nearest
+// An integer, rounded to the nearest.
 struct Rounded
 {
     int value;
@@ -193,7 +193,7 @@ template <typename T> struct ScriptResult<std::optional<T>>
     }
 };
 
-// A row in a class's method table, or in a library
+// A row in a class's method table, or in a library.
 struct MethodTableEntry
 {
     const char* name;

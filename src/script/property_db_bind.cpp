@@ -7,7 +7,7 @@
 
 namespace
 {
-// What scripts hold for a table of the database
+// What scripts hold for a table of the database.
 struct TableHandle
 {
     const void* mark; // tells our handles from other userdata

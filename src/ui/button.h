@@ -13,7 +13,7 @@ public:
     Button();
 
     void OnActivate() override { PostAction(); }
-    // With the same images, font and size
+    // With the same images, font and size.
     Window* Clone(const ScriptValueRef& description) override;
 
 private:
@@ -22,6 +22,6 @@ private:
     ResourceSlot font_{*this, {UiResource::FONT}};
     ResourceSlot active_{*this, {UiResource::BITMAP, UiResource::BITMAP_ACTIVE}};
     ResourceSlot inactive_{*this, {UiResource::BITMAP, UiResource::BITMAP_INACTIVE}};
-    // For the text in a group, or for the background where one is drawn
+    // For the text in a group, or for the background where one is drawn.
     uint32_t activeColour_ = 0xFFFFFFFF, inactiveColour_ = 0xFF808080;
 };

@@ -28,7 +28,7 @@ template <bool WindowOptions::*option> void TurnOn(Window& window, bool on)
     window.options.*option |= on;
 }
 
-// The keys of every window, each after those it depends on
+// The keys of every window, each after those it depends on.
 const DescriptionKey kWindowKeys[] = {
     Key<&Window::name>("Name"),
     Key<TurnOn<&WindowOptions::useVertexColours>>("UseVertexColors"),

@@ -50,7 +50,7 @@ std::span<const MethodTableEntry> EditText::Methods()
                }>("SetTextBufferSize"),
         Method<[](const EditText& edit) { return static_cast<int>(edit.limit_); }>("GetTextBufferSize"),
         Method<[](EditText& edit, std::string text) { edit.SetText(ReadText(text)); }>("SetTextBuffer"),
-        // Includes text that Return has not entered yet
+        // Includes text that Return has not entered yet.
         Method<[](EditText& edit)
                {
                    if (!edit.text_.empty())

@@ -10,7 +10,7 @@
 
 namespace
 {
-// The image or font at this index of the list; null for anything else
+// The image or font at this index of the list; null for anything else.
 UiResource* ResourceAt(const ScriptValueRef& entry, int index)
 {
     const ScriptStackGuard guard(entry.Interpreter());

@@ -25,10 +25,10 @@ unsigned loads = 0;
 constexpr float kFade = 0.3f;          // seconds
 constexpr float kHiddenSlide = 150.0f; // units that the row lies lower while hidden
 
-// Indices of an item's functions
+// Indices of an item's functions.
 constexpr int kAction = 2, kArrival = 5, kDeparture = 6;
 
-// The scripts' MENUTRIGGER_BUTTONBAR_ numbers
+// The scripts' MENUTRIGGER_BUTTONBAR_ numbers.
 enum Trigger
 {
     HIDE_STARTS = 6,

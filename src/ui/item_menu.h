@@ -52,7 +52,7 @@ public:
     void SetActiveItem(int item, int value = -1);
     int GetActiveItem() const { return selected_; }
     void SetPictures(int item, UiResource* first, UiResource* second);
-    // The text below the row, until another item is selected
+    // The text below the row, until another item is selected.
     void SetChoiceText(const std::u16string& text);
 
     void Update(float seconds);

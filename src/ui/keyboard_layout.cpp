@@ -7,7 +7,7 @@ namespace
 {
 constexpr char16_t kBlank = 1; // a column without a key
 
-// At the ends of the last three rows of letters, by mode
+// At the ends of the last three rows of letters, by mode.
 constexpr char16_t kExtraKeys[][3] = {
     {KeyboardLayout::KEY_ACCENTS, kBlank, KeyboardLayout::KEY_SPACE},
     {kBlank, KeyboardLayout::KEY_LOWER_CASE, KeyboardLayout::KEY_SPACE},

@@ -9,7 +9,7 @@ class KeyboardLayout
 public:
     static constexpr int kRows = 4, kColumns = 12;
 
-    // What is being typed, which decides the keys on offer
+    // What is being typed, which decides the keys on offer.
     enum Mode
     {
         MODE_NORMAL,
@@ -42,7 +42,7 @@ public:
 
     char16_t At(int row, int column) const { return keys_[row][column]; }
     int WidthOf(char16_t key) const; // columns
-    // For characters that a name must not start with, and a second "@" in an address
+    // For characters that a name must not start with, and a second "@" in an address.
     bool IsDisabled(char16_t key, std::u16string_view text) const;
 
     struct Place

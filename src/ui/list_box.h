@@ -25,7 +25,7 @@ public:
     // Shows the row in that slot, or as close to it as the ends of the list allow.
     void Select(int row, int slot);
     int GetSelectedRow() const { return selectedRow_; } // -1 for none
-    // One page on or back
+    // One page on or back.
     void ScrollNext() { Select(TopRow() + CountShown(), 0); }
     void ScrollPrev() { Select(TopRow() - 1, CountShown() - 1); }
     void Refresh(); // asks the script for every visible row

@@ -13,12 +13,12 @@ public:
     {
     }
 
-    // In the square units of ScreenCanvas
+    // In the square units of ScreenCanvas.
     float Across(float x) const { return x * width / kVirtualWidth; }
 
     void FillQuad(const std::array<Vector2, 4>& corners, uint32_t colour); // clockwise
     void Fill(float x, float y, float wide, float high, uint32_t colour);
-    // Filled to `share` from the left
+    // Filled to `share` from the left.
     void FillBar(const Vector2& place, const Vector2& size, float share, uint32_t back, uint32_t front);
     void DrawPicture(const SpriteSheet* picture, const Vector2& middle, float opacity = 1.0f);
 

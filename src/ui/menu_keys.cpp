@@ -8,7 +8,7 @@ namespace
 {
 constexpr uint32_t kFirstRepeatMs = 300, kNextRepeatMs = 200;
 
-// The last arrow pressed, while it is held and a menu keeps asking for it
+// The last arrow pressed, while it is held and a menu keeps asking for it.
 struct HeldArrow
 {
     int action = -1;

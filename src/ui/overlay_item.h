@@ -3,7 +3,7 @@
 #include "render/screen.h"
 #include "ui/animated_element.h"
 
-// A part of a menu over a race, whose position, size and colour can be animated
+// A part of a menu over a race, whose position, size and colour can be animated.
 class OverlayItem : public AnimatedElement
 {
 public:

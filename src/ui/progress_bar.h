@@ -4,7 +4,7 @@
 
 #include <optional>
 
-// A value out of a maximum, next to what it would gain or lose with another value
+// A value out of a maximum, next to what it would gain or lose with another value.
 class ProgressBar : public Window
 {
 public:

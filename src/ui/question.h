@@ -2,7 +2,7 @@
 
 #include "ui/menu_canvas.h"
 
-// The arrows on either side of an answer
+// The arrows on either side of an answer.
 struct MenuArrows
 {
     SpriteSheet *left = nullptr, *right = nullptr;

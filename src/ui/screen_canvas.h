@@ -60,7 +60,7 @@ public:
 
     // Makes the image ready to draw.
     const SpriteSheet& Use(const SpriteSheet* picture);
-    // Stretched to the given size
+    // Stretched to the given size.
     void Stretch(const SpriteSheet* picture, float x, float y, float width, float height,
                  float opacity = 1.0f);
     // Draws a bar's image as a plate of any height: the line at its bottom keeps its thickness.
@@ -89,7 +89,7 @@ public:
     }
 
     const Vector2 unit; // pixels
-    // Relative to the units of the whole screen, which HudParticles use
+    // Relative to the units of the whole screen, which HudParticles use.
     const float size;
     // The viewport
     const float left, top, width, height;

@@ -5,7 +5,7 @@
 #include <array>
 #include <cstdint>
 
-// A part of an image, as fractions of its size
+// A part of an image, as fractions of its size.
 struct PicturePart
 {
     float u = 0.0f, v = 0.0f, width = 1.0f, height = 1.0f;

@@ -17,7 +17,7 @@ public:
     // Fades the button and leaves its colour alone.
     void SetAlpha(float alpha) override { opacity_ = alpha; }
 
-    // The image that sets its size, if any
+    // The image that sets its size, if any.
     UiResource* GetPicture() const { return active_ ? active_ : inactive_ ? inactive_ : background_; }
 
     int id = 0;                        // set by the owner

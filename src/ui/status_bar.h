@@ -2,7 +2,7 @@
 
 #include "ui/window.h"
 
-// A line at the top of the screen with the last text from `wm.SetStatusText`
+// A line at the top of the screen with the last text from `wm.SetStatusText`.
 class StatusBar : public Window
 {
 public:

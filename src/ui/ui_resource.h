@@ -23,7 +23,7 @@ class UiResource : public ScriptObject
 public:
     static constexpr const char* kScriptClass = "UiResource";
 
-    // The role it plays in the window it is attached to
+    // The role it plays in the window it is attached to.
     enum Kind
     {
         BITMAP = 0,
@@ -45,10 +45,10 @@ public:
 
     // In screen units. On wide screens, where units are wider than they are high, the image keeps its shape.
     Vector2 GetSize() const;
-    // The same if units were square: one per pixel, unless set otherwise
+    // The same if units were square: one per pixel, unless set otherwise.
     Vector2 GetPlainSize() const;
 
-    // Of a font, in units and in its own size
+    // Of a font, in units and in its own size.
     Vector2 MeasureText(std::u16string_view text) const;
 
     const std::string name;
@@ -87,7 +87,7 @@ private:
     uint32_t kinds_ = 0; // one bit each
 };
 
-// A resource as scripts pass it: the object itself, or its name
+// A resource as scripts pass it: the object itself, or its name.
 struct NamedResource
 {
     UiResource* resource = nullptr;

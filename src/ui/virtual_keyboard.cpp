@@ -16,7 +16,7 @@ namespace
 {
 using Layout = KeyboardLayout;
 
-// Screen units, regardless of the window's own position
+// Screen units, regardless of the window's own position.
 constexpr Vector2 kTitle{85, 94}, kInput{101, 134}, kFirstKey{72, 170};
 constexpr float kTitlePlate = 86.0f, kInputPlate = 126.0f, kRowStep = 41.0f, kRowLean = 16.0f,
                 kKeySide = 37.0f;

@@ -42,7 +42,7 @@ private:
     std::u16string LabelOf(char16_t key) const;
 
     ResourceSlot font_{*this, {UiResource::FONT}}, titleFont_{*this};
-    // Backgrounds, and their left ends
+    // Backgrounds, and their left ends.
     ResourceSlot title_{*this}, titleEnd_{*this}, input_{*this}, inputEnd_{*this}, row_{*this},
         rowEnd_{*this};
     ResourceSlot smallKey_{*this}, bigKey_{*this};

@@ -47,7 +47,7 @@ public:
     static std::span<const DescriptionKey> Keys() { return {}; }      // in addition to those of all windows
     static std::span<const MethodTableEntry> Methods() { return {}; } // likewise
 
-    // What `Type` returns to scripts
+    // What `Type` returns to scripts.
     enum Type
     {
         ROOT = 0,
@@ -79,7 +79,7 @@ public:
     const std::vector<Window*>& GetChildren() const { return children_; }
     Vector2 GetAbsolutePosition() const;
 
-    // Visibility, selection and focus
+    // Visibility, selection and focus.
     bool IsVisible() const { return isVisible_; }
     bool IsSelected() const { return isSelected_; }
     bool HasFocus() const;
@@ -116,14 +116,14 @@ public:
     virtual void OnRegistered() {} // its description has been read, and it has its parent
     virtual void OnRemoved() {}    // it can no longer be found, and is destroyed at the end of the update
     virtual bool IsGroup() const { return false; }
-    // A new window for `win:Clone(description)`, or null if this kind cannot be copied
+    // A new window for `win:Clone(description)`, or null if this kind cannot be copied.
     virtual Window* Clone(const ScriptValueRef& /*description*/) { return nullptr; }
     // Handles a posted script event; `number` is its argument.
     virtual void CallScriptMethod(const char* name, int number);
 
     // Posts such an event to this window.
     void PostToScript(const char* method, int number = 0);
-    // What buttons, lists and the like do when activated: "onAction", or the parent's OnChildAction
+    // What buttons, lists and the like do when activated: "onAction", or the parent's OnChildAction.
     void PostAction();
 
     const Type type;

@@ -38,14 +38,14 @@ public:
     // it. Stretched into the rectangle; `part` selects a part of the image.
     void DrawPicture(UiResource* picture, const ScreenRect& rect, Colour colour = {},
                      const PicturePart& part = {});
-    // Over the whole window
+    // Over the whole window.
     void DrawStretched(const Window& window, UiResource* picture, Colour colour = {});
-    // Centred, in the image's own size or smaller
+    // Centred, in the image's own size or smaller.
     void DrawFitted(const Window& window, UiResource* picture, Colour colour = {});
-    // For windows and dialogs, with the filling
+    // For windows and dialogs, with the filling.
     void DrawBorders(const ScreenRect& all);
 
-    // The window's title, centred and wrapped as its options say
+    // The window's title, centred and wrapped as its options say.
     void DrawTitle(const Window& window, const UiResource* font, Colour colour = {});
 
     struct TextLook
@@ -62,7 +62,7 @@ public:
 
     static ScreenRect RectOf(const Window& window);
 
-    // The colour as drawn in the current window
+    // The colour as drawn in the current window.
     uint32_t Faded(uint32_t colour) const;
     // Call this before drawing each window.
     void FadeWithMenus(bool fades) { alpha_ = light_ * (fades ? menusAlpha_ : 1.0f); }

@@ -64,7 +64,7 @@ void SetTitle(Window& window, const std::optional<ScreenText>& text)
     window.title = text ? text->text : Translator::Lookup(-1);
 }
 
-// In the form that SetColor takes
+// In the form that SetColor takes.
 ScriptResults GetColour(const Window& window, lua_State* state)
 {
     lua_newtable(state);
@@ -202,7 +202,7 @@ template <typename T> void BindClass(lua_State* state)
     LuaClass::Register<T>(state, {kWindowMethods, T::Methods()}, kConstructor);
 }
 
-// The windows that scripts can create
+// The windows that scripts can create.
 constexpr void (*kClasses[])(lua_State*) = {
     BindClass<Frame>,        BindClass<StaticText>,      BindClass<Button>,      BindClass<ColorButton>,
     BindClass<CheckBox>,     BindClass<ButtonGroup>,     BindClass<ListBox>,     BindClass<ButtonBar>,

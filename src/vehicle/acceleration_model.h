@@ -8,7 +8,7 @@ class AccelerationModel
 public:
     explicit AccelerationModel(const CarParams& car) : car_(car) {}
 
-    // The number of 10 ms steps to reach 148 km/h, always below `maxSteps`
+    // The number of 10 ms steps to reach 148 km/h, always below `maxSteps`.
     int Run(int maxSteps);
 
 private:

@@ -38,7 +38,7 @@ public:
     Car(const Car&) = delete;
     Car& operator=(const Car&) = delete;
 
-    // The car whose chassis this is; null for any other body
+    // The car whose chassis this is; null for any other body.
     static const Car* Of(const RigidBody* body);
 
     // Loads its models and driver. `progress` may be null.
@@ -52,7 +52,7 @@ public:
     // its brake released.
     void Reset(const Vector3& position, const Matrix4& orientation, float speed = 0.0f);
 
-    // For a new run of the race
+    // For a new run of the race.
     void ClearRaceState();
 
     // Driver input. The other controls are plain fields below.
@@ -79,10 +79,10 @@ public:
     // Once a frame, for every car in the race. `nearbyCars` counts those around the listener.
     void UpdateSounds(float nearbyCars, int frameMs);
 
-    // For replays, after setting the body's pose
+    // For replays, after setting the body's pose.
     void ProbeWheelGround();
 
-    // For cameras, HUD and sounds
+    // For cameras, HUD and sounds.
     CarState GetState() const;
     Vector3 GetWheelDirection(int wheel) const; // forward, in world space
     const TireDynamics& TireDynamicsOn(int surface) const;
@@ -96,7 +96,7 @@ public:
     PhysicsWorld* world = nullptr; // the track's
     bool inWorld = false;
 
-    // Controls: 0 to 1, steering -1 (left) to 1
+    // Controls: 0 to 1, steering -1 (left) to 1.
     float throttle = 0.0f, brake = 0.0f, handbrake = 0.0f, steering = 0.0f, nitro = 0.0f;
     bool brakeHeld = false;    // keeps the brake at full, whatever SetBrake is given
     float catchUpBonus = 0.0f; // g; extra drive from CatchUp

@@ -49,7 +49,7 @@ float DrawCentred()
 }
 } // namespace
 
-// A contact, with its effect on this car
+// A contact, with its effect on this car.
 struct CarDamage::Blow
 {
     const DamageSource& source;
@@ -312,7 +312,7 @@ void CarDamage::PutDriverOut()
     driver.SetPhysicsEnabled(true);
 }
 
-// Head first
+// Head first.
 void CarDamage::Throw(const Vector3& velocity, float spread)
 {
     constexpr float kAhead[RAGDOLL_SEGMENTS] = {1.0f, 0.9f, 0.7f, 0.7f, 0.3f, 0.7f, 0.3f, 0, 0, 0, 0};

@@ -38,12 +38,12 @@ public:
     bool contactsGranted = false;
     bool refitGranted = false;
 
-    // For force feedback, which resets them
+    // For force feedback, which resets them.
     float strongestImpulse = 0.0f; // N s
     Vector3 strongestNormal;
     float ragdollImpact = 0.0f;
 
-    // What a replay needs to repeat a throw
+    // What a replay needs to repeat a throw.
     static constexpr uint32_t kLastSeed = 127; // small enough for a recording's fields
     struct Ejection
     {

@@ -10,7 +10,7 @@
 
 namespace
 {
-// What a surface's effect code throws up
+// What a surface's effect code throws up.
 uint32_t KindsOf(int code)
 {
     constexpr uint32_t kKinds[] = {0, EFFECT_DUST | EFFECT_SURFACE_DEBRIS, EFFECT_DIRT, EFFECT_DUST,
@@ -200,7 +200,7 @@ void CarEmitters::EmitFromPipe(const CarModel::Exhaust& exhaust, bool hasNitro) 
 
 void CarEmitters::EmitBodyPartDebris(int window) const
 {
-    // The window's position, as fractions of the body's box from its centre
+    // The window's position, as fractions of the body's box from its centre.
     struct Zone
     {
         float xFrom, xTo, zFrom, zTo;

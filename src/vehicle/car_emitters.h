@@ -20,7 +20,7 @@ public:
     void EmitStepEffects();
     void EmitContactEffects(); // once a frame
 
-    // Shards from a window, numbered as in CarWindows: front, rear, left, right
+    // Shards from a window, numbered as in CarWindows: front, rear, left, right.
     void EmitBodyPartDebris(int window) const;
     void EndMarks();
     const SkidMark& MarksOf(int wheel) const { return marks_[wheel]; }

@@ -27,7 +27,7 @@ void CarEngine::Setup()
     speedLimit = params_.speedLimit;
     const EngineParams& engine = Params();
     inertia = engine.inertiaEngine;
-    // The throttle at which the engine's pull equals its own drag
+    // The throttle at which the engine's pull equals its own drag.
     const float braking = engine.engineFriction * engine.idleRpm;
     idleThrottle_ = braking / (GetTorque(engine.idleRpm, 0.0f) * engine.peakTorque + braking);
 }

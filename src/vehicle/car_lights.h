@@ -10,7 +10,7 @@
 
 class ScriptValueRef;
 
-// A lamp and its glow
+// A lamp and its glow.
 struct CarLight
 {
     enum Toggle

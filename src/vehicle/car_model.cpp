@@ -41,7 +41,7 @@ bool ThrowsShadow(const MeshNode& node)
     return !surfaces.empty() && surfaces[0]->material->shaderIndex == SHADER_SHADOW_CASTER;
 }
 
-// The wheel number at the end of the name, after that prefix, or -1
+// The wheel number at the end of the name, after that prefix, or -1.
 int WheelOf(const std::string& name, std::string_view beginning)
 {
     for (int i = 0; i < 4; ++i)
@@ -178,7 +178,7 @@ Model& CarAssembly::AddModel(const std::string& path)
         path, [this](const MaterialDescription& description) { return model_.materials.Make(description); }));
 }
 
-// Given from the midpoint between the axles, while the files use the model's own origin
+// Given from the midpoint between the axles, while the files use the model's own origin.
 void CarAssembly::FindCentreOfMass(Model& car)
 {
     const float front = model_.RequireDummy("placeholder_tire_fl").local.Translation().z;
@@ -210,7 +210,7 @@ void CarAssembly::Sort(MeshNode& node)
     AddPart(node);
 }
 
-// Meshes that the model keeps a pointer to
+// Meshes that the model keeps a pointer to.
 bool CarAssembly::IsKept(MeshNode& node)
 {
     if (EqualsIgnoringCase(node.name, "body"))

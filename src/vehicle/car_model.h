@@ -12,7 +12,7 @@
 #include <string_view>
 #include <vector>
 
-// Alternative meshes of which one is fitted, such as engines
+// Alternative meshes of which one is fitted, such as engines.
 struct VariantNodeSet
 {
     int selected = -1, shown = -1; // -1 for none
@@ -24,7 +24,7 @@ struct VariantNodeSet
     void Hide();
 };
 
-// The collision boxes, relative to the centre of mass
+// The collision boxes, relative to the centre of mass.
 struct CarBoxes
 {
     Box full;
@@ -47,7 +47,7 @@ public:
     // `chassis` must already have its mass, which decides how much damage an impact does.
     void Load(const Request& request, RigidBody& chassis, CarParts& parts, CrashGroups& crashGroups);
 
-    // Named positions relative to the centre of mass; only while the car is loading
+    // Named positions relative to the centre of mass; only while the car is loading.
     const SceneNode* FindDummy(std::string_view name) const;
     const SceneNode& RequireDummy(std::string_view name) const; // fatal error if there is none
 

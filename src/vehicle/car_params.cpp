@@ -272,7 +272,7 @@ float EngineParams::TorqueShare(float rpm) const
 
 float CarParams::TopSpeedAt(float maxRpm, float topGearRatio, float wheelRadius, float speedLimit)
 {
-    // Wheel rpm times circumference, in km/h
+    // Wheel rpm times circumference, in km/h.
     constexpr float kKmhPerRpmMetre = 0.37699112f;
     return std::min(maxRpm / topGearRatio * wheelRadius * kKmhPerRpmMetre, speedLimit);
 }

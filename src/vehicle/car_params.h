@@ -118,7 +118,7 @@ struct EngineParams
     std::array<float, kCurveSamples> torqueCurve{}; // one sample per 100 rpm, as a fraction of the peak
 
     float MaxRpm() const { return redLineRpm + rpmLimit; }
-    // The curve at any rpm, as a fraction of the peak
+    // The curve at any rpm, as a fraction of the peak.
     float TorqueShare(float rpm) const;
 };
 
@@ -147,7 +147,7 @@ public:
     }
     float TopSpeed() const; // km/h
     static float TopSpeedAt(float maxRpm, float topGearRatio, float wheelRadius, float speedLimit);
-    // The number of 10 ms steps from standstill to 148 km/h, at most 1499
+    // The number of 10 ms steps from standstill to 148 km/h, at most 1499.
     int AccelerationSteps() const;
 
     std::string name;

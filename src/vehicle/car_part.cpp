@@ -50,7 +50,7 @@ float DistanceSqToBox(const Vector3& point, const Box& box)
     return sum;
 }
 
-// A rotation from angles about the three axes
+// A rotation from angles about the three axes.
 Matrix4 Turn(const Vector3& angles)
 {
     Matrix4 turn;
@@ -285,7 +285,7 @@ void CarPart::Step(float stepLength)
         Swing(stepLength);
 }
 
-// The torque that the car's motion puts on the hinge, about the car's axes
+// The torque that the car's motion puts on the hinge, about the car's axes.
 Vector3 CarPart::TorqueOnHinge(float stepLength)
 {
     const Matrix4& pose = mount_.chassis.pose;

@@ -12,7 +12,7 @@ class PhysicsWorld;
 class ScriptState;
 class ScriptValueRef;
 
-// What a part is attached to: the car's body, from which it may break off, and its parent node
+// What a part is attached to: the car's body, from which it may break off, and its parent node.
 struct PartMount
 {
     RigidBody& chassis;
@@ -44,12 +44,12 @@ public:
     // Some parts have a second mesh to fit another engine.
     void UseNode(MeshNode& newNode, CrashGroup* itsCrashGroup);
 
-    // Along with the car, when it enters or leaves the race
+    // Along with the car, when it enters or leaves the race.
     void AddToScene(GroundLightRecord& carLight);
     void RemoveFromScene();
 
     virtual void Step(float stepLength);
-    // The car's contacts of the last frames, in its frame
+    // The car's contacts of the last frames, in its frame.
     virtual void TakeContacts(const ContactArray& contacts);
     void Release();
     virtual void ResetPose(); // the car was moved elsewhere
@@ -69,7 +69,7 @@ public:
     Vector3 pivot;                 // hinge, in the car's frame
 
 protected:
-    // For lids, which read their panel themselves
+    // For lids, which read their panel themselves.
     CarPart(const PartMount& mount, MeshNode& node);
     void ReadPanel(const ScriptValueRef& panel);
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-// Everything that can come off a car
+// Everything that can come off a car.
 class CarParts
 {
 public:
@@ -25,7 +25,7 @@ public:
     void ResetPose();
     void Lock();
 
-    // Only parts whose nodes have no parent in the scene
+    // Only parts whose nodes have no parent in the scene.
     void UpdateWorldMatrices();
 
     auto begin() const { return all_.begin(); }

@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
-// How a car is loaded, and how it enters the world and the scene
+// How a car is loaded, and how it enters the world and the scene.
 
 namespace
 {

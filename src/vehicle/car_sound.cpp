@@ -1,4 +1,4 @@
-// What a car tells its sounds
+// What a car tells its sounds.
 #include "audio/collision_sounds.h"
 #include "career/car_database.h"
 #include "vehicle/car.h"
@@ -57,7 +57,7 @@ HeardCar Car::GetHeard()
     return heard;
 }
 
-// Along a wall or the ground, not another car
+// Along a wall or the ground, not another car.
 bool Car::Scrapes(const CollisionContact& contact) const
 {
     constexpr float kLeastSpeedSq = 2.0f; // (m/s)²

@@ -114,7 +114,7 @@ void Car::IntegrateStep()
     drivetrain.Integrate(stepSeconds);
 }
 
-// The velocity of the driver's head from the car's rotation
+// The velocity of the driver's head from the car's rotation.
 Vector3 Car::DriverPointVelocity() const
 {
     return Cross(body.angularVelocity, TransformDirection(driverPoint, body.pose));

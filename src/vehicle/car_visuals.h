@@ -22,7 +22,7 @@ public:
     void RemoveFromScene(TrackScene& scene);
     void Reset() { headMotion = {}, steeringShake_ = 0.0f; }
 
-    // Once a frame, after the steps
+    // Once a frame, after the steps.
     void Update(float seconds);
     void Hide(bool isHidden);
 

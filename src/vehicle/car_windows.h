@@ -4,7 +4,7 @@
 
 #include <array>
 
-// A car's glass, with a slot each for front, rear, left and right
+// A car's glass, with a slot each for front, rear, left and right.
 class CarWindows
 {
 public:

@@ -109,7 +109,7 @@ void ContactHistory::CountHit(const Player& player, const Player& other, const C
         }
 }
 
-// Whoever last hit the player hard enough, and everybody who did so at about the same time
+// Whoever last hit the player hard enough, and everybody who did so at about the same time.
 void ContactHistory::Credit(const Player& player, Merit merit, EventId event)
 {
     const int culprit = std::exchange(culprits_[merit], -1);

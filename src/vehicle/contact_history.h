@@ -10,13 +10,13 @@ class Player;
 struct CollisionContact;
 enum EventId : int32_t;
 
-// A player's hits with other cars: who gets credit for what happens to the player, and the nitro earned
+// A player's hits with other cars: who gets credit for what happens to the player, and the nitro earned.
 class ContactHistory
 {
 public:
     void Clear(); // after a reset; keeps objectsHit
 
-    // Once a frame, from the car's contacts: EVENT_PLAYER_CONTACT, EVENT_PLAYER_IMPACT, crash bonuses, nitro
+    // Once a frame, from the car's contacts: EVENT_PLAYER_CONTACT, EVENT_PLAYER_IMPACT, crash bonuses, nitro.
     void Update(Player& player, int frameMs);
     static bool TouchesGround(const Car& car);
 

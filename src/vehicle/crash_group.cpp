@@ -79,7 +79,7 @@ CrashVertex Pack(const FileVertex& source)
     return vertex;
 }
 
-// Accurate to a millionth after two Newton steps
+// Accurate to a millionth after two Newton steps.
 float InverseSquareRoot(float value)
 {
     float guess = std::bit_cast<float>(0x5F3759DF - (std::bit_cast<int32_t>(value) >> 1));
@@ -87,7 +87,7 @@ float InverseSquareRoot(float value)
     return guess * (1.5f - 0.5f * value * guess * guess);
 }
 
-// The contacts of a single call, static to avoid allocating
+// The contacts of a single call, static to avoid allocating.
 ContactArray& ScratchContacts()
 {
     static ContactArray contacts;
@@ -97,7 +97,7 @@ ContactArray& ScratchContacts()
 
 } // namespace
 
-// How far a contact reaches: full strength up to a quarter of its radius, then fading
+// How far a contact reaches: full strength up to a quarter of its radius, then fading.
 struct CrashMesh::Reach
 {
     float outer, inner, inverse; // squared

@@ -63,7 +63,7 @@ private:
     std::vector<std::byte> drawn_;
 };
 
-// The sheet metal of the body or of a removable part
+// The sheet metal of the body or of a removable part.
 class CrashGroup
 {
 public:
@@ -78,7 +78,7 @@ public:
     // Searches the intact positions.
     const CrashVertex* FindNearestVertex(const Vector3& point) const;
 
-    // How far the crushed metal still reaches
+    // How far the crushed metal still reaches.
     struct Extent
     {
         float roof, front, rear;
@@ -90,7 +90,7 @@ public:
     std::vector<std::unique_ptr<CrashMesh>> meshes;
 };
 
-// Everything on a car that can dent, from its crash.dat
+// Everything on a car that can dent, from its crash.dat.
 class CrashGroups
 {
 public:

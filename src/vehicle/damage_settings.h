@@ -30,7 +30,7 @@ struct DamageSettings
     float smokeWrecked = 0.0f;
 };
 
-// The database's two damage tables, shared by all cars while there is one
+// The database's two damage tables, shared by all cars while there is one.
 class DamageTables
 {
 public:

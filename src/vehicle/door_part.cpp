@@ -8,7 +8,7 @@
 namespace
 {
 constexpr float kWidestAngle = 1.2566371f; // rad: 72 degrees
-// How many times the door's own weight the hinge holds, as a force and as a torque
+// How many times the door's own weight the hinge holds, as a force and as a torque.
 constexpr float kBreakForce = 2452.5f, kBreakTorque = 1177.2f;
 
 // It bounces off the open stop, but hardly when it shuts. A little friction slows it.

@@ -37,7 +37,7 @@ struct LaunchSettings
     int32_t minWaterTime = 0;                // ms in the water before a skip
 };
 
-// One for each of the driver's bodies, in order
+// One for each of the driver's bodies, in order.
 using BodyFactors = std::array<float, RAGDOLL_SEGMENTS>;
 constexpr BodyFactors kUsualFactors{0.0f, 1.0f, 1.0f, 0.7f, 0.3f, 0.7f, 0.3f, 0.3f, 0.3f, 0.3f, 0.3f};
 

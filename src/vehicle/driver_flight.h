@@ -60,7 +60,7 @@ private:
 void RegisterRagdollAftertouchSettings(const char* launch, const char* nudge, const char* aftertouch);
 // Overrides the launch settings with a stunt's own table.
 void ChangeLaunchSettings(const char* launch);
-// The lowest and the highest launch angle, rad
+// The lowest and the highest launch angle, rad.
 Vector2 GetLaunchAngles();
-// Whether the game runs in slow motion while the player aims
+// Whether the game runs in slow motion while the player aims.
 bool IsTimeSlowWhileAiming();

@@ -13,7 +13,7 @@ enum DriveType
     ALL_WHEEL_DRIVE,
 };
 
-// From the engine through clutch and gearbox to the driven wheels
+// From the engine through clutch and gearbox to the driven wheels.
 class Drivetrain
 {
 public:
@@ -24,7 +24,7 @@ public:
     void Reset();
     void SetSpeed(float speed); // sets all spin rates for a speed in m/s
 
-    // Each step, in this order: before the tyre forces, after them, after the movement
+    // Each step, in this order: before the tyre forces, after them, after the movement.
     void UpdateEngine();
     void ApplyEngineTorque(float stepSeconds);
     void Integrate(float stepSeconds);

@@ -17,7 +17,7 @@ public:
 
     void Drive(DrivetrainNode& first);
     void Drive(DrivetrainNode& first, DrivetrainNode& second);
-    // For this part and everything below, after a ratio changed
+    // For this part and everything below, after a ratio changed.
     void UpdateRatios();
 
     DrivetrainNode* parent = nullptr; // null for the engine and for undriven wheels

@@ -23,7 +23,7 @@ private:
     void Push() const;
 
     Vector3 AxleCentre(const Wheel& wheel) const { return car_.body.Position() + ahead_ * wheel.Centre().z; }
-    // Sideways speed at the middle of the wheel's axle
+    // Sideways speed at the middle of the wheel's axle.
     float SideSpeed(const Wheel& wheel) const
     {
         return Dot(car_.body.VelocityAt(AxleCentre(wheel)), AxleOf(wheel));
@@ -41,7 +41,7 @@ private:
     const float mass_;  // of the chassis
     const float drive_; // throttle minus brake: drivers who want to slide get less help
 
-    // Averages over the wheels on the ground
+    // Averages over the wheels on the ground.
     float onGround_ = 0.0f;                                       // fraction of all wheels
     float underSteer_ = 0.0f, slowDown_ = 0.0f, antiSpin_ = 0.0f; // of their surfaces
 };

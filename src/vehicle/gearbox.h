@@ -27,11 +27,11 @@ public:
     void RequestGear(int gear);
     void SetGear(int gear);      // at once; a gear change in progress continues
     void EngageAtOnce(int gear); // without a gear change
-    // What an automatic gearbox would choose now
+    // What an automatic gearbox would choose now.
     int GetAutomaticGear() const;
-    // Neutral during the first half of a gear change
+    // Neutral during the first half of a gear change.
     int GetDisplayGear() const;
-    // How far a gear change has closed the clutch, 0 to 1
+    // How far a gear change has closed the clutch, 0 to 1.
     float ShiftClutch() const;
 
     int currentGear = GEAR_NEUTRAL;

@@ -24,7 +24,7 @@ LidPart::LidPart(const PartMount& mount, MeshNode& meshNode, bool isHood, Script
     const float tilt = panel.GetFieldFloat("OrientationAngle") * kDegree;
     SetOpenAxis(TransformDirection({0, std::cos(tilt), std::sin(tilt)}, node->local));
 
-    // Hinged at the edge nearest the cabin
+    // Hinged at the edge nearest the cabin.
     const Bounds& bounds = node->bounds;
     SetPivot(restPose.Translation() + Vector3{0, 0, isHood ? bounds.minimum.z : bounds.maximum.z});
 }

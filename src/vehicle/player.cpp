@@ -221,7 +221,7 @@ void Player::Stop()
         car->brakeHeld = true;
 }
 
-// Out of the race, except in the two games where wrecks come back repaired
+// Out of the race, except in the two games where wrecks come back repaired.
 void Player::Wreck()
 {
     if (bonusesAllowed)
@@ -312,7 +312,7 @@ void Player::BeginWayBack(int32_t data, bool repair)
         car->damage.Repair();
 }
 
-// Back in the race after a wreck, unless it has ended meanwhile
+// Back in the race after a wreck, unless it has ended meanwhile.
 void Player::Return()
 {
     out = IN_RACE;

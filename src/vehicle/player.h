@@ -47,11 +47,11 @@ public:
     void LoadCar(LoadingProgress* progress); // may be null
     void Restart();                          // for each run of the event
 
-    // Called by the session for every player: once a frame, every step, and once after the steps
+    // Called by the session for every player: once a frame, every step, and once after the steps.
     void BeginFrame(int32_t raceClock, int frameMs);
     virtual void FollowRoad(); // updates `progress`
     void EndFrame();
-    // The player's own decisions, not called while a replay drives
+    // The player's own decisions, not called while a replay drives.
     virtual void UpdateFrame(); // input
     virtual void StepUpdate(PhysicsWorld& world);
     virtual void UpdateSenses() {}
@@ -91,7 +91,7 @@ public:
     uint32_t colour = 0xFFFFFFFF;
     UpgradeModifiers upgrades{};
 
-    // Set by the rules
+    // Set by the rules.
     ProgressKind progressKind = PROGRESS_RACE;
     RespawnMode respawnMode = RESPAWN_ON_ROAD;
     EjectionMode ejectionMode = EJECTION_CRASHES;
@@ -124,7 +124,7 @@ public:
     float shownNitro = 0.0f; // 0 to 1
     float speedEffect = 0.0f;
 
-    // Best values over all runs of this event, for the high scores when the player leaves it
+    // Best values over all runs of this event, for the high scores when the player leaves it.
     int bestLap = INT_MAX; // ms
     int bestDerbyTotal = 0;
     float bestStunt = 0.0f;

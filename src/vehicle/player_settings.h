@@ -5,15 +5,15 @@
 #include <array>
 #include <cstdint>
 
-// How fast the steering follows a stick, and how much lock speed allows
+// How fast the steering follows a stick, and how much lock speed allows.
 struct SteeringSettings
 {
     float sensitivity = 0.5f; // 1: steering is proportional to the stick; 0: to its cube
-    // Full locks per second: for small stick movements, and for those above maxAtDelta (locks/s)
+    // Full locks per second: for small stick movements, and for those above maxAtDelta (locks/s).
     float minAnalogSpeed = 1.0f, maxAnalogSpeed = 5.528f;
     float minAtDelta = 0.1f, maxAtDelta = 1.0f;
 
-    // The remaining lock, and the remaining steering speed, at each of these speeds in km/h
+    // The remaining lock, and the remaining steering speed, at each of these speeds in km/h.
     using Rates = float[4];
     Rates limitSpeed = {20, 90, 200, 300};
     Rates limitRate = {0.9f, 0.75f, 0.4f, 0.4f};
@@ -25,7 +25,7 @@ struct SteeringSettings
 
 struct NitroSettings
 {
-    // Gains, in seconds of nitro
+    // Gains, in seconds of nitro.
     float ragdollingGain = 1.0f;
     float regenerationRate = 0.05f;       // per second, for every place: 1 for the leader, 2 for the second
     float regenerationRateTest = 1500.0f; // per second, in a speed test

@@ -30,7 +30,7 @@ constexpr int kLongSteps = 300, kStillStepsLater = 20;
 constexpr float kReach = 1.5f;       // m from the hips
 constexpr float kStillSpeed = 0.35f; // m/s, for objects nearby
 constexpr float kStillSpin = 5.0f;   // rad/s
-// Half the air density times the drag coefficient of a tumbling body, kg/m³
+// Half the air density times the drag coefficient of a tumbling body, kg/m³.
 constexpr float kAirDrag = 0.30125f;
 // Near 90 degrees, a ball joint's middle axis would be undefined.
 constexpr float kMaxSwing = 1.4959966f;
@@ -247,7 +247,7 @@ void Ragdoll::ApplyBodyForces(float, void* userData)
         ragdoll.CountStillSteps();
     if (ragdoll.LiesStill())
     {
-        // No gravity until something moves the driver
+        // No gravity until something moves the driver.
         body.linearVelocity = body.angularVelocity = {};
         return;
     }

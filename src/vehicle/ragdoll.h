@@ -15,7 +15,7 @@
 class PhysicsWorld;
 class Texture;
 
-// A driver: seated, in a pose that follows the steering, or thrown out, as a ragdoll of eleven bodies
+// A driver: seated, in a pose that follows the steering, or thrown out, as a ragdoll of eleven bodies.
 class Ragdoll
 {
 public:
@@ -24,7 +24,7 @@ public:
     Ragdoll(const Ragdoll&) = delete;
     Ragdoll& operator=(const Ragdoll&) = delete;
 
-    // Once each, before anything else
+    // Once each, before anything else.
     void Build(const std::string& definitionFile);
     void LoadModel(const std::string& modelFile, const std::string& textureFolder,
                    const std::string& skinTexture);
@@ -42,7 +42,7 @@ public:
     // Records what the bodies touch: only the ground, or objects too, with contacts then in world space.
     void SetContactRecords(ContactArray* records, bool withThings);
     bool OverlapsBody(const RigidBody& body) const;
-    // Reflections, if the device has the shaders for them
+    // Reflections, if the device has the shaders for them.
     void SetEnvironmentMap(Texture* map);
 
     RigidBody& Body(RagdollSegment segment) { return segments_[segment].body; }

@@ -51,7 +51,7 @@ RagdollDefinition::RagdollDefinition(const std::string& fileName) : fileName_(fi
     ReadConstraints(script);
 }
 
-// A mandatory table
+// A mandatory table.
 ScriptValueRef RagdollDefinition::Required(const ScriptValueRef& value, const char* name) const
 {
     if (!value.IsTable())

@@ -10,7 +10,7 @@
 class ScriptState;
 class ScriptValueRef;
 
-// The bodies of a thrown driver, in the order used everywhere
+// The bodies of a thrown driver, in the order used everywhere.
 enum RagdollSegment
 {
     SEGMENT_HEAD,
@@ -27,10 +27,10 @@ enum RagdollSegment
     RAGDOLL_SEGMENTS,
 };
 
-// One matrix per segment or bone
+// One matrix per segment or bone.
 using RagdollMatrices = std::array<Matrix4, RAGDOLL_SEGMENTS>;
 
-// A driver's build and joints, from a data script such as "data/drivers/male.ini"
+// A driver's build and joints, from a data script such as "data/drivers/male.ini".
 class RagdollDefinition
 {
 public:

@@ -1,6 +1,6 @@
 #pragma once
 
-// Seconds that a car may be in trouble before it is reset
+// Seconds that a car may be in trouble before it is reset.
 struct ResetTimes
 {
     float air = 5.0f;

@@ -10,7 +10,7 @@ class SteeringFeel
 {
 public:
     void Clear() { *this = {}; }
-    // Once a frame, for players with a controller
+    // Once a frame, for players with a controller.
     void Update(Car& car, Controller& controller, int frameMs);
 
 private:

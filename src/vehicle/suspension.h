@@ -10,7 +10,7 @@
 class Car;
 class Wheel;
 
-// The springs of one axle, tuned to the weight they carry
+// The springs of one axle, tuned to the weight they carry.
 struct AxleBlock
 {
     AxleBlock() = default;
@@ -21,7 +21,7 @@ struct AxleBlock
     {
         return compressionRate >= 0.0f ? compressionDamping : extensionDamping;
     }
-    // Camber at this spring length
+    // Camber at this spring length.
     float CamberOfTravel(float length) const;
 
     bool independent = false;
@@ -37,7 +37,7 @@ struct AxleBlock
     float camberChangeIn = 0.0f, camberChangeOut = 0.0f; // per radian of steering
 };
 
-// A wheel's spring
+// A wheel's spring.
 struct SuspensionState
 {
     float length = 0.0f;
@@ -64,7 +64,7 @@ public:
     void DropBody();
     void PlaceWheels();
 
-    // For replays: which wheels touch the ground at their current positions
+    // For replays: which wheels touch the ground at their current positions.
     void ProbeWheels();
 
     const AxleBlock& Axle(const Wheel& wheel) const;

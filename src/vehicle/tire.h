@@ -2,7 +2,7 @@
 
 #include "vehicle/tire_dynamics.h"
 
-// A tyre's motion and load in one step, in the plane of the ground
+// A tyre's motion and load in one step, in the plane of the ground.
 struct TireMotion
 {
     float load = 0.0f;         // N, never 0
@@ -32,7 +32,7 @@ public:
     bool isRear = false;
 
 private:
-    // At a given load
+    // At a given load.
     struct Strength
     {
         Strength(const TireDynamics& ground, float load);

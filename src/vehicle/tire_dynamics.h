@@ -16,7 +16,7 @@ struct TireDynamics
     ParameterPair forwardFriction, sideFriction;
     float frictionBoost = 0.0f; // extra grip that doesn't make the car roll
 
-    // For the driving aids (DrivingHelps), in 1/s
+    // For the driving aids (DrivingHelps), in 1/s.
     float slideUnderSteer = 0.0f;
     float slideControl = 0.0f;
     float underSteer = 0.0f;
@@ -24,5 +24,5 @@ struct TireDynamics
     float antiSpin = 0.0f;
 };
 
-// One entry for each child of Data.Physics.TireDynamics, in order
+// One entry for each child of Data.Physics.TireDynamics, in order.
 std::vector<TireDynamics> ReadTireDynamics(const CarParams& params);

@@ -57,7 +57,7 @@ const SplitPoint& TrackProgress::Gate(const RaceTrack& track, int passed) const
     return track.splitPoints[GateIndex(passed, reversed, static_cast<int>(track.splitPoints.size()))];
 }
 
-// Metres since the finish line, in this lap's direction
+// Metres since the finish line, in this lap's direction.
 float TrackProgress::SinceFinish(const RaceTrack& track, float distance) const
 {
     const float length = GetTrackAI()->TrackLength();

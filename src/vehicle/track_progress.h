@@ -23,7 +23,7 @@ struct GroundMotion
     float groundSpeed = 0.0f;           // m/s
 };
 
-// A player's position on the track, distance covered, and laps
+// A player's position on the track, distance covered, and laps.
 class TrackProgress
 {
 public:
@@ -35,7 +35,7 @@ public:
     // Detects driving the wrong way and leaving the course, where the stage's map says that it matters.
     void UpdateCourse(const RaceTrack& track, bool isOffMap);
 
-    // The gate that comes after this many
+    // The gate that comes after this many.
     static int GateIndex(int gatesPassed, bool reversed, int gates);
 
     GroundMotion motion;
@@ -47,7 +47,7 @@ public:
     AISection* lastSection = nullptr;
     int sectionSteps = 0; // since entering it
 
-    // Position in the section; 0 without one
+    // Position in the section; 0 without one.
     float along = 0.0f;         // 0 at its start, 1 at its end
     float across = 0.0f;        // 0 at the left border, 1 at the right one
     float acrossLeft = 0.0f;    // the same for the car's sides

@@ -67,7 +67,7 @@ WheelContact Wheel::GetContact() const
     return result;
 }
 
-// The tyre's contact point, and the directions along the ground
+// The tyre's contact point, and the directions along the ground.
 struct Wheel::Footing
 {
     Vector3 point;

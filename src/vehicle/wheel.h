@@ -51,7 +51,7 @@ public:
     float mass = 20.0f;       // kg
     float brakeTorque = 0.0f; // N m
 
-    // Set by the suspension
+    // Set by the suspension.
     WheelContact contact;
     Vector3 groundNormal{0, 1, 0};              // of the triangle below it
     const TireDynamics* tireDynamics = nullptr; // for the ground there

@@ -21,7 +21,7 @@ struct AIRoute
     bool isReversed = false; // for laps in the other direction
     std::vector<AISection> sections;
 
-    // When computer drivers take this route
+    // When computer drivers take this route.
     int kind = OPEN;
     float weight = 0.5f;                      // 0 always, 1 never
     float minimumSpeed = 0, maximumSpeed = 0; // km/h; 0 for no limit

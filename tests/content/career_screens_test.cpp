@@ -48,7 +48,7 @@ TEST_P(CareerScreens, LookAsTheyShould)
     Save("map_opened");
 
     PlayFirstClass(world);
-    // A single derby that awards a car for second place
+    // A single derby that awards a car for second place.
     scripts::Execute(*GetScriptHost()->GetState(),
                      "ClassC.Events[2].CarUnlock = 3 Career.Cup = Career.MakeCup(1, 0, 2)");
     race(2);
@@ -100,7 +100,7 @@ protected:
         world_.BackToMenus();
         WaitForNews(world_);
     }
-    // Wins a place on the podium in all its races
+    // Wins a place on the podium in all its races.
     void PlayCup(int careerClass, int cup)
     {
         const std::string made =

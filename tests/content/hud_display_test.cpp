@@ -23,7 +23,7 @@ class Displays : public testing::Test
 protected:
     const MountedArchive archive_;
 
-    // In the last frame
+    // In the last frame.
     int CountOf(const SpriteSheet* picture)
     {
         const SpriteSheet::Frame& frame = picture->Current();

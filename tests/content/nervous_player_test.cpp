@@ -38,7 +38,7 @@ protected:
     }
     int Number(const std::string& expression) { return std::atoi(world_->Evaluate(expression).c_str()); }
 
-    // Every second pixel of the screen
+    // Every second pixel of the screen.
     std::vector<uint32_t> Look()
     {
         device_.FillPictures(true);
@@ -65,7 +65,7 @@ protected:
     std::optional<GameWorld> world_;
 };
 
-// Averaged over the three channels
+// Averaged over the three channels.
 double Difference(const std::vector<uint32_t>& a, const std::vector<uint32_t>& b)
 {
     int sum = 0;
@@ -76,7 +76,7 @@ double Difference(const std::vector<uint32_t>& a, const std::vector<uint32_t>& b
 }
 } // namespace
 
-// Through cars and paints, out and in again, ten keys a second for a minute
+// Through cars and paints, out and in again, ten keys a second for a minute.
 TEST_F(NervousPlayer, EndsUpSeeingTheSelection)
 {
     // Screenshots can only be compared while no car turns.

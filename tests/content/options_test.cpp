@@ -51,7 +51,7 @@ bool ThrowOut(GameWorld& world, Screen&)
     return You(world).car->driver.isOut;
 }
 
-// With the stick at a third
+// With the stick at a third.
 float Steer(GameWorld& world, Screen&)
 {
     world.pads[0]->state.axes[0] = 3300;
@@ -144,7 +144,7 @@ protected:
         std::string value;
         double effect = 0.0;
     };
-    // After a restart
+    // After a restart.
     static Found Look(const Row& row, const std::filesystem::path& saves)
     {
         Found found;

@@ -82,7 +82,7 @@ public:
         return Career();
     }
 
-    // Everything that a save holds of it
+    // Everything that a save holds of it.
     Bytes Career()
     {
         Bytes bytes(world_.flow->profile.PayloadSize());
@@ -121,7 +121,7 @@ private:
                 world_.RunPass();
         }
     }
-    // Moves to the row that starts with this word
+    // Moves to the row that starts with this word.
     void Choose(const std::string& phrase)
     {
         const std::string row = menu_ + ".rows[" + menu_ + ".Selected].Label == PHRASE_" + phrase;
@@ -130,7 +130,7 @@ private:
                 Press({key});
         EXPECT_TRUE(Is(row)) << phrase << " in " << menu_;
     }
-    // Prizes, messages and credits, until the next race is on the screen
+    // Prizes, messages and credits, until the next race is on the screen.
     void ReadNews()
     {
         for (int pages = 0; pages < 10 && (menu_ != "NextRace" || Is("GUI:IsMessageBoxActive()")); ++pages)

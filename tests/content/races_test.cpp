@@ -399,7 +399,7 @@ TEST(Races, HuntersCatchPrey)
     }
 }
 
-// While others are still racing
+// While others are still racing.
 TEST(Races, ADemoDriverStaysParkedAfterTheFinish)
 {
     TestRace race({.level = 1, .laps = 1, .seed = 1});

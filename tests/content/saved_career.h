@@ -21,7 +21,7 @@ enum CareerStage
 };
 inline constexpr CareerStage kCareerStages[] = {NEW_CAREER, MIDDLE_CAREER, FINISHED_CAREER};
 
-// For tests that run with each of them
+// For tests that run with each of them.
 inline std::string NameOfStage(const testing::TestParamInfo<CareerStage>& info)
 {
     constexpr const char* kNames[] = {"InANewCareer", "InAMiddleCareer", "InAFinishedCareer"};
@@ -36,7 +36,7 @@ public:
     explicit SavedCareer(CareerStage stage);
     ~SavedCareer() { std::filesystem::remove_all(folder_); }
 
-    // For a game that starts with it
+    // For a game that starts with it.
     GameWorldExtras Extras() const;
 
 private:

@@ -34,7 +34,7 @@ struct StuntPlan
     float power = 0.5f;   // share of the meter
     int nudge = -1;       // ms in the air, for a second press; -1 never
     Aim aim = NOTHING;
-    // Marks on the stage, one for each round or one for all, and an offset from there
+    // Marks on the stage, one for each round or one for all, and an offset from there.
     std::vector<std::string> targets = {}, boldTargets = {};
     Vector3 beside = {};
     float braking = 0.0f; // m/s² while sliding on the ground; 0 where the driver sticks

@@ -43,7 +43,7 @@ struct StuntRun
         world.EnterRace();
         Run(20);
     }
-    // One that the menus of another game have just started
+    // One that the menus of another game have just started.
     explicit StuntRun(GameWorld& begun) : world(begun) { Run(20); }
     ~StuntRun()
     {

@@ -23,7 +23,7 @@ const StuntSkill kFirst{.name = "first", .hasPractised = false},
 struct Game
 {
     StuntPlan plan;
-    // Points or metres that an expert reaches, but a first throw does not; 0 if the fastest wins
+    // Points or metres that an expert reaches, but a first throw does not; 0 if the fastest wins.
     float good;
 };
 const Game kGames[] = {

@@ -42,7 +42,7 @@ const FormatRegistration texts({
     },
 });
 
-// Each controller's own file
+// Each controller's own file.
 const FormatRegistration bindings({
     "bindings",
     []

@@ -112,7 +112,7 @@ TEST(Boxes, KeepContactsSpreadOut)
     EXPECT_EQ(std::unique(chosen, chosen + 4), chosen + 4);
     EXPECT_LT(chosen[3], 5);
 
-    // Bodies whose positions overflowed
+    // Bodies whose positions overflowed.
     const float lost = std::numeric_limits<float>::infinity();
     const Vector2 nowhere[] = {{lost, 0}, {-lost, 0}, {0, lost}, {0, -lost}, {lost, lost}};
     CullContactPoints(nowhere, 1, chosen);

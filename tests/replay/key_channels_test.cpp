@@ -57,7 +57,7 @@ struct RandomKeys
     std::mt19937 random{1};
 };
 
-// The largest error of a recorded value
+// The largest error of a recorded value.
 float Step(const NumberFormat& format)
 {
     return (format.max - format.min) / static_cast<float>((1u << format.bits) - 1);

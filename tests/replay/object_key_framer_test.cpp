@@ -52,7 +52,7 @@ struct FallingBalls
         world.EnableBody(balls[0]);
     }
 
-    // Their positions at each of 200 steps
+    // Their positions at each of 200 steps.
     template <typename Step> std::vector<std::array<Vector3, 3>> Run(Step step)
     {
         std::vector<std::array<Vector3, 3>> ways;

@@ -8,7 +8,7 @@
 #include <numbers>
 #include <vector>
 
-// Output of a mixer without a device
+// Output of a mixer without a device.
 struct Heard
 {
     std::vector<float> left, right;

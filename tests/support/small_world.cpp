@@ -121,7 +121,7 @@ void SmallWorld::AddGround()
     track.collisionMesh.Read(WriteCollisionMesh(mesh), "small world");
 }
 
-// Planks with gaps and soft edges
+// Planks with gaps and soft edges.
 void SmallWorld::AddFence()
 {
     Material& boards =

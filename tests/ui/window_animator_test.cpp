@@ -119,7 +119,7 @@ TEST_F(WindowAnimatorTest, ScriptsMoveTheirWindows)
     EXPECT_EQ(Result("table.concat({row:GetPosition()}, ' ')"), "50 10");
     EXPECT_EQ(Result("row:GetAlpha()"), "0");
 
-    // Another one replaces it
+    // Another one replaces it.
     scripts::Execute(
         Scripts(),
         "second = AddAnimatedWindow(row, ANIM_POSITION, INTERP_LINEAR, {50, 10}, {0, 0}, 1, nil, first)");
@@ -130,7 +130,7 @@ TEST_F(WindowAnimatorTest, ScriptsMoveTheirWindows)
     EXPECT_EQ(Result("row:GetAlpha()"), "1");
     EXPECT_EQ(Result("IsAnimationActive(second)"), "false");
 
-    // One whose window is removed
+    // One whose window is removed.
     scripts::Execute(Scripts(), "gone = AddAnimatedWindow(row, ANIM_SIZE, INTERP_LOOP, {1, 1}, {2, 2}, 1)");
     GetWindowManager()->Remove(*GetWindowManager()->FindWindow("row"));
     animator.Update(10);

@@ -12,7 +12,7 @@
 
 namespace
 {
-// Across the whole width of the screen
+// Across the whole width of the screen.
 void Ground(Canvas& canvas, float top, float height, const Paint& paint)
 {
     canvas.Fill(Rectangle(canvas.Left(), top, canvas.UnitsWide(), height), paint);
@@ -24,7 +24,7 @@ void Frame(Canvas& canvas)
     poster::Print(canvas);
 }
 
-// An evening road
+// An evening road.
 void Road(Canvas& canvas, Vector2 sun)
 {
     canvas.FillAll(RadialGradient(sun, 560, style::kPeach, style::kLagoon));

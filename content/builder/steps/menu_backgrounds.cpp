@@ -151,7 +151,7 @@ void Career(Canvas& canvas)
 void Options(Canvas& canvas)
 {
     const float right = canvas.UnitsWide() - 640;
-    // Light enough for the rows to stand out
+    // Light enough for the rows to stand out.
     canvas.FillAll(LinearGradient({0, 0}, Mix(style::kInk, style::kLagoon, 0.62f), {0, 480},
                                   Mix(style::kInk, style::kLagoon, 0.36f)));
     poster::Dial(canvas, {466 + right, 236}, 176, 0.93f, 9);

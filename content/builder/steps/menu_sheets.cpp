@@ -186,7 +186,7 @@ void AddOptions(SheetPacker& sheet)
     AddIcon(sheet, "save", tray);
     AddIcon(sheet, "sound_options", speaker);
     AddIcon(sheet, "quit", door);
-    // A glow behind the selected icon, and larger than it
+    // A glow behind the selected icon, and larger than it.
     constexpr int kGlow = 48;
     sheet.Add("ingame_options_icon_glow", kGlow, kGlow,
               [](Canvas& canvas)
@@ -200,7 +200,7 @@ void AddOptions(SheetPacker& sheet)
               });
 }
 
-// Beside the selected answer
+// Beside the selected answer.
 void AddArrows(DataSet& files)
 {
     SheetPacker sheet("ingame_options", 32, 16);

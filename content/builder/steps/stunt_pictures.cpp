@@ -309,7 +309,7 @@ void DrawStunt(Canvas& canvas, size_t game)
 
 Canvas LoadingPicture(size_t game, bool isWide)
 {
-    // Smaller than other loading screens, as there are many
+    // Smaller than other loading screens, as there are many.
     Canvas canvas = isWide ? poster::WideLoadingSheet() : Canvas(960, 720, 1.5f);
     DrawStunt(canvas, game);
     poster::LoadingFrame(canvas);

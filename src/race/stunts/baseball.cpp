@@ -35,7 +35,7 @@ public:
         leastCosine_ = Dot(bestSide_, Normalized(useless - NearestTo(useless)));
     }
 
-    // How good a hit there is, 0 to 1
+    // How good a hit there is, 0 to 1.
     float QualityAt(const Vector3& place) const
     {
         const Vector3 inside = NearestTo(place);
@@ -132,7 +132,7 @@ private:
         Post(EVENT_SOUND_BASEBALL);
     }
 
-    // Measured from the infield's edge; 0 outside the foul lines
+    // Measured from the infield's edge; 0 outside the foul lines.
     float DistanceOf(const Vector3& place) const
     {
         const bool isInside = leftLine_.HeightOf(place) > 0 && rightLine_.HeightOf(place) > 0;

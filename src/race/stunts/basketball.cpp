@@ -167,7 +167,7 @@ private:
             std::ranges::count_if(settings_.dunkVelocity, [fall](float least) { return fall > least; }));
     }
 
-    // From below the hoop, on the side the driver came from and past the poles
+    // From below the hoop, on the side the driver came from and past the poles.
     static void LookAfter(const Player& player, const RigidBody& hips)
     {
         constexpr float kBehind = 11.0f, kAside = 4.5f; // m

@@ -4,7 +4,7 @@
 
 #include <span>
 
-// Up to five cards, one in each round of the player's sheet
+// Up to five cards, one in each round of the player's sheet.
 inline constexpr int kHand = 5;
 
 inline std::span<const StuntRound, kHand> HandOf(const StuntSheet& sheet)
@@ -25,6 +25,6 @@ HandValue Evaluate(std::span<const StuntRound, kHand> hand);
 void SortHand(StuntSheet& sheet);
 // Fills in the parts of the hand's score for the results.
 void CountHand(StuntSheet& sheet);
-// Everything a new card scored, shown one after the other from race clock `time`
+// Everything a new card scored, shown one after the other from race clock `time`.
 std::array<CardBonus, 7> ExplainCard(std::span<const StuntRound, kHand> hand, int suit, int value,
                                      int32_t time);

@@ -17,10 +17,10 @@
 namespace
 {
 constexpr int kFields = 20, kBull = StuntState::kBull, kBullRound = 6;
-// Rounds 1 to 5: the ring that scores, and the points for hitting the target in it
+// Rounds 1 to 5: the ring that scores, and the points for hitting the target in it.
 constexpr std::array kRing{1, 2, 1, 3, 1}, kTargetPoints{25, 50, 25, 75, 25};
 
-// As in the names of the stage's props
+// As in the names of the stage's props.
 constexpr std::array kNumerals{"i",  "ii",  "iii",  "iv",  "v",  "vi",  "vii",  "viii",  "ix",  "x",
                                "xi", "xii", "xiii", "xiv", "xv", "xvi", "xvii", "xviii", "xix", "xx"};
 
@@ -47,7 +47,7 @@ std::u16string Describe(const Field& field)
     return FormatWide(u"%s %d", Translator::Lookup(PHRASE_DARTS_SINGLE + field.ring - 1), field.number);
 }
 
-// A different target each round, and the bull at the end
+// A different target each round, and the bull at the end.
 class Darts : public StuntGame
 {
 public:

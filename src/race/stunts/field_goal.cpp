@@ -13,7 +13,7 @@
 
 namespace
 {
-// Over the bar and between the posts, past sixteen dummies, as fast as possible
+// Over the bar and between the posts, past sixteen dummies, as fast as possible.
 class FieldGoal : public StuntGame
 {
 public:
@@ -66,7 +66,7 @@ public:
     }
 
 private:
-    // A dummy on its sledge: a frame, two runners and two pads
+    // A dummy on its sledge: a frame, two runners and two pads.
     void LoadPuppet(const StuntPlace& place, int number)
     {
         puppets_[number - 1].Load(

@@ -5,7 +5,7 @@
 
 #include <limits>
 
-// Of all the objects that the driver touches in a step, the one touched closest to its centre
+// Of all the objects that the driver touches in a step, the one touched closest to its centre.
 class NearestTouch
 {
 public:

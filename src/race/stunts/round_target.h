@@ -13,7 +13,7 @@ class RoundTarget
 {
 public:
     RoundTarget() = default;
-    // Two marks: the centre, and the edge behind it as the thrower sees it
+    // Two marks: the centre, and the edge behind it as the thrower sees it.
     RoundTarget(const StuntPlace& place, const std::string& middle, const std::string& edge);
 
     // Scores a driver lying there, or flying over it.

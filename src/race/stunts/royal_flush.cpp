@@ -221,7 +221,7 @@ private:
         return static_cast<int>(SharedRandom().Draw() % static_cast<uint32_t>(count));
     }
 
-    // The suit with the most cards, from 1; any suit if the hand is empty
+    // The suit with the most cards, from 1; any suit if the hand is empty.
     static int FavouriteSuit(std::span<const StuntRound> hand)
     {
         std::array<int, kSuits> cards{};

@@ -12,7 +12,7 @@ namespace KVISUAL
 class DynamicObject;
 }
 
-// A figure of several props that slides back and forth between two marks until somebody knocks a part off
+// A figure of several props that slides back and forth between two marks until somebody knocks a part off.
 class SlidingFigure
 {
 public:

@@ -113,7 +113,7 @@ private:
         shot_.place = std::clamp(shot_.place + shot_.speed, 0.0f, 1.0f);
     }
 
-    // Where on the keeper's line a driver within range will cross it, seen from above
+    // Where on the keeper's line a driver within range will cross it, seen from above.
     std::optional<float> FindWhereHeComes(const StuntThrow& now) const
     {
         const Vector3 way = now.to - now.from, line = keeper_.Right() - keeper_.Left(),
@@ -151,7 +151,7 @@ private:
         GetCameraManager()->GetGoalCamera().SetTracker(std::move(camera));
     }
 
-    // Full points close to the corner, falling to those for the middle
+    // Full points close to the corner, falling to those for the middle.
     int PointsFor(size_t corner, float distance) const
     {
         const int middle = settings_.points[kCorners];

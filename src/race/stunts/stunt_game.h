@@ -14,7 +14,7 @@ namespace KVISUAL
 class DynamicObject;
 }
 
-// The current throw, as its game sees it
+// The current throw, as its game sees it.
 struct StuntThrow
 {
     StuntState& state;
@@ -23,7 +23,7 @@ struct StuntThrow
     Player& player;
     int32_t clock = 0; // race clock, ms; below 0 before the start
 
-    // The path of the driver's hips during this step; only in flight
+    // The path of the driver's hips during this step; only in flight.
     Vector3 from, to;
 
     // Set by the game:
@@ -41,7 +41,7 @@ class StuntGame
 public:
     virtual ~StuntGame() = default;
 
-    // Once, when the stage has loaded
+    // Once, when the stage has loaded.
     virtual void Load(const StuntPlace&) {}
     // A new run of the event, before anybody has thrown. Games keep what a run changes in one struct.
     virtual void Restart(StuntState&) {}
@@ -53,11 +53,11 @@ public:
     virtual void Step(StuntThrow&) {}
     // Before Step, for every object or piece of ground that a limb touches. In world space.
     virtual void OnContact(StuntThrow&, const CollisionContact&) {}
-    // Other events of the thrower, such as skipping over water
+    // Other events of the thrower, such as skipping over water.
     virtual void OnEvent(StuntThrow&, const GameEvent&) {}
     // The driver lies still, and no rule has ended the throw.
     virtual void OnRest(StuntThrow&) {}
-    // How long the driver must lie still first, ms
+    // How long the driver must lie still first, ms.
     virtual int RestTime(const StuntThrow&) const { return 2000; }
     // The round's score is final.
     virtual void OnScored(StuntThrow&) {}
@@ -66,7 +66,7 @@ public:
     virtual float Score(const StuntState& state, const StuntSheet& sheet) const;
     // Whether the same thrower has another throw in this round.
     virtual bool HasAnotherThrow(const StuntState&) const { return false; }
-    // A round of a player who has no car
+    // A round of a player who has no car.
     virtual void Simulate(const StuntState& state, StuntSheet& sheet, StuntOpponents& opponents) const;
 
 protected:

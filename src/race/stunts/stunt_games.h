@@ -2,7 +2,7 @@
 
 #include "race/stunt_state.h"
 
-// Every game's row, defined in its own file
+// Every game's row, defined in its own file.
 extern const StuntTraits kCurling, kBullseye, kHighJump, kStoneSkipping, kRingOfFire, kDarts, kBreakdown,
     kRoyalFlush, kSkiJump, kFieldGoal, kBowling, kBasketball, kBaseball, kSoccer;
 

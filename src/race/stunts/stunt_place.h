@@ -20,11 +20,11 @@ struct TargetPlane
     float distance = 0.0f;
 
     float HeightOf(const Vector3& place) const { return Dot(normal, place) - distance; }
-    // Whether the path between two points crosses it, in either direction
+    // Whether the path between two points crosses it, in either direction.
     bool Crosses(const Vector3& from, const Vector3& to, Vector3& where) const;
 };
 
-// A hoop or ring
+// A hoop or ring.
 struct TargetDisc
 {
     TargetPlane plane;
