@@ -219,6 +219,8 @@ void RaceSession::OnEvent(const GameEvent& event)
     case EVENT_RACE_RESUME:
         if (!status.tutorial)
             SoundSystem::UnmuteEffects();
+        for (Player* player : active_)
+            player->flight.ResumeAim();
         break;
     case EVENT_STUNT_NEXT_THROWER:
         SetViewPlayer(event.arg);

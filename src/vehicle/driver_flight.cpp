@@ -119,6 +119,9 @@ void DriverFlight::UpdateAim(const Player& player, int frameMs)
     if (player.ejectionMode != EJECTION_LAUNCH || player.raceClock < 1 || !controller)
         return;
     const bool isDown = controller->IsControlDown(CONTROL_NITRO);
+    waitsForButton_ &= !isDown;
+    if (waitsForButton_)
+        return;
     if (launchState == LAUNCH_IDLE && isDown)
         player.TellNow(EVENT_PLAYER_AIM);
     else if (launchState == LAUNCH_AIMING)

@@ -26,6 +26,8 @@ public:
     // Once a frame. In a stunt, the nitro button aims inside the car, and nudges the driver outside.
     void UpdateAim(const Player& player, int frameMs);
     void UpdateFlight(Player& player, int frameMs);
+    // After a pause the needle waits until the button is down: releasing it in the menu launches nobody.
+    void ResumeAim() { waitsForButton_ = launchState == LAUNCH_AIMING; }
     // In a replay, moves the needle as recorded.
     void FollowAim(int frameMs);
     void OnEvent(Player& player, const GameEvent& event);
@@ -52,6 +54,7 @@ private:
     void PrepareLaunch();
 
     int aimMs_ = 0;
+    bool waitsForButton_ = false;
     int32_t skipTime_ = 0; // race clock when the skip was pressed
     int skipDueMs_ = 0;    // in the water before the skip
 };

@@ -165,6 +165,28 @@ TEST(Stunt, CanBeAbandonedInFlightAndRestarted)
     }
 }
 
+TEST(Stunt, ReleasingTheButtonInThePauseMenuLaunchesNobody)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_SINGLE_RACE, .level = kHighJump});
+    const auto pressPause = [&]
+    {
+        GameWorld::Post({.id = EVENT_PAUSE_PRESSED, .arg = CONTROL_PAUSE});
+        run.Run(100);
+    };
+    const auto pause = [&]
+    {
+        pressPause();
+        HoldKey(CONTROL_NITRO, false);
+        pressPause();
+        EXPECT_FALSE(run.Thrower().car->driver.isOut);
+        HoldKey(CONTROL_NITRO, true);
+        run.Run(10); // time slows down while aiming
+    };
+    run.Launch({.power = kLow, .pressed = pause});
+    EXPECT_TRUE(run.Thrower().car->driver.isOut);
+}
+
 // To look at: the best moment, the target, and the results table.
 TEST(Stunt, LeavesPicturesOfAHighJump)
 {
