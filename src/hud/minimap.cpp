@@ -8,6 +8,7 @@
 #include "hud/hud_race.h"
 #include "render/material_pass.h"
 #include "render/surface.h"
+#include "render/texture.h"
 #include "render/texture_manager.h"
 
 #include <algorithm>
@@ -92,9 +93,11 @@ Minimap::Minimap(const std::string& stagePath)
     topLeft_ = corners->GetVector3("MapTopLeft");
     bottomRight_ = corners->GetVector3("MapBottomRight");
 
-    constexpr uint32_t kFlags = 6; // in their original size, without mipmaps
     const auto texture = [](const std::string& name)
-    { return GetTextureManager()->GetTexture(TEXTURES_TRACK, "data/global/map/" + name + ".tga", kFlags); };
+    {
+        return GetTextureManager()->GetTexture(TEXTURES_TRACK, "data/global/map/" + name + ".tga",
+                                               TEXTURE_ON_SCREEN);
+    };
     map_.textures[0] = texture("map_" + stage + FolderName(stagePath, 0));
     map_.textures[1] = texture("mapmask");
     map_.flags = MATERIAL_TWO_SIDED | MATERIAL_NO_DEPTH_WRITE | MATERIAL_CLAMP_U0 | MATERIAL_CLAMP_V0 |

@@ -383,7 +383,7 @@ void DrawRaceViewer(const HudFrame& frame)
 void DrawSpectatorBar(const HudFrame& frame, std::u16string_view watched)
 {
     constexpr float kTop = 342.0f, kKeysTop = 37.0f, kTextLeft = 49.0f, kGap = 10.0f;
-    const ScreenCanvas::Text name{FONT_MEDIUM, GetPaletteColour(33)},
+    const ScreenCanvas::Text name{FONT_MEDIUM, GetPaletteColour(HUD_SELECTED)},
         keys{FONT_MEDIUM, GetPaletteColour(HUD_WHITE)};
     const float end = frame.assets.bars.leftBarEnd->Current().width;
     DrawLeftBar(frame, kTop, frame.canvas.WidthOf(name, watched) + kGap + end);

@@ -177,7 +177,8 @@ float CardGlow(const HudFrame& frame, const StuntState& stunt, int card)
 
 void DrawCards(const HudFrame& frame, const StuntState& stunt, const StuntSheet& score, Vector2 place)
 {
-    constexpr int kCards = 5, kSuitColours[] = {47, 46, 45, 48};
+    constexpr int kCards = 5;
+    constexpr HudColourEntry kSuitColours[] = {HUD_HEARTS, HUD_CLUBS, HUD_DIAMONDS, HUD_SPADES};
     const StuntLook& s = frame.assets.stunt;
     for (int i = kCards - 1; i >= 0; --i)
     {
