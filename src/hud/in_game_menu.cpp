@@ -94,7 +94,7 @@ bool InGameMenu::HidesDisplays(const Player& player) const
         return false;
     if (GetRaceStatus().replay && !GetRaceStatus().tutorial)
         return true;
-    return StopsDriving() || banners_.IsOver(player.index);
+    return StopsDriving() || box_ == CONTROLLER_BOX || banners_.IsOver(player.index);
 }
 
 // Screens
