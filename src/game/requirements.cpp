@@ -33,10 +33,9 @@ bool CheckRequirements()
         "Rallion needs OpenGL 4.5. Install a newer driver for the graphics card, or Mesa.";
     std::fprintf(stderr, "%s\n", kAdvice);
     const char* buttons[] = {"Exit", "Ignore"};
-    return platform::AskBox(
-               "Rallion",
-               FormatText("Rallion requires DirectX 9.0c or newer. Please install the latest DirectX "
-                          "version and restart the game.\n\n%s",
-                          kAdvice),
-               buttons) == 1;
+    return platform::AskBox("Rallion",
+                            FormatText("%s\n\nIn Windows terms: Rallion requires DirectX 9.0c or newer. "
+                                       "Please install the latest DirectX version and restart the game.",
+                                       kAdvice),
+                            buttons) == 1;
 }
