@@ -12,14 +12,12 @@
 #include "render/kdx9_device.h"
 
 #include <algorithm>
+#include <filesystem>
 
 using platform::DialogControl;
 
 namespace
 {
-// What a click on the picture opens.
-constexpr const char* kWebSite = "https://example.org/";
-
 // The primary languages that version.ini may name.
 struct SystemLanguage
 {
@@ -326,9 +324,12 @@ void Launcher::Choose(int control, int value)
     }
 }
 
+// A browser cannot look into the archive, so the manual is copied beside it.
 void Launcher::ClickPicture()
 {
-    platform::OpenWebPage(kWebSite);
+    constexpr const char* kCopy = "manual.html";
+    if (KCORE::WriteWholeFile(kCopy, KCORE::File::ReadAll("data/launcher/manual.html")))
+        platform::OpenWebPage(std::filesystem::absolute(kCopy).string());
 }
 
 platform::DialogPage Launcher::GetPage() const
@@ -424,7 +425,7 @@ Bytes ReadFontFile(const std::string& path)
     for (size_t i = 0; i < font.size(); ++i)
         sum += std::to_integer<uint32_t>(font[i]) << (24 - 8 * (i % 4));
     if (sum != kSumOfFonts)
-        FatalError("%s: expected a whole font, whose sum is %08x, but it is %08x", path.c_str(), kSumOfFonts,
+        FatalError("%s: expected a whole font with checksum %08x, found %08x", path.c_str(), kSumOfFonts,
                    sum);
     return font;
 }

@@ -78,7 +78,7 @@ enum class DialogAnswer
 // Waits for the answer. The window follows the display's scale, and its contents the window's size.
 DialogAnswer RunDialog(DialogModel& model, const DialogLook& look);
 
-// Opens a page in the player's browser. False if there is none.
+// Opens an address or a file in the player's browser. False if there is none.
 bool OpenWebPage(const std::string& address);
 
 // The player's language as two letters ("de"), or "" if unknown.
