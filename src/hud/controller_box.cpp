@@ -102,6 +102,13 @@ void AnswerControllerBox()
             Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, i);
 }
 
+bool IsControllerBoxOver(const Player& player, const MenuRace& race)
+{
+    const std::span<const RaceView> views = race.session.Views();
+    const size_t next = NextToClaim(views.size());
+    return next < views.size() && views[next].player == &player;
+}
+
 void DrawControllerBox(MenuCanvas& canvas, const InGameMessageBox& frame, const MenuRace& race)
 {
     const std::span<const RaceView> views = race.session.Views();

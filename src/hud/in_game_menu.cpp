@@ -94,7 +94,9 @@ bool InGameMenu::HidesDisplays(const Player& player) const
         return false;
     if (GetRaceStatus().replay && !GetRaceStatus().tutorial)
         return true;
-    return StopsDriving() || box_ == CONTROLLER_BOX || banners_.IsOver(player.index);
+    if (box_ == CONTROLLER_BOX)
+        return IsControllerBoxOver(player, race_);
+    return StopsDriving() || banners_.IsOver(player.index);
 }
 
 // Screens

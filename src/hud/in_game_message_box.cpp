@@ -5,6 +5,7 @@
 #include "audio/reverb.h"
 #include "ui/window_animator.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <utility>
@@ -187,10 +188,12 @@ void InGameMessageBox::DrawText(MenuCanvas& canvas, const Vector2& middle, uint3
     const float top = middle.y - kFrame.y / 2 + kMargin, bottom = middle.y + kFrame.y / 2 - kMargin;
     const float opacity = static_cast<float>(colour >> 24) / 255.0f;
     canvas.Print({FONT_LARGE, GetPaletteColour(kSun, opacity), TEXT_CENTRED}, {middle.x, top}, message.title);
-    canvas.WriteWrapped({FONT_MEDIUM, colour, TEXT_CENTRED}, canvas.Across(middle.x), top + kLines,
-                        message.lines, canvas.Across(kTextWidth) - kMargin);
-    canvas.WriteWrapped({FONT_SMALL, colour, TEXT_CENTRED}, canvas.Across(middle.x), top + kControls,
-                        message.controls, canvas.Across(kTextWidth) - kMargin);
+    const float x = canvas.Across(middle.x), width = canvas.Across(kTextWidth) - kMargin;
+    canvas.WriteWrapped({FONT_MEDIUM, colour, TEXT_CENTRED}, x, top + kLines, message.lines, width);
+    // Joysticks have long names for their inputs, which take more lines: these start higher.
+    const ScreenCanvas::Text small{FONT_SMALL, colour, TEXT_CENTRED};
+    const float lowest = bottom - height - canvas.HeightOf(small, message.controls, width);
+    canvas.WriteWrapped(small, x, std::min(top + kControls, lowest), message.controls, width);
     canvas.PrintWithKeys(look, {middle.x, bottom - height}, message.keys);
 }
 

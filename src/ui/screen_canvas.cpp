@@ -152,6 +152,12 @@ float ScreenCanvas::WidthOf(const Text& look, std::u16string_view text) const
     return pen.font.MeasureText(text).width / unit.x;
 }
 
+float ScreenCanvas::HeightOf(const Text& look, std::u16string_view text, float wrapWidth) const
+{
+    const Pen pen(*this, look);
+    return pen.font.MeasureText(pen.font.Wrap(text, wrapWidth * unit.x)).height / unit.y;
+}
+
 BitmapFont::Size ScreenCanvas::MeasureWithKeys(const Text& look, std::u16string_view text) const
 {
     const Pen pen(*this, look);

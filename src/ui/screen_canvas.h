@@ -77,6 +77,7 @@ public:
     void WriteWith(TextEffectSlot& effect, const Text& look, float x, float y, std::u16string_view text,
                    float wrapWidth = 0.0f);
     float WidthOf(const Text& look, std::u16string_view text) const;
+    float HeightOf(const Text& look, std::u16string_view text, float wrapWidth) const;
     BitmapFont::Size MeasureWithKeys(const Text& look, std::u16string_view text) const;
     float LineHeight(const Text& look) const;
 
