@@ -216,28 +216,28 @@ enum EventId : int32_t
     EVENT_SAVEFLOW_LOADPLAYERPROFILE_END = 9007,
 };
 
-// Why the menu over a race opens.
+// "EVENT_QUIT"; empty for a number without a constant.
 std::string_view EventName(int32_t id);
 
-// this screen's players are done, others still race or throw
+// Why the menu over a race opens.
 enum PauseMenuReason
 {
     MENU_FOR_PAUSE,
-    MENU_OTHERS_RACE, // What a script's event table holds besides `id` and `type`.
+    MENU_OTHERS_RACE, // this screen's players are done, others still race or throw
     MENU_AT_END = 4,
 };
 
-// What a script's event table holds beside `id` and `type`.
+// What a script's event table holds besides `id` and `type`.
 enum EventFields : uint32_t
 {
-    EVENTFIELD_INT = 0x01, // An event that scripts can send and receive by name.
+    EVENTFIELD_INT = 0x01, // `data` as an integer
     EVENTFIELD_FLOAT = 0x04,
     EVENTFIELD_TEXT = 0x08,
     EVENTFIELD_WIDETEXT = 0x10,
     EVENTFIELD_ARG = 0x20,
 };
 
-// An event that scripts can send and hear, under the name that they know.
+// An event that scripts can send and receive by name.
 struct ScriptEvent
 {
     const char* name;
