@@ -7,7 +7,7 @@
 // Standing water on the road. Wheels splash through it.
 struct Puddle
 {
-    float at, side; // metres along the road, and to the right of its middle
+    float at, side; // m along the road, and to the right of its middle
     float length, width;
 };
 
@@ -15,7 +15,7 @@ struct Puddle
 struct Stretch
 {
     Ground ground;
-    float from, to; // metres along the road
+    float from, to; // m along the road
 };
 
 // Short grass on the verge, and shade-loving plants behind the walls.

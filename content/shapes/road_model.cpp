@@ -4,9 +4,9 @@
 
 namespace
 {
-constexpr float kSection = 10.0f;      // metres
-constexpr float kCarBody = 2.0f;       // metres between the racing line and the edge
-constexpr float kNoResetBelow = 60.0f; // metres of radius: no resets in tight corners
+constexpr float kSection = 10.0f;      // m
+constexpr float kCarBody = 2.0f;       // m between the racing line and the edge
+constexpr float kNoResetBelow = 60.0f; // m of radius: no resets in tight corners
 
 using Section = TrackAISource::Section;
 

@@ -5,14 +5,14 @@
 // An alternative route for part of a lap, which leaves the road and rejoins it.
 struct SideRoadPlan
 {
-    float from, to;              // metres along the road
+    float from, to;              // m along the road
     std::vector<Vector3> points; // of its centre line, between the ends
 };
 
 class SideRoad
 {
 public:
-    static constexpr float kHalfWidth = 4.5f, kFence = 7.0f, kBank = 12.0f; // metres from its centre line
+    static constexpr float kHalfWidth = 4.5f, kFence = 7.0f, kBank = 12.0f; // m from its centre line
 
     // `heightAt` gives the height of the main road's ground, which the side road joins at both ends. It is
     // valid up to `edge` metres from the main road's centre line.
@@ -21,7 +21,7 @@ public:
     SideRoad Reversed() const;
 
     const Course& Lap() const { return lap_; } // the whole lap by this route
-    float From() const { return from_; }       // metres along the road
+    float From() const { return from_; }       // m along the road
     float To() const { return to_; }
     float Length() const { return length_; }
     Station At(float distance) const { return lap_.At(begin_ + distance); }
@@ -35,6 +35,6 @@ public:
 private:
     Course lap_;
     float from_, to_, roadLength_;
-    float begin_ = 0.0f, length_ = 0.0f; // metres along that lap
+    float begin_ = 0.0f, length_ = 0.0f; // m along that lap
     std::vector<Station> stations_;
 };

@@ -21,7 +21,7 @@ enum class PlantKind : uint8_t // in the order of the rows in plants.dds
 struct PlantBelt
 {
     PlantKind kind;
-    float from, to;      // metres from the line
+    float from, to;      // m from the line
     float density;       // per square metre
     float groups = 0.0f; // clumping, from 0, evenly spread, to 1, in few places
 };
@@ -69,10 +69,10 @@ struct Stage
     struct PropRow
     {
         std::string kind; // from dynamic_objects.ked
-        float from, side; // metres along the line, and to its right
+        float from, side; // m along the line, and to its right
         int count = 1;
         float spacing = 4.0f;
-        float turn = 0.0f; // radians to the right, for each prop
+        float turn = 0.0f; // rad to the right, for each prop
         float height = 0.0f;
     };
     std::vector<PropRow> props{};

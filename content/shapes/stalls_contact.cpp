@@ -44,7 +44,7 @@ void AddBat(Stall& stall)
     stall.AddTarget("dummy_baseball_area_left", middle - Vector3{kBatHalf, 0, 0});
     stall.AddTarget("dummy_baseball_area_right", middle + Vector3{kBatHalf, 0, 0});
     // The angles for the best hit, towards the thrower and up, and for the worst, 80 degrees further.
-    constexpr float kBest = 0.6435f, kWorst = kBest + 1.3963f; // radians from horizontal
+    constexpr float kBest = 0.6435f, kWorst = kBest + 1.3963f; // rad from horizontal
     stall.AddTarget("dummy_baseball_area_hit",
                     middle + Vector3{0, std::sin(kBest), -std::cos(kBest)} * kRadius);
     stall.AddTarget("dummy_baseball_area_up",

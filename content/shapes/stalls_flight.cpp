@@ -15,7 +15,7 @@ constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 void AddHoop(const SightMesh& mesh, const SightPicture& ink, float radius, float thick)
 {
     constexpr int kSides = 24;
-    constexpr float kOverlap = 0.01f; // radians: its ends overlap and face the same way
+    constexpr float kOverlap = 0.01f; // rad: its ends overlap and face the same way
     std::vector<SightMesh::Knot> knots;
     const auto add = [&](float angle) {
         knots.push_back({{radius * std::cos(angle), radius * std::sin(angle), 0}, thick / 2, thick / 2});

@@ -17,16 +17,16 @@ struct Station
 // A jump across the road. The ramp is steepest at its lip.
 struct Crest
 {
-    float at;       // metres along the track, of the lip
-    float height;   // metres
+    float at;       // m along the track, of the lip
+    float height;   // m
     float up, down; // lengths of the ramp and of the landing, on either side of the lip
 };
 
 // How a road banks in its corners.
 struct Banking
 {
-    float lean = 0.0f; // metres of height per metre across, in a corner of 20 m radius
-    float over = 2.0f; // metres along the road, before and after a corner, over which the banking fades in
+    float lean = 0.0f; // m of height per metre across, in a corner of 20 m radius
+    float over = 2.0f; // m along the road, before and after a corner, over which the banking fades in
                        // and out
 };
 

@@ -97,7 +97,7 @@ std::string BesideTheRoad(const Stage& stage, float from, float to, bool travels
 
 std::string CircuitCameras(const Stage& stage)
 {
-    constexpr float kPart = 110.0f; // metres of the lap per camera, or slightly more
+    constexpr float kPart = 110.0f; // m of the lap per camera, or slightly more
     const int count = static_cast<int>(stage.line.Length() / kPart);
     const float length = stage.line.Length() / static_cast<float>(count);
     std::string cameras;

@@ -20,8 +20,8 @@ struct Skin
 {
     float hertz;   // at rest
     float rise;    // how much higher it starts
-    float settles; // seconds
-    float fades;   // seconds
+    float settles; // s
+    float fades;   // s
 };
 
 void AddSkin(Wave& wave, const Skin& skin, float loudness)

@@ -15,7 +15,7 @@ struct TrackAISource
         Vector3 racing;      // where the racing line crosses it
         bool resetAllowed = true;
         float speedLimit = 0.0f; // km/h for computer drivers; 0 for none
-        float inset = 1.8f;      // metres to keep clear of both ends
+        float inset = 1.8f;      // m to keep clear of both ends
     };
     // The first route is the circuit. Others leave it at section `fork` and rejoin it at section `join`.
     struct Route

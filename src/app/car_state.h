@@ -4,7 +4,7 @@
 
 #include <array>
 
-// What one wheel stands on.
+// One wheel's contact with the ground.
 struct WheelContact
 {
     bool inContact = false;

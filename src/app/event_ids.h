@@ -246,6 +246,6 @@ struct ScriptEvent
 };
 
 std::span<const ScriptEvent> ScriptEvents();
-// Null for an event that scripts don't know.
+// Null for an event that scripts do not know.
 const ScriptEvent* FindScriptEvent(int32_t id);
 const ScriptEvent* FindScriptEvent(std::string_view name);

@@ -52,7 +52,7 @@ inline int32_t EventFloat(float value)
     return std::bit_cast<int32_t>(value);
 }
 
-// The return value is for whoever calls the listener directly; the queue ignores it.
+// The return value is for code that calls the listener directly; the queue ignores it.
 using EventCallback = int (*)(const GameEvent* event, void* userData);
 
 // The queue that connects the parts of the game. Events are sent at once or posted for the next dispatch, and

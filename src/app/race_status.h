@@ -29,11 +29,11 @@ struct RaceStatus
     int derbyType = 0, stuntType = 0;
     std::string place;                     // the venue's name on screen
     float speedToBeat = 0.0f;              // m/s, the record at this venue; 0 if there is none
-    int32_t clock = -3000;                 // milliseconds; negative during the countdown
-    bool paused = false;                   // the simulation stands still
+    int32_t clock = -3000;                 // ms; negative during the countdown
+    bool paused = false;                   // the simulation does not advance
     bool frozen = false;                   // by the pause menu
     bool replay = false, tutorial = false; // a recording is playing, also while leaving the race
-    // On a split screen, by player: the controller each has claimed, -1 for none yet, and the one from the
+    // In split screen, by player: the controller each has claimed, -1 for none yet, and the one from the
     // previous race.
     std::vector<int> claimedControllers, usualControllers;
 

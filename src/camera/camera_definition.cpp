@@ -57,7 +57,7 @@ void ConvertPosition(CameraDefinition& camera, PositionKind kind, const Matrix4&
 
 void ConvertTarget(CameraDefinition& camera, TargetKind kind, const Matrix4& followed, const Matrix4& target)
 {
-    constexpr float kAhead = 10.0f; // metres to the point a mounted camera looks at
+    constexpr float kAhead = 10.0f; // m to the point a mounted camera looks at
     Matrix4 toBody;
     MatrixInverseAffine(target, toBody);
     for (CameraKeyFrame& frame : camera.frames)

@@ -49,11 +49,11 @@ enum class TrackerKind
 struct CameraKeyFrame
 {
     Vector3 carPosition{};        // the car's position at this key frame
-    float time = 0.0f;            // seconds until the next key frame
+    float time = 0.0f;            // s until the next key frame
     Vector3 position{};           // in the world, or along the axes of the followed body
     Vector3 target{};             // in the world, or along the axes of the target
     float fov = 0.0f;             // degrees, horizontal
-    float virtualDistance = 0.0f; // metres
+    float virtualDistance = 0.0f; // m
 };
 
 // An area on the ground, bounded by a polygon.

@@ -10,7 +10,7 @@ struct CarTrackerSettings
     // The camera lags behind a car that falls or jumps: metres per m/s, and the limits.
     float velocityScale = 0.25f, velocityMin = -1.0f, velocityMax = 1.0f;
     float springPull = 0.1f, springDamping = 0.2f;
-    float rotateFactor = 0.1f; // radians of pitch per metre
+    float rotateFactor = 0.1f; // rad of pitch per metre
 };
 
 // A hit, in m/s, jolts the camera upwards and tilts it.
@@ -19,7 +19,7 @@ struct DamageShakeSettings
     float minInput = 20.0f, maxInput = 40.0f;
     float inputScale = 0.1f;
     float springPull = 0.4f, springDamping = 0.05f;
-    float rollFactor = 0.1f; // radians
+    float rollFactor = 0.1f; // rad
     float verticalFactor = 1.0f;
 };
 

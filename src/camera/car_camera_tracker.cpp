@@ -74,7 +74,7 @@ void CarCameraTracker::Update(float step, CameraRig& rig, const CameraContext& c
     KeepAboveWater(context.track, position);
     Matrix4& camera = context.node->local;
     Vector3 seen = rig.GetTarget(context) + sway_.value * camera.Row(1);
-    constexpr float kAhead = 0.85f; // metres per metre that the camera is too close
+    constexpr float kAhead = 0.85f; // m per m that the camera is too close
     if (!context.looksBack && !isDriver)
         seen -= Vector3{std::sin(yaw_), 0, std::cos(yaw_)} * (kAhead * pushed_);
     CameraLookAt(position, seen, rig, context);

@@ -34,7 +34,7 @@ private:
     float yaw_ = 0.0f;
     float distance_ = 0.0f; // shorter than the rig's in front of a wall
     float groundLift_ = 0.0f;
-    float pushed_ = 0.0f; // metres lost to a wall, smoothed
+    float pushed_ = 0.0f; // m lost to a wall, smoothed
     Spring sway_, rise_;
     DamageShake shake_;
 };

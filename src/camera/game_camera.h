@@ -82,5 +82,5 @@ private:
     void ChooseCamera(bool keepInArea, const CameraSubject& subject);
     void ChooseCarCamera(const CameraSubject& subject);
 
-    float displayTime_ = 0.0f; // seconds since the last cut
+    float displayTime_ = 0.0f; // s since the last cut
 };

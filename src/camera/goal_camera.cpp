@@ -12,7 +12,7 @@
 
 namespace
 {
-constexpr float kHoopHeight = 62.0f; // metres, in world space
+constexpr float kHoopHeight = 62.0f; // m, in world space
 
 // For stunts whose goal and camera are fixed.
 struct FixedView

@@ -18,7 +18,7 @@ void PodiumCamera::Reset(CameraRig&, const CameraContext& context)
 // How far to turn from the intended angle so that no wall is in the way, when the car coasts along one.
 float PodiumCamera::FindRoom(const CameraContext& context, const Vector3& offset, float reach) const
 {
-    constexpr float kStep = 0.35f; // radians
+    constexpr float kStep = 0.35f; // rad
     constexpr int kSteps = 8;      // almost half a turn, each way
     const float nearer = aside_ < 0.0f ? -kStep : kStep;
     for (int i = 0; i <= kSteps; ++i)
@@ -33,9 +33,9 @@ void PodiumCamera::Update(float step, CameraRig& rig, const CameraContext& conte
     constexpr float kSwing = 0.8f * std::numbers::pi_v<float>, kSwingSeconds = 5.0f;
     constexpr float kKept = 0.2f;                                 // fraction of the lag that remains after a
                                                                   // second
-    constexpr Vector3 kBegin{0, 1.9f, 6.5f}, kEnd{0, 0.7f, 5.2f}; // metres from the car
-    constexpr float kClearance = 0.6f;                            // metres, from the ground and from walls
-    constexpr float kNearest = 3.5f;                              // metres, to stay outside the car
+    constexpr Vector3 kBegin{0, 1.9f, 6.5f}, kEnd{0, 0.7f, 5.2f}; // m from the car
+    constexpr float kClearance = 0.6f;                            // m, from the ground and from walls
+    constexpr float kNearest = 3.5f;                              // m, to stay outside the car
     constexpr float kGivesWay = 4.0f;                             // fraction per second
 
     time_ += step;

@@ -13,7 +13,7 @@ public:
 private:
     float FindRoom(const CameraContext& context, const Vector3& offset, float reach) const;
 
-    float time_ = 0.0f;  // seconds
+    float time_ = 0.0f;  // s
     float yaw_ = 0.0f;   // behind the car
-    float aside_ = 0.0f; // radians, to avoid walls
+    float aside_ = 0.0f; // rad, to avoid walls
 };

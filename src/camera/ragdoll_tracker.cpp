@@ -13,8 +13,8 @@
 namespace
 {
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr float kSwingTime = 0.7f;                           // seconds
-constexpr float kLowClearance = 1.4f, kHighClearance = 1.7f; // metres above the ground
+constexpr float kSwingTime = 0.7f;                           // s
+constexpr float kLowClearance = 1.4f, kHighClearance = 1.7f; // m above the ground
 
 // The two styles alternate from one thrown driver to the next.
 bool nextSwings = false;

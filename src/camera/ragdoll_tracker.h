@@ -23,7 +23,7 @@ private:
     void FollowHeight(float wanted, float base, std::optional<float> ground, float step);
 
     bool swings_ = false;
-    float time_ = 0.0f; // seconds since the driver was thrown out
+    float time_ = 0.0f; // s since the driver was thrown out
     float yaw_ = 0.0f, height_ = 0.0f;
-    float swingStart_ = 0.0f, swingEnd_ = 0.0f; // radians
+    float swingStart_ = 0.0f, swingEnd_ = 0.0f; // rad
 };

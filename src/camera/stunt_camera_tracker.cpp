@@ -13,7 +13,7 @@
 void StuntCameraTracker::Update(float, CameraRig& rig, const CameraContext& context)
 {
     constexpr float kPi = std::numbers::pi_v<float>;
-    constexpr float kClearance = 2.0f, kProbe = 20.0f; // metres
+    constexpr float kClearance = 2.0f, kProbe = 20.0f; // m
     const StuntCameraSettings& settings = context.settings->stunt;
     const Vector3 driver = context.target->Position();
 

@@ -71,7 +71,7 @@ struct MappedProperty
 class PropertyDb
 {
 public:
-    // The root of the loaded database; null before.
+    // The root of the loaded database; null until one is loaded.
     static PropertyDb* GetRoot();
     // Replaces any database that was loaded before.
     static void LoadBinaryDatabase(const std::string& path);

@@ -105,7 +105,7 @@ private:
     int nextId_ = 0, selected_ = -1;
     Way<Vector2> pan_;
     Way<float> zoom_{1.0f, 1.0f, 1.0f};
-    float clock_ = 0.0f, selectorClock_ = 0.0f; // seconds
+    float clock_ = 0.0f, selectorClock_ = 0.0f; // s
 
     static void BindToScripts(ScriptState& scripts, MenuMap& map);
     ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts, *this); }};

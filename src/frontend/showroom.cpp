@@ -15,7 +15,7 @@ namespace
 constexpr int kCoverMs = 300;  // the same to uncover it
 constexpr int kChangeMs = 200; // minimum time to load, and the new car's time in place before it is uncovered
 constexpr float kLens = 1.3508849f;                                   // vertical field of view, in radians
-constexpr float kTurnSpeed = 0.10471976f, kKeyTurnSpeed = 0.5235988f; // radians per second
+constexpr float kTurnSpeed = 0.10471976f, kKeyTurnSpeed = 0.5235988f; // rad/s
 
 // The camera is above the origin and the car straight ahead; looking past the car moves it to one side of the
 // screen.

@@ -186,7 +186,7 @@ struct GameFlowHandlers : GameFlowEvents
         return nobodys < players ? nobodys : find([](int) { return true; });
     }
 
-    // On a split screen each player presses a button on the controller they want to use.
+    // In split screen, each player presses a button on the controller they want to use.
     static void ClaimController(Flow& flow, const GameEvent& event)
     {
         RaceStatus& race = flow.race->status;

@@ -101,7 +101,7 @@ void GameFlow::Update()
 
 namespace
 {
-// The name of whoever holds this controller.
+// The name of the player with this controller.
 std::u16string_view NameOfDriver(const RaceState* race, int controller)
 {
     if (race)
@@ -161,8 +161,8 @@ std::vector<int> GameFlow::GetNeededControllers() const
     return watched;
 }
 
-// A single player drives with whichever device they touch. The keyboard keeps working beside it, and takes
-// over if it is unplugged.
+// A single player drives with whichever device they touch. The keyboard keeps working as well, and takes over
+// if it is unplugged.
 void GameFlow::FollowTouchedDevice()
 {
     if (!race || race->session.GetNumLocalPlayers() != 1)
@@ -192,7 +192,7 @@ void GameFlow::CheckControllers()
     if (controllerWatch_.Check(GetNeededControllers()) != ControllerWatch::WENT_MISSING)
         return;
     Post(EVENT_CONTROLLER_MISSING, controllerWatch_.MissingController());
-    // After the race the results appear whoever is still connected.
+    // After the race, the results appear even if a controller is missing.
     if (const RacePhase phase = GetRaceStatus().phase; phase == PHASE_COUNTDOWN || phase == PHASE_RACING)
     {
         Post(EVENT_RACE_PAUSE, PAUSE_WITH_MENU);

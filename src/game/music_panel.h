@@ -36,5 +36,5 @@ private:
     Material material_;
     Vector2 place_ = kMenuPlace;
     Phase phase_ = HIDDEN;
-    float time_ = 0.0f; // seconds in this phase
+    float time_ = 0.0f; // s in this phase
 };

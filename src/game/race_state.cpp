@@ -217,7 +217,7 @@ void RaceState::Update(uint32_t gameStepMs)
         }
 }
 
-// Force feedback follows: whoever may not drive feels nothing.
+// Force feedback follows: players who may not drive feel nothing.
 void RaceState::LockControls()
 {
     bool drives = false;

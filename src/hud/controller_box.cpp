@@ -52,7 +52,7 @@ int GuessController(size_t player)
 // Whose viewport this is, and whether they are ready.
 void DrawFriend(MenuCanvas& canvas, const RaceView& view, bool isReady)
 {
-    constexpr float kNameAbove = 66.0f, kReadyAbove = 36.0f; // the lower edge
+    constexpr float kNameAbove = 66.0f, kReadyAbove = 36.0f; // units above the lower edge
     if (!view.player)
         return;
     const float x = (static_cast<float>(view.x) + static_cast<float>(view.width) / 2) / canvas.unit.x,

@@ -5,8 +5,8 @@ class MenuCanvas;
 class Player;
 struct MenuRace;
 
-// The start box on a split screen. Each player claims a controller by pressing a key on it; the box moves
-// on to the viewport of the next player until everybody has one.
+// The start box in split screen. Each player claims a controller by pressing a key on it; the box moves on to
+// the viewport of the next player until everybody has one.
 void AnswerControllerBox();
 // Whether the box is in this player's viewport at the moment.
 bool IsControllerBoxOver(const Player& player, const MenuRace& race);

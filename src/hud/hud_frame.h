@@ -7,7 +7,7 @@
 class CameraNode;
 class HudParticles;
 
-// Entries in the palette for the HUD
+// Palette entries for the HUD.
 enum HudColourEntry
 {
     HUD_SELECTED = 33,

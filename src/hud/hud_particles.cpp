@@ -10,7 +10,7 @@ namespace
 {
 constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kBottom = 640.0f; // particles below this are gone for good
-constexpr float kUpdate = 0.01f;  // seconds; the unit of time of `spin`
+constexpr float kUpdate = 0.01f;  // s; the unit of time of `spin`
 constexpr BurstSettings kFlares{.lifeTime = 200};
 
 const MappedProperty kPieceRows[] = {

@@ -18,7 +18,7 @@ struct BurstSettings
     int most = 0;
     Vector2 speed = {}; // units per second
     Vector2 scaleMinMax = {};
-    float rotationMax = 0.0f; // radians per 10 ms
+    float rotationMax = 0.0f; // rad per 10 ms
     float gravity = 0.0f;
     int lifeTime = 0;
     int fadeStart = 0;
@@ -61,7 +61,7 @@ private:
         float scale = 1.0f;
         Vector2 place = {}, speed = {};
         float rotation = 0.0f;
-        float spin = 0.0f; // radians per 10 ms
+        float spin = 0.0f; // rad per 10 ms
         int32_t birth = 0; // race clock
     };
 

@@ -58,7 +58,7 @@ private:
     {
         NO_BOX,
         START_BOX,
-        CONTROLLER_BOX, // on a split screen, where each player claims one
+        CONTROLLER_BOX, // in split screen, where each player claims one
         PAUSE_MENU,
         ONLINE_MESSAGE,
     };

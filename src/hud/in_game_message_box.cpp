@@ -16,7 +16,7 @@ constexpr uint32_t kBlack = 0x000000, kWhite = 0xFFFFFF;
 constexpr Vector2 kMiddle{320.0f, 240.0f}, kFrame{317.0f, 180.0f};
 constexpr float kBelow = 490.0f; // off screen, where the buttons and the lower bar slide in from
 constexpr float kBottomBar = 400.0f, kButtons = 367.5f, kButtonStep = 51.0f, kLabel = 407.0f;
-constexpr float kFade = 0.2f, kBarFade = 0.15f, kSlide = 0.3f; // seconds
+constexpr float kFade = 0.2f, kBarFade = 0.15f, kSlide = 0.3f; // s
 constexpr float kDarkness = 0.4f, kBarOpacity = 0.7f;
 
 void SetUp(OverlayItem& item, uint32_t colour, const Vector2& place, const Vector2& size)

@@ -37,7 +37,7 @@ struct MenuBar
     void Draw(MenuCanvas& canvas, int row, float rowAdvance, uint32_t colour) const;
 };
 
-// A text in each row.
+// Text in each row.
 struct MenuCell
 {
     Vector2 position, rowAdjust;

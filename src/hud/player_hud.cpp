@@ -184,7 +184,7 @@ void PlayerHud::DrawInstruments(const HudFrame& frame)
         DrawSpectatorBar(frame, frame.racer.name);
 }
 
-// On a split screen it fits between the left bars and the map.
+// In split screen it fits between the left bars and the map.
 void PlayerHud::DrawList(const HudFrame& frame)
 {
     constexpr float kGap = 4.0f;

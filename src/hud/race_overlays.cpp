@@ -91,7 +91,7 @@ void RaceOverlays::DrawPodium(const ScreenFonts& fonts, const ScreenPart& view, 
 void RaceOverlays::DrawWaiting(const ScreenFonts& fonts, const ScreenPart& view, std::u16string_view result,
                                std::u16string_view what) const
 {
-    constexpr float kResultAbove = 66.0f, kWhatAbove = 36.0f; // above the lower edge
+    constexpr float kResultAbove = 66.0f, kWhatAbove = 36.0f; // units above the lower edge
     ScreenCanvas canvas(fonts, view);
     const float middle = canvas.left + canvas.width / 2, bottom = canvas.top + canvas.height;
     canvas.Write({FONT_TITLE, GetPaletteColour(HUD_OWN), TEXT_CENTRED}, middle, bottom - kResultAbove,

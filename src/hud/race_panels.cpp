@@ -248,7 +248,7 @@ void WriteHuntLine(const HudFrame& frame, const HudRacer& racer, const HuntColum
     write(columns.touches, ShortText().Number(racer.timesCaught));
 }
 
-// Everybody's role, the best first. On a split screen it avoids the map between the views.
+// Everybody's role, the best first. In split screen it avoids the map between the views.
 void DrawHuntNumbers(const HudFrame& frame)
 {
     constexpr float kLeft = 4.0f, kTop = 84.0f, kSplitTop = 12.0f, kRow = 20.0f;

@@ -56,7 +56,7 @@ private:
 float DrawBars(const HudFrame& frame, const std::array<float, 2>& middleOpacity);
 // The horizontal centre for text in this row: that of the middle bar, if there is one.
 float MiddleOfBars(const HudFrame& frame, int row);
-// In the lower half of a split screen the left bars are at the bottom, because the map is between the views.
+// In the lower view of a split screen, the left bars are at the bottom, because the map is between the views.
 bool HasBarsBelow(const HudFrame& frame);
 // Place and laps, remaining cars, a stunt's result, or the top speed.
 void DrawRacePanel(const HudFrame& frame);

@@ -110,7 +110,7 @@ void DrawKey(const HudFrame& frame, Vector2 middle, const Controller* controller
                        name);
 }
 
-// Pictures of the targets.
+// Images of the targets
 
 void DrawPins(const HudFrame& frame, const StuntState& stunt, Vector2 place)
 {

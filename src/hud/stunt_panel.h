@@ -74,5 +74,5 @@ private:
 void DrawStuntMeter(const HudFrame& frame, Vector2 place);
 // What the keys do at the moment.
 void DrawStuntControls(const HudFrame& frame, Vector2 place);
-// Round, result, and a picture of the target.
+// Round, result, and an image of the target.
 void DrawStuntPanel(const HudFrame& frame);

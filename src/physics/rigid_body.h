@@ -66,7 +66,7 @@ struct BodyGroup
 
 // A simulated body, embedded in whatever moves: a car, a wheel, a sign, a bone. Its owner sets shape, mass
 // and flags, adds it to a PhysicsWorld, and applies all external forces, including gravity, in
-// preStepCallback. Whoever changes the pose between steps must set PoseChanged and call
+// preStepCallback. Code that changes the pose between steps must set PoseChanged and call
 // PhysicsWorld::UpdateBodyBounds.
 class RigidBody
 {

@@ -17,7 +17,7 @@ namespace
 {
 constexpr Uint32 kSubsystems = SDL_INIT_GAMECONTROLLER | SDL_INIT_HAPTIC;
 
-// SDL knows most gamepads, and which of their inputs these are.
+// For most gamepads, SDL knows which of their inputs these are.
 constexpr std::pair<DrivingInput, SDL_GameControllerAxis> kAxisInputs[] = {
     {DrivingInput::Steer, SDL_CONTROLLER_AXIS_LEFTX},
     {DrivingInput::AccelerateAndBrake, SDL_CONTROLLER_AXIS_LEFTY},

@@ -6,7 +6,7 @@ namespace platform
 {
 struct Point3
 {
-    float x = 0.0f, y = 0.0f, z = 0.0f; // metres, or metres per second
+    float x = 0.0f, y = 0.0f, z = 0.0f; // m, or m/s
 };
 
 // x is right, y up, z forward.

@@ -200,7 +200,7 @@ void RaceMode::OnEvent(const GameEvent& event)
     }
 }
 
-// Nobody should have to wait for a friend who has gone home. On a split screen, the others get at least half
+// Nobody should have to wait for a friend who has gone home. In split screen, the others get at least half
 // the winner's time on top.
 void RaceMode::LimitTheOthers(const GameEvent& finish)
 {

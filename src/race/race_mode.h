@@ -9,7 +9,7 @@ class RaceMode;
 
 struct RaceModeSettings
 {
-    int onlineTimeToFinish = 60; // s for the others after the first finishes; a split screen may allow more
+    int onlineTimeToFinish = 60; // s for the others after the first finishes; split screen may allow more
 };
 
 class RacePlayerScore : public PlayerScore
@@ -31,7 +31,7 @@ public:
     int GetLapEnd(int lap) const;
     int GetLapTime(int lap) const; // kNoTime until it ends
 
-    // For whoever is still driving when the race is decided.
+    // For drivers who are still on the way when the race is decided.
     void EstimateFinish(int32_t clock);
 
 private:

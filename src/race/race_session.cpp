@@ -279,7 +279,7 @@ void RaceSession::RepeatReplay()
     Post(EVENT_REPLAY_LOADED);
 }
 
-// Computer drivers don't wait for a wreck, or for a player who has finished while another human is driving.
+// Computer drivers do not wait for a wreck, or for a player who has finished while another human is driving.
 void RaceSession::ChooseReference()
 {
     const auto drives = [this](const Player* player)

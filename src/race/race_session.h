@@ -53,7 +53,7 @@ public:
     void Load(LoadingProgress* progress);
     RaceTrack* GetTrack() const { return track_.get(); } // null until loaded
 
-    // Whoever takes part: everybody, or just the player whose turn it is. Always iterate over these.
+    // Everyone taking part: all players, or just the one whose turn it is. Always iterate over these.
     int GetNumPlayers() const { return static_cast<int>(active_.size()); }
     Player* GetPlayer(int i) const { return active_[i]; }
     int GetNumLocalPlayers() const { return static_cast<int>(activeLocal_.size()); }

@@ -25,7 +25,7 @@
 namespace
 {
 constexpr int kGoalDelay = 500;      // ms
-constexpr float kWorldsEnd = -20.0f; // m; drivers below this don't come back
+constexpr float kWorldsEnd = -20.0f; // m; drivers below this do not come back
 } // namespace
 
 const MappedProperty StuntMode::kSettings[] = {
@@ -280,7 +280,7 @@ void StuntMode::OnThrowerEvent(const GameEvent& event)
 {
     if (!GetRaceStatus().KeepsScore() || event.arg != state_.thrower || !Thrower()->car)
         return;
-    // Once the driver is flying, a wrecked car doesn't matter.
+    // Once the driver is flying, a wrecked car does not matter.
     if (event.id == EVENT_PLAYER_WRECKED && !Thrower()->car->driver.isOut)
         FailRound(PHRASE_YOU_ARE_WRECKED, event.time);
     else if (event.id == EVENT_PLAYER_TIME_OUT) // also after a landing, before the limit

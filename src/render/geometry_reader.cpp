@@ -188,8 +188,8 @@ Surface GeometryReader::ReadSurface()
     return surface;
 }
 
-// Where the surface's data begin in a stream. Its indices count from the start of the whole vertex buffer, so
-// the base vertex stays 0.
+// Where the surface's data begins in a stream. Its indices count from the start of the whole vertex buffer,
+// so the base vertex stays 0.
 void GeometryReader::ReadReference(Surface& surface)
 {
     const Stream& stream = streams_[Index(streams_.size(), "stream")];

@@ -20,7 +20,7 @@ enum MaterialFlags : uint32_t
     MATERIAL_ALPHA_TEST = 0x40,
     MATERIAL_COLOUR_FACTOR = 0x80, // passes the colour word to the pixel shader
     MATERIAL_CUTOUT = 0x2000,      // may be drawn with hard edges if the player turns off soft ones
-    // Other bits are private to whoever creates the material, and to its shader class.
+    // Other bits are private to the code that creates the material, and to its shader class.
 };
 
 // How a surface is drawn.

@@ -3,7 +3,7 @@
 #include "render/file_cache.h"
 #include "render/model.h"
 
-// The shape of a driver, shared by all who have it.
+// The shape of a driver. Drivers who differ only in their texture share it.
 class SkinModel
 {
 public:

@@ -33,7 +33,7 @@ public:
     bool DrawText(int id, float x, float y, std::u16string_view text, BitmapFont& font,
                   float wrapWidth = 0.0f);
 
-    float currentTime = 0.0f; // seconds
+    float currentTime = 0.0f; // s
 
 private:
     struct Entry

@@ -104,7 +104,7 @@ void AppendEvents(Bytes& file, const EventRecorder& events)
                                  {event.extra[0], event.extra[1], event.extra[2], event.extra[3]}});
 }
 
-// Last in the file, so that readers that don't know upgrades can stop before them. Left out if no car has
+// Last in the file, so that readers that do not know upgrades can stop before them. Left out if no car has
 // any.
 void AppendUpgrades(Bytes& file, std::span<const UpgradeModifiers> cars)
 {

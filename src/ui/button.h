@@ -2,7 +2,7 @@
 
 #include "ui/window.h"
 
-// A button with a text, and an image while it is selected.
+// A text button that shows an image while it is selected.
 class Button : public Window
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "ui/window.h"
 
-// An image for on or off, with a text beside it.
+// An image for on or off, with text beside it.
 class CheckBox : public Window
 {
 public:

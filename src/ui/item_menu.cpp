@@ -22,7 +22,7 @@ namespace
 {
 unsigned loads = 0;
 
-constexpr float kFade = 0.3f;          // seconds
+constexpr float kFade = 0.3f;          // s
 constexpr float kHiddenSlide = 150.0f; // units that the row lies lower while hidden
 
 // Indices of an item's functions.

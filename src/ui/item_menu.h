@@ -79,7 +79,7 @@ private:
     struct Fade
     {
         bool isRunning = false, notifies = false;
-        float elapsed = 0.0f, duration = 0.0f; // seconds
+        float elapsed = 0.0f, duration = 0.0f; // s
         float fromOpacity = 0.0f, toOpacity = 0.0f;
         float fromSlide = 0.0f, toSlide = 0.0f;
     };

@@ -12,7 +12,7 @@ public:
     Slider() : Window(SLIDER) {}
 
     bool OnKey(int key) override;
-    void SetValue(int value); // calls "onChange", whoever sets it
+    void SetValue(int value); // always calls "onChange"
 
 private:
     void DrawContents(WindowPainter& painter) override;

@@ -2,7 +2,7 @@
 
 #include "ui/window.h"
 
-// A text in the window's colour. It may contain key symbols and colour changes: see app/button_text.h.
+// Text in the window's colour. It may contain key symbols and colour changes: see app/button_text.h.
 class StaticText : public Window
 {
 public:

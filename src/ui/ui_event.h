@@ -2,8 +2,8 @@
 
 class Window;
 
-// Something that happens to a window. It waits in the WindowManager's queue until the frame's update, so
-// whoever posts one has finished before anything reacts to it.
+// Something that happens to a window. It waits in the WindowManager's queue until the frame's update, so the
+// code that posts one finishes before anything reacts to it.
 struct UiEvent
 {
     enum Type

@@ -57,7 +57,7 @@ private:
         std::unique_ptr<AnimatedElement> owned; // the same element, or null
         Kind kind = ANIM_POSITION;
         Interpolation interpolation = INTERP_LINEAR;
-        float delay = 0.0f, elapsed = 0.0f, duration = 0.0f; // seconds
+        float delay = 0.0f, elapsed = 0.0f, duration = 0.0f; // s
         bool started = false;
         Vector2 from, to;
         bool over = false; // removed at the end of the update

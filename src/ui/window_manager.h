@@ -48,7 +48,7 @@ public:
     // Null gives the keys to the root.
     void SetFocus(Window* window);
     Window* GetFocus() const { return focus_; }
-    // Gets the keys in place of the root while no window has the focus.
+    // Gets the keys instead of the root while no window has the focus.
     void SetExclusive(Window* window) { exclusive_ = window; }
 
     // Resources. If the name is taken, these return the existing resource, and move it to the current group.

@@ -35,6 +35,6 @@ private:
 
     Car& car_;
     std::array<SkidMark, 4> marks_;
-    int flameMs_ = 0;         // left of the last backfire
+    int flameMs_ = 0;         // left of the last backfire's flame
     bool hasPuddles_ = false; // the track has some
 };

@@ -29,7 +29,7 @@ public:
 
     float rpm = 0.0f;
     float effectiveThrottle = 0.0f;
-    float nitroReserve = 0.0f; // seconds
+    float nitroReserve = 0.0f; // s
     float torque = 0.0f;       // N m, including engine braking
     float speedLimit = 0.0f;   // km/h; the race may lower it
 

@@ -9,7 +9,7 @@
 
 namespace
 {
-// The throttle is open, but the revs can't rise.
+// The throttle is open, but the revs cannot rise.
 bool IsAtLimiter(const CarEngine& engine)
 {
     const EngineParams& params = engine.Params();

@@ -109,7 +109,7 @@ void ContactHistory::CountHit(const Player& player, const Player& other, const C
         }
 }
 
-// Whoever last hit the player hard enough, and everybody who did so at about the same time.
+// Credits the player who last hit this one hard enough, and everybody who did so at about the same time.
 void ContactHistory::Credit(const Player& player, Merit merit, EventId event)
 {
     const int culprit = std::exchange(culprits_[merit], -1);
@@ -136,7 +136,7 @@ void ContactHistory::CreditWreck(const Player& player)
     Credit(player, WRECK, EVENT_PLAYER_WRECKED_OTHER);
 }
 
-// From the wheels onto the roof. Lying on a side doesn't count.
+// From the wheels onto the roof. Lying on a side does not count.
 void ContactHistory::CheckFlip(const Player& player)
 {
     constexpr float kSteep = 0.7f;

@@ -20,7 +20,8 @@ public:
     void Update(Player& player, int frameMs);
     static bool TouchesGround(const Car& car);
 
-    // Sends EVENT_PLAYER_RAGDOLLED or EVENT_PLAYER_WRECKED_OTHER to whoever hit this player shortly before.
+    // Sends EVENT_PLAYER_RAGDOLLED or EVENT_PLAYER_WRECKED_OTHER to the players who hit this one shortly
+    // before.
     void CreditThrow(const Player& player);
     void CreditWreck(const Player& player);
 
@@ -57,6 +58,6 @@ private:
     float NitroFromHits() const;
 
     std::array<Record, kMaxPlayers> records_;
-    std::array<int, MERITS> culprits_{-1, -1, -1}; // whoever last hit hard enough
+    std::array<int, MERITS> culprits_{-1, -1, -1}; // the last player to hit hard enough
     bool isUpsideDown_ = false;
 };

@@ -91,7 +91,7 @@ void Drivetrain::SetSpeed(float speed)
 
 void Drivetrain::UpdateEngine()
 {
-    // Braking in gear can drag the engine so far below idle that it wouldn't recover by itself.
+    // Braking in gear can drag the engine so far below idle that it would not recover by itself.
     constexpr float kHeldDown = 0.95f, kCatches = 0.5f;
     const bool isHeldDown =
         gearbox.currentGear == GEAR_NEUTRAL && engine.rpm < kHeldDown * engine.Params().idleRpm;

@@ -20,7 +20,7 @@ constexpr int kBonusType = 1000; // known to the collision pass
 constexpr float kRestitution = 0.35f;
 constexpr int kRestSteps = 20;
 // A driver who has moved less than this in that many steps lies still, as must everything they may be lying
-// on. Speed wouldn't do: a shin that tips over starts too slowly.
+// on. Speed would not do: a shin that tips over starts too slowly.
 constexpr float kStillWay = 0.03f; // m, for each body
 constexpr int kStillSteps = 60;
 // Joints and ground push in turn, which can make a driver creep forever. After a long time in about the same

@@ -38,7 +38,7 @@ public:
     // Stops simulating a driver who lies still, until something touches them.
     void SetSleepWhenResting();
 
-    void SetBodyTag(int ownerId); // bodies with the same owner don't collide
+    void SetBodyTag(int ownerId); // bodies with the same owner do not collide
     // Records what the bodies touch: only the ground, or objects too, with contacts then in world space.
     void SetContactRecords(ContactArray* records, bool withThings);
     bool OverlapsBody(const RigidBody& body) const;

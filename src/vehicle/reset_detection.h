@@ -2,7 +2,7 @@
 
 class Car;
 
-// Detects a car that can't continue: airborne for too long, out of the world, or stuck.
+// Detects a car that cannot continue: airborne for too long, out of the world, or stuck.
 class ResetDetection
 {
 public:

@@ -178,14 +178,14 @@ void Suspension::UpdateWheelContacts(float stepSeconds)
     const std::array<float, 4> rollbar{RollbarForce(0), RollbarForce(1), RollbarForce(2), RollbarForce(3)};
     for (Wheel& wheel : car_.wheels)
     {
-        // A detached wheel leaves a smaller one behind, so that the car doesn't rest on its corner.
+        // A detached wheel leaves a smaller one behind, so that the car does not rest on its corner.
         const float radius = wheel.detached ? 0.5f * wheel.radius : wheel.radius;
         const float reach = Axle(wheel).maxLength + wheel.radius;
         const Vector3& mount = wheel.mountPoint;
         const float inwards = std::copysign(0.75f * wheel.width - kProbeRadius, mount.x);
         const Vector3 start = mount + Vector3{-inwards, kProbeRadius, 0};
 
-        // On finely meshed ground, one list can't hold the triangles for all four wheels.
+        // On finely meshed ground, one list cannot hold the triangles for all four wheels.
         const Triangles below =
             count < kMaxTriangles ? Triangles{triangles_.data(), count} : CollectBelow(start, reach);
         SphereHit hit;

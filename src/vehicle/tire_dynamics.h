@@ -14,7 +14,7 @@ struct TireDynamics
     float slipStiffness = 0.0f;       // N per unit of slip ratio and kN
     ParameterPair corneringStiffness; // a: maximum, N; b: load at which it is reached, kN
     ParameterPair forwardFriction, sideFriction;
-    float frictionBoost = 0.0f; // extra grip that doesn't make the car roll
+    float frictionBoost = 0.0f; // extra grip that does not make the car roll
 
     // For the driving aids (DrivingHelps), in 1/s.
     float slideUnderSteer = 0.0f;

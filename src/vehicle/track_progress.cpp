@@ -126,7 +126,7 @@ void TrackProgress::PassGate(Player& player, const RaceTrack& track, const Split
         player.Tell(EVENT_PLAYER_FINISHED, clock);
 }
 
-// Players who cut through the woods are found again up to their next gate; they can't gain more than that.
+// Players who cut through the woods are found again up to their next gate; they cannot gain more than that.
 float TrackProgress::SearchWindow(const Player& player, const RaceTrack& track) const
 {
     constexpr float kLeast = 100.0f; // m, and all that computer drivers get
@@ -173,7 +173,7 @@ void TrackProgress::MeasurePlace(const Car& car)
         routeDistance = GetTrackAI()->TrackLength() - routeDistance;
 }
 
-// Near the finish line, the lap number and the position don't change at the same moment. If they disagree by
+// Near the finish line, the lap number and the position do not change at the same moment. If they disagree by
 // half a lap, the gates passed decide the lap.
 void TrackProgress::MeasureProgress(const RaceTrack& track)
 {

@@ -40,7 +40,7 @@ public:
 
     GroundMotion motion;
 
-    // The current TrackAI section, or null beside the track; the previous one; and the last known one. On a
+    // The current TrackAI section, or null off the track; the previous one; and the last known one. On a
     // reversed lap, they belong to the reversed track.
     AISection* section = nullptr;
     AISection* previousSection = nullptr;

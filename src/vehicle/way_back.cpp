@@ -22,7 +22,7 @@ void WayBack::CheckButton(Player& player)
 {
     const Controller* controller = player.GetController();
     const bool isLaunched =
-        player.isDriverOut && player.ejectionMode == EJECTION_LAUNCH; // a throw can't be taken back
+        player.isDriverOut && player.ejectionMode == EJECTION_LAUNCH; // a throw cannot be taken back
     if (player.controls.locked || player.IsOut() || fading_ || isLaunched || !controller ||
         !controller->IsControlPressed(CONTROL_RESET))
         return;

@@ -20,7 +20,7 @@ public:
     ~Wheel() override;
 
     void Setup(const AxleTires& axle);
-    void Reset() override; // at rest and in the air; doesn't reattach it
+    void Reset() override; // at rest and in the air; does not reattach it
 
     // Each step: first the tyre pushes the car; after the car has moved, the wheel turns.
     void UpdateTireForces(float stepSeconds);

@@ -32,7 +32,7 @@ struct DynamicObjectParams
     float explosionForce = 0.0f;
     int destroyFx = STAYS; // with any other effect, the first hit destroys it
     bool burns = false;
-    Vector3 rotation; // degrees per second, until it is touched
+    Vector3 rotation; // degrees/s, until it is touched
 };
 
 namespace KVISUAL

@@ -10,7 +10,7 @@ class MeshNode;
 class TrackScene;
 
 // Interpolates movement between the game's steps of 10 ms. Frames are drawn at any time. If they showed the
-// last step as it is, objects would move by one step in some frames and by two in others, and the road would
+// last step as it is, objects would move by one step in some frames and by two in others, and the track would
 // stutter. So cars, drivers, loose parts, props and cameras are drawn at the frame's own time, between their
 // last two positions. Once the frame is drawn, everything goes back to its real position.
 class FrameInterpolation

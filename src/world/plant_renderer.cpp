@@ -83,7 +83,7 @@ void PlantRenderer::SetDatabase(PlantDatabase& database)
 // Repeats every four seconds. There are 16 phases.
 PlantRenderer::WindTable PlantRenderer::WindAt(int timeMs)
 {
-    constexpr float kLean = 0.27925268f, kSlide = 0.1f; // radians, and half widths
+    constexpr float kLean = 0.27925268f, kSlide = 0.1f; // rad, and half widths
     WindTable wind;
     for (size_t i = 0; i < wind.size(); ++i)
     {

@@ -32,7 +32,7 @@ private:
     struct Element
     {
         Vector2 upperLeft, lowerRight; // of its part of the texture
-        float size;                    // radians
+        float size;                    // rad
         float sharpness;               // how fast it fades as the sun moves away from the centre
         float location;                // -1 on the sun, 0 in the centre, 1 opposite the sun
         float angleScale;              // how much it grows as the sun moves away from the centre
@@ -61,7 +61,7 @@ private:
     void AddUpInto(Texture& share);
 
     Material glow_, flare_, reduction_;
-    float glowSize_ = 0.0f; // radians
+    float glowSize_ = 0.0f; // rad
     std::vector<Element> elements_;
 
     // Everything in front of the sun is drawn into a small texture, whose pixels are then added up.

@@ -34,6 +34,6 @@ TEST(Records, ShowTheBestResultsOnEachTrack)
     }
     EXPECT_EQ(world.Evaluate("RecordOf(2, DERBY_LMS, 1).Result"), "1'01''23");
 
-    world.flow->profile.garage.totals.distanceTravelled = 12'345'000; // metres
+    world.flow->profile.garage.totals.distanceTravelled = 12'345'000; // m
     EXPECT_EQ(world.Evaluate("ConvertFromWString(GetText(Numbers.Rows()[6].Value))"), "12,345");
 }

@@ -56,7 +56,7 @@ public:
     };
     Result Throw(const Thrower::Throw& next)
     {
-        constexpr float kLongest = 40; // seconds
+        constexpr float kLongest = 40; // s
         thrower_->next = next;
         race_.Start();
         const StuntRound& round = race_.mode->GetStunt()->sheets[0].rounds[0];

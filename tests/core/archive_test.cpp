@@ -203,7 +203,7 @@ namespace
 {
 constexpr BlockTeaKey kKey = {0x00112233, 0x44556677, 0x8899AABB, 0xCCDDEEFF};
 
-// The half of the cipher that the game doesn't need.
+// The half of the cipher that the game does not need.
 void Encipher(std::span<uint32_t> words)
 {
     uint32_t z = words.back(), sum = 0;

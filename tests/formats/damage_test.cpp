@@ -19,7 +19,7 @@ std::vector<BinaryFormat>& BinaryFormats()
 std::string FileWith(ByteView bytes, const std::string& path)
 {
     KCORE::File::UseKFS(nullptr); // a mounted archive would hide the file
-    // Overwriting a file waits for the disk, creating one doesn't.
+    // Overwriting a file waits for the disk, creating one does not.
     std::remove(path.c_str());
     std::ofstream file(path, std::ios::binary);
     file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));

@@ -76,7 +76,7 @@ TEST(Tga, IsReadInEveryFormatThatOtherProgramsWrite)
         EXPECT_EQ(argb.back(), 0xFF000000) << compression;
     }
 
-    // True-colour images skip a palette that they don't need.
+    // True-colour images skip a palette that they do not need.
     Bytes withPalette = WriteTga(3, 3, Sample(3, 3));
     withPalette[1] = std::byte{1};
     withPalette[5] = std::byte{2}, withPalette[7] = std::byte{24};

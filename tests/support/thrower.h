@@ -12,10 +12,10 @@ class Thrower : public Player
 public:
     struct Throw
     {
-        float before = 5.0f; // metres from the edge
+        float before = 5.0f; // m from the edge
         float power = 0.5f;  // share of the angle's range, 0 to 1
         float speed = 99.0f; // m/s, speed limit
-        float aside = 0.0f;  // metres to the right of the lane's middle
+        float aside = 0.0f;  // m to the right of the lane's middle
         bool nudges = false; // if the stunt allows it
     };
     Thrower(int index, float laneX, float edge) : Player(index), lane_(laneX), edge_(edge) {}

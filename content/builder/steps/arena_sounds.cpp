@@ -13,7 +13,7 @@
 namespace
 {
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
-constexpr float kLoop = 6; // seconds
+constexpr float kLoop = 6; // s
 
 // A stereo sound.
 struct Stereo

@@ -38,7 +38,7 @@ class Room
 public:
     explicit Room(float width) : middle_(width / 2) {}
 
-    static constexpr float kWall = 11.1f; // metres away
+    static constexpr float kWall = 11.1f; // m away
 
     // The screen position of a point on or above the floor.
     Vector2 At(float side, float distance, float height = 0.0f) const

@@ -14,7 +14,7 @@
 namespace
 {
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
-constexpr float kLoop = 2.4f; // seconds
+constexpr float kLoop = 2.4f; // s
 
 // A seamless loop of filtered noise.
 Wave Rush(std::initializer_list<Filter> filters, Noise& noise)

@@ -42,7 +42,7 @@ public:
     }
 
 private:
-    // The push depends on the time since the last one, so it doesn't matter how many steps touch the belt.
+    // The push depends on the time since the last one, so it does not matter how many steps touch the belt.
     void Carry(StuntThrow& now, const Vector3& up)
     {
         const float share =

@@ -20,7 +20,7 @@ public:
     void Load(const StuntPlace& place, const std::vector<std::string>& parts, const std::string& left,
               const std::string& right);
 
-    // 0 is the left mark, 1 the right one. Heights don't change.
+    // 0 is the left mark, 1 the right one. Heights do not change.
     void SlideTo(const StuntThrow& now, float share) const;
     // Lets all its parts fall.
     void Collapse(const StuntThrow& now) const;

@@ -103,7 +103,7 @@ private:
     // The keeper accelerates towards the spot, and overshoots if too fast.
     void Run(bool isOver)
     {
-        constexpr float kStep = 0.01f; // seconds
+        constexpr float kStep = 0.01f; // s
         const float gain = kStep * (isOver ? kStep * 0.1f : settings_.acceleration),
                     most = kStep * settings_.maxSpeed;
         if (shot_.place < *shot_.seenAt && shot_.speed < most)
