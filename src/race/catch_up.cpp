@@ -101,7 +101,7 @@ void CatchUp::Update(std::span<Player* const> players, const Player* reference, 
     const Place place = FollowFlight(*reference, frameMs);
     // After landing, a flight still picks the group, but the driver's own share is that for racing.
     const Place traits = reference->isDriverOut ? AIRBORNE : place == AIRBORNE ? RACING : place;
-    const TrackProgress& his = reference->progress;
+    const TrackProgress& theirs = reference->progress;
 
     for (Player* player : players)
     {
@@ -110,8 +110,8 @@ void CatchUp::Update(std::span<Player* const> players, const Player* reference, 
         auto& driver = static_cast<AIPlayer&>(*player);
         const TrackProgress& own = driver.progress;
         const AIProfile& profile = driver.OwnProfile();
-        Gap gap{.ahead = own.progress - his.progress,
-                .aheadInLap = std::remainder(own.lapProgress - his.lapProgress, length),
+        Gap gap{.ahead = own.progress - theirs.progress,
+                .aheadInLap = std::remainder(own.lapProgress - theirs.lapProgress, length),
                 .handicap = std::array{profile.handicapRacing, profile.handicapAirborne,
                                        profile.handicapOffTrack}[traits],
                 .catchUp = std::array{profile.catchUpRacing, profile.catchUpAirborne,

@@ -276,11 +276,11 @@ void Ragdoll::CountStillSteps()
     const Vector3 middle = segments_[SEGMENT_LOWER_TORSO].body.Position();
     const int count = world_->QueryBodiesInSphere(found, middle, kReach);
     // The count must match: something that has gone may have supported the driver.
-    const auto isHis = [this](const RigidBody* body)
+    const auto isOwn = [this](const RigidBody* body)
     { return std::ranges::any_of(segments_, [body](const Segment& s) { return &s.body == body; }); };
     const bool isStill = count == neighbours_ &&
                          std::ranges::all_of(std::span(found, count), [&](const RigidBody* body)
-                                             { return isHis(body) || IsQuiet(body); }) &&
+                                             { return isOwn(body) || IsQuiet(body); }) &&
                          std::ranges::all_of(segments_, &Ragdoll::StaysNear);
     neighbours_ = count;
     stillSteps_ = isStill ? stillSteps_ + 1 : 0;

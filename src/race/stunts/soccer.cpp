@@ -77,7 +77,7 @@ public:
     {
         if (shot_.isDecided)
             return;
-        if (const auto place = FindWhereHeComes(now))
+        if (const auto place = FindCrossing(now))
             shot_.seenAt = place;
         Vector3 where;
         if (!goal_.Crosses(now.from, now.to, where))
@@ -114,7 +114,7 @@ private:
     }
 
     // Where on the keeper's line a driver within range will cross it, seen from above.
-    std::optional<float> FindWhereHeComes(const StuntThrow& now) const
+    std::optional<float> FindCrossing(const StuntThrow& now) const
     {
         const Vector3 way = now.to - now.from, line = keeper_.Right() - keeper_.Left(),
                       gap = keeper_.Left() - now.to;
