@@ -1,4 +1,4 @@
-# Parsing these took a third of all compile time.
+# Parsed for every file, these would take a third of all compile time.
 function(add_ready_headers target)
     file(TOUCH ${CMAKE_BINARY_DIR}/empty.cpp)
     add_library(${target} OBJECT ${CMAKE_BINARY_DIR}/empty.cpp)

@@ -14,7 +14,7 @@ struct ToneSound
     float top = 3000.0f;  // Hz, above which they roll off
     float bite = 0.5f;    // how much duller soft notes are
     float attack = 0.03f; // s
-    float decay = 0.0f;   // time constant in seconds; 0 for instruments that sustain for ever
+    float decay = 0.0f;   // time constant in seconds; 0 for instruments that sustain forever
     float scoop = 0.0f;   // semitones below the note, where the attack starts
     float vibrato = 0.0f; // semitones
     float breath = 0.0f;

@@ -24,7 +24,7 @@ struct TrackAISource
         int fork = 0, join = 0;
         int kind = 0;                             // 2: hidden until a human has driven it
         float weight = 0.5f;                      // 0: every computer driver takes it, 1: none does
-        float minimumSpeed = 0, maximumSpeed = 0; // km/h for whoever takes it; 0 for no limit
+        float minimumSpeed = 0, maximumSpeed = 0; // km/h for computer drivers who take it; 0 for no limit
         int playerLimit = 2;
     };
     struct StartPoint

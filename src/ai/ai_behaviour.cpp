@@ -180,7 +180,7 @@ void AIBehaviour::UpdateOnTrack()
 }
 
 // A driver facing the wrong way, as after every lap of a there-and-back race, brakes and then turns to the
-// side with more room. Two cars turning towards each other would block each other for ever, so after a while
+// side with more room. Two cars turning towards each other would block each other forever, so after a while
 // the driver tries the other side.
 void AIBehaviour::TurnRound(const AISection& section)
 {

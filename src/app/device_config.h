@@ -39,7 +39,7 @@ struct DeviceConfig
     bool HasSoundDriverName(const std::string& name) const;
 
     int32_t MixRateInHz() const;
-    // A platform::SpeakerMode
+    // A platform::SpeakerMode.
     int32_t SpeakerMode() const;
 
     // False, leaving everything unchanged, if the file is missing or of another kind. Speakers and mix rate

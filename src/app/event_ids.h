@@ -125,7 +125,7 @@ enum EventId : int32_t
     EVENT_SOUND_RAGDOLL_HIT = 4028,
 
     // The rest of the program.
-    EVENT_PAUSE_PRESSED = 5001, // arg: 11; data: controller
+    EVENT_PAUSE_PRESSED = 5001, // arg: CONTROL_PAUSE; data: controller
     EVENT_TOGGLE_FPS = 5002,
     EVENT_SCREENSHOT = 5003,
     EVENT_SCREENSHOT_DONE = 5004,

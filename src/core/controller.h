@@ -146,7 +146,7 @@ public:
     virtual CaptureState Capture() = 0;
     void EndCapture() { captureRow_ = -1; }
 
-    // Percent
+    // Percent.
     int GetSensitivity() const { return sensitivity_; }
     void SetSensitivity(int percent) { sensitivity_ = percent; }
     int GetDeadZone() const { return deadZone_; }

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-// MT19937
+// MT19937.
 class MersenneTwister
 {
 public:

@@ -8,7 +8,7 @@ struct Material;
 class MenuFade
 {
 public:
-    // Sent with EVENT_MENU_TRIGGER
+    // Sent with EVENT_MENU_TRIGGER.
     enum Trigger
     {
         FADE_STARTS = 4,

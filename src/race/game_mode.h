@@ -40,7 +40,7 @@ public:
     // The stage's marks and props are loaded.
     virtual void OnLoaded(const RaceTrack&) {}
     std::vector<RigidBody*> playthings; // the mode's own props; recordings replay their exact motion
-    // Once a frame
+    // Once a frame.
     virtual void Update(int32_t raceClock) { clock_ = raceClock; }
     virtual void Reset();
     // Writes the results and posts the end of the race. Unless forced, an event that the local players have

@@ -14,7 +14,7 @@ class Image;
 class TextureStore
 {
 public:
-    // Modes of FitTextureSize
+    // Modes of FitTextureSize.
     static constexpr int kRoundDown = 0x1;
     static constexpr int kPowerOfTwo = 0x2;
 

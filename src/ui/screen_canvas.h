@@ -31,7 +31,7 @@ struct ScreenFonts
     std::array<BitmapFont*, FONT_COUNT> fonts;
 };
 
-// Pixels
+// Pixels.
 struct ScreenPart
 {
     int x = 0, y = 0, width = 0, height = 0;

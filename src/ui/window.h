@@ -92,7 +92,7 @@ public:
     virtual void SetSelectedChild(Window* child);
     void SetSelected(bool selected) { isSelected_ = selected; }
 
-    // Colours (ARGB)
+    // Colours (ARGB).
     void SetColour(uint32_t colour);
     virtual void SetAlpha(float alpha);
     float GetAlpha() const { return static_cast<float>(colour >> 24) / 255.0f; }

@@ -11,7 +11,7 @@
 
 class Window;
 
-// Screen units
+// Screen units.
 struct ScreenRect
 {
     float x = 0.0f, y = 0.0f, width = 0.0f, height = 0.0f;

@@ -39,7 +39,7 @@ private:
         MERITS,
     };
 
-    // Race clock, ms
+    // Race clock, ms.
     static constexpr int32_t kNever = -999'999;
     struct Record
     {

@@ -160,7 +160,7 @@ void DynamicObject::SetInertia(const ScriptValueRef& table)
     Vector3 inertia;
     if (!UnitInertia(table.GetFieldInt("Inertia"), HalfSizeOf(definition.intact.lods), inertia))
         table.Refuse("Invalid inertia type for %s", placement.kind.c_str());
-    // A thin rod would spin about its own axis for ever.
+    // A thin rod would spin about its own axis forever.
     const float least = 0.1f * std::max({inertia.x, inertia.y, inertia.z});
     inertia = {std::max(inertia.x, least), std::max(inertia.y, least), std::max(inertia.z, least)};
     definition.intact.shape.SetInertia(inertia);

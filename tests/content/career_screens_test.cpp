@@ -228,7 +228,7 @@ TEST_F(CareerKeys, LeadPastThePrizesToTheNextRace)
     Race(8);
     EXPECT_EQ(world_.flow->records.playerInfo[0].car, 3);
 
-    // The final event
+    // The final event.
     PlayEverything(world_);
     world_.flow->profile.SetCupPosition(PlayerProfile::kFinals, 4, PlayerProfile::kOpen);
     PlayCup(PlayerProfile::kFinals, 4);

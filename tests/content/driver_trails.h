@@ -19,7 +19,7 @@ public:
         const Mind mind = MindOf(driver);
         const Vector3 place = driver.car->body.Position();
         DrivenWay*& way = current_[&driver];
-        constexpr float kReset = 20.0f; // m between two calls: the car was put back on the track
+        constexpr float kReset = 20.0f; // m between two calls: the car was reset
         const bool isConnected = way && Length(place - way->places.back()) < kReset;
         if (!isConnected || way->label != mind.label)
         {
@@ -29,7 +29,7 @@ public:
         way->places.push_back(place);
     }
 
-    // Into pictures/<name>.png
+    // Into pictures/<name>.png.
     void Draw(const std::string& name) const
     {
         DrawRoad(name, *GetTrackAI(), {}, std::vector(ways_.begin(), ways_.end()));

@@ -21,7 +21,7 @@ TrackAI Loaded(const TrackAISource& source)
     return road;
 }
 
-// A short cut of 100 m that leaves the ring at 50 m and rejoins it at 170 m.
+// A shortcut of 100 m that leaves the ring at 50 m and rejoins it at 170 m.
 TrackAISource RoadWithShortCut()
 {
     TrackAISource road = RingRoad();
@@ -138,7 +138,7 @@ TEST(TrackAI, IsTheSameTrackInReverse)
     EXPECT_EQ(back->cornerSign, -there->cornerSign);
     EXPECT_NEAR(there->distance + there->length + back->distance, road.TrackLength(), 1);
 
-    // In reverse, the short cut starts where it rejoins the track in forward direction.
+    // In reverse, the shortcut starts where it rejoins the track in forward direction.
     const AISection& start = *road.Routes()[1].sections.back().opposite;
     EXPECT_TRUE(start.routeStart);
     EXPECT_EQ(start.partner, road.GetSection(16)->opposite);

@@ -112,7 +112,7 @@ void AddArrows(SheetPacker& sheet)
     }
 }
 
-// Pins, stones, cards and darts.
+// Pins, stones, cards and darts
 
 void AddPins(SheetPacker& sheet)
 {

@@ -187,7 +187,7 @@ void DrawPlank(Canvas& canvas)
     Nails(canvas, {{14, 40}, {14, 90}, {498, 40}, {498, 90}});
 }
 
-// The sign for a short cut. It promises nothing.
+// The sign for a shortcut. It promises nothing.
 void DrawShortCut(Canvas& canvas)
 {
     Planks(canvas, 512, 256, 4, Mix(style::kPaper, style::kEarth, 0.15f));

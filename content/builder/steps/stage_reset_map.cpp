@@ -1,5 +1,5 @@
-// Forbidden areas: at the end of the world, where cars would fall for ever, they are put back. Off the
-// course, racers get a warning and may ask for a reset, and a stunt has failed.
+// Forbidden areas: at the end of the world, where cars would fall forever, they are reset. Off the course,
+// racers get a warning and may ask for a reset, and a stunt has failed.
 #include "builder/data_set.h"
 #include "shapes/stage.h"
 
