@@ -56,7 +56,7 @@ constexpr PanelStrength kPanels[] = {
 
 std::string PanelScript(const CarMesh& mesh)
 {
-    std::string script = "# How much each part of the car bears: the change of its speed in m/s.\n"
+    std::string script = "# How much each part of the car withstands, as changes of the car's speed in m/s.\n"
                          "local function Panel(values)\n"
                          "    values.CrashMomentum = { 1, 12 }\n"
                          "    values.CrashVolume = { 0.5, 1.2 }\n"
@@ -90,7 +90,7 @@ std::string BoxScript(const CarBounds& bounds)
         return Format("%sMin = { %.3f, %.3f, %.3f }\n%sMax = { %.3f, %.3f, %.3f }\n", name, min.x, min.y,
                       min.z, name, max.x, max.y, max.z);
     };
-    return "# What meets other cars.\n" + box("CollisionFull", bounds.full) +
+    return "# The boxes that collide with other cars.\n" + box("CollisionFull", bounds.full) +
            box("CollisionBottom", bounds.bottom) + box("CollisionTop", bounds.top);
 }
 

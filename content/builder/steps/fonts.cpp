@@ -36,9 +36,10 @@ constexpr Screen kScreens[] = {{640, 480},   {800, 600},  {1024, 768},  {1280, 1
 
 std::string Script()
 {
-    std::string script = "# Each screen gets letters of its own pixels, or of the most similar screen.\n"
-                         "# Width, height, and what the letters' numbers are multiplied by:\n"
-                         "local screens = {\n";
+    std::string script =
+        "# Each screen size has font textures of its own; other sizes use the most similar ones.\n"
+        "# Width, height, and the factor for the fonts' metrics:\n"
+        "local screens = {\n";
     for (const Screen& screen : kScreens)
         script += "  { " + std::to_string(screen.width) + ", " + std::to_string(screen.height) + ", " +
                   std::to_string(FontSheet::GlobalScale(screen.Pixels())) + " },\n";

@@ -61,7 +61,7 @@ Canvas PinGlow()
 // In the same order as the cups and events of each class in Classes.ked.
 std::string PlacesScript()
 {
-    std::string script = "# Where the pins of the career's map stand: the points of its road, in units.\n"
+    std::string script = "# The pins on the career's map: positions along its road, in units.\n"
                          "Country = { Width = " +
                          std::to_string(static_cast<int>(kCountrySize.x)) +
                          ", Height = " + std::to_string(static_cast<int>(kCountrySize.y)) + " }\n";
