@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// A texture atlas, and the script that tells where each sprite is. Sizes are in units of the 640 x 480
+// A texture atlas, and the script with the position of each sprite. Sizes are in units of the 640 x 480
 // screen; the texture has several pixels per unit, which keeps it sharp in large windows. More than two
 // texels per screen pixel make edges crumble in small ones.
 class SheetPacker

@@ -3,7 +3,7 @@
 #include "shapes/stage.h"
 
 // Each place has a file beside this one. A new place is declared here and added to the list in places.cpp;
-// content/README.md tells what else it needs.
+// content/README.md lists what else it needs.
 Stage PineHollow(bool isReversed = false);
 Stage SoupBowl();
 Stage CloudNine();

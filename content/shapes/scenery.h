@@ -73,7 +73,7 @@ void AddTreesAtShores(std::vector<Tree>& trees, const Land& land, float clear);
 // Trees in groups and along the land's edge, all at least `clear` metres from the middle of the track. Their
 // feet are not at ground level yet: `StandingTrees` takes care of that.
 std::vector<Tree> Woods(const Land& land, float clear);
-// More trees close to the track, which cast shadows on the road. `hasRoom` tells whether one may stand at a
+// More trees close to the track, which cast shadows on the road. `hasRoom` says whether one may stand at a
 // distance along the track and metres to its right.
 void AddTreesBesideRoad(std::vector<Tree>& trees, const Land& land, float clear,
                         const std::function<bool(float distance, float side)>& hasRoom);

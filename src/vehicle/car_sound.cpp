@@ -1,4 +1,4 @@
-// What a car tells its sounds.
+// What a car reports to its sounds.
 #include "audio/collision_sounds.h"
 #include "career/car_database.h"
 #include "vehicle/car.h"

@@ -10,8 +10,8 @@ class ByteReader;
 class Player;
 class RaceTrack;
 
-// The road in sections. They tell where everyone is, how far they have come, where cars are reset, and what
-// computer drivers know about the track. Empty between races.
+// The road in sections. They determine where everyone is, how far they have come, where cars are reset, and
+// what computer drivers know about the track. Empty between races.
 class TrackAI
 {
 public:

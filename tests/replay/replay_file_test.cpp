@@ -137,7 +137,7 @@ TEST(ReplayFile, SaysWhatIsWrong)
     EXPECT_NE(MessageOf({}), "");
 }
 
-// From a lesson's recording, only the events that tell what happened to a player.
+// From a lesson's recording, only the events that record what happened to a player.
 TEST(ReplayFile, KeepsOnlyPlayerEvents)
 {
     SmallRecording recording;
