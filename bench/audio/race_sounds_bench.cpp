@@ -45,9 +45,9 @@ public:
 
     void Update()
     {
-        constexpr int kPictureMs = 20;
+        constexpr int kFrameMs = 20;
         ++pictures_;
-        CollisionSounds::Update(kPictureMs);
+        CollisionSounds::Update(kFrameMs);
         SoundSystem::SetListener({}, {0, 0, 30}, {});
         for (int i = 0; i < kCars; ++i)
         {
@@ -67,7 +67,7 @@ public:
                 contact.radius = 0.3f;
                 car.surfaceSounds[wheel] = pictures_ / 100 % 2 == 0 ? 1 : 3;
             }
-            cars_[i]->Update(car, 2.5f, kPictureMs);
+            cars_[i]->Update(car, 2.5f, kFrameMs);
         }
         SoundSystem::Update();
     }

@@ -18,7 +18,7 @@ public:
         KCORE::File::UseKFS(DATA_SET);
         device_ = std::make_unique<TestDevice>(1280, 720);
         device_->LoadShaders();
-        device_->FillPictures(false);
+        device_->FillImages(false);
         plain_ = PlainMaterial();
         data_ = std::make_unique<HudData>();
         AcquireWindowManager();

@@ -16,7 +16,7 @@ float ScaleOf(const CarDesign& design)
 }
 
 // How much higher the car's frame is in the files than when it rests on its springs.
-constexpr float kStandsHigher = 0.12f;
+constexpr float kSpringLift = 0.12f;
 
 // For a wheel on the ground, like "fl".
 Vector3 MiddleOf(const CarDesign& design, const ModelSource& car, const std::string& wheel)
@@ -152,7 +152,7 @@ ModelSource BuildShowroomCar(const CarDesign& design)
         if (node.name == "body_shadow" || IsHidden(node.name))
             continue; // used only in races
         Matrix4 place = node.place;
-        place.SetTranslation(place.Translation() + Vector3{0, kStandsHigher, 0});
+        place.SetTranslation(place.Translation() + Vector3{0, kSpringLift, 0});
         merged.Add(car, node, place);
     }
     for (const ModelSource::Node& node : tyres.nodes)

@@ -62,7 +62,7 @@ void LoadingScreen::Start(int stages, LoadingScreenDef& look, const std::string&
     look.LoadImages();
     look_ = &look;
     timer_.Reset();
-    nextTick_ = nextPicture_ = 0;
+    nextTick_ = nextFrame_ = 0;
     KCORE::SetIoWaitCallback(OnFileWait);
 }
 
@@ -87,7 +87,7 @@ void LoadingScreen::NextStage()
     progress_ = 1.0f;
     const bool isLast = stage_ + 1 >= stages_;
     if (isLast) // always draw the full bar
-        nextTick_ = nextPicture_ = 0;
+        nextTick_ = nextFrame_ = 0;
     Tick();
     if (isLast)
         return;
@@ -105,7 +105,7 @@ void LoadingScreen::Tick()
     nextTick_ = timer_.TotalMs() + kTickMs;
     // Desktops treat a window that does not respond as hung. This also notices when the player closes it.
     GetAppWindow().PumpMessages(false);
-    if (timer_.TotalMs() >= nextPicture_)
+    if (timer_.TotalMs() >= nextFrame_)
         Draw();
     if (idle_)
         idle_();
@@ -127,5 +127,5 @@ void LoadingScreen::Draw()
     }
     // If drawing is slow, loading matters more than a smooth bar.
     timer_.Tick();
-    nextPicture_ = timer_.TotalMs() + std::clamp((timer_.TotalMs() - began) * kPatience, kTickMs, kMostMs);
+    nextFrame_ = timer_.TotalMs() + std::clamp((timer_.TotalMs() - began) * kPatience, kTickMs, kMostMs);
 }

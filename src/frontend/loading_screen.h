@@ -32,7 +32,7 @@ private:
     TiledPicture background_;
     IdleCallback idle_ = nullptr;
     Timer timer_;
-    uint32_t nextTick_ = 0, nextPicture_ = 0; // ms
+    uint32_t nextTick_ = 0, nextFrame_ = 0; // ms
     int stages_ = 1, stage_ = 0;
     float progress_ = 0.0f; // within the stage
     float shown_ = 0.0f;    // of the whole load, as last drawn

@@ -163,7 +163,7 @@ void GameFlow::EnterState(State state)
     Send(EVENT_MUSIC_STOP);
     state_ = state;
     closing_ = false;
-    gameTimeMs_ = pictureTimeMs_ = 0;
+    gameTimeMs_ = frameTimeMs_ = 0;
     overlays.Clear();
     switch (state)
     {

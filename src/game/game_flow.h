@@ -117,7 +117,7 @@ private:
 
     FrameTimer frameTimer_;
     uint32_t gameTimeMs_ = 0;
-    uint32_t pictureTimeMs_ = 0; // interpolated between two steps
+    uint32_t frameTimeMs_ = 0; // interpolated between two steps
     bool windowAway_ = false;
     bool effectsWereMuted_ = false; // before the window was minimised
 

@@ -78,7 +78,7 @@ void GameFlow::Update()
     if (!GetRaceStatus().frozen && !GetRaceStatus().paused)
     {
         gameTimeMs_ += step;
-        pictureTimeMs_ = gameTimeMs_ + frameTimer_.NextStepMs();
+        frameTimeMs_ = gameTimeMs_ + frameTimer_.NextStepMs();
     }
 
     InputManager& input = *GetInputManager();
@@ -117,7 +117,7 @@ void GameFlow::Draw()
     RenderDevice& device = *GetRenderDevice();
     if (state_ != STATE_RACE)
         device.Clear(0, 1.0f, CLEAR_COLOUR);
-    if (!device.BeginScene(static_cast<float>(pictureTimeMs_) * 0.001f))
+    if (!device.BeginScene(static_cast<float>(frameTimeMs_) * 0.001f))
         return;
     if (race)
         race->Render(frameTimer_.GameStepMs());

@@ -18,7 +18,7 @@
 
 class GameMode;
 class OverlayList;
-class RaceDisplays;
+class RaceHud;
 struct GameEvent;
 
 // Everything that belongs to one event, from loading until it is left. Members may only use those declared
@@ -41,15 +41,15 @@ public:
 private:
     // The device keeps each finished frame, for glow and motion blur. The video screens beside the track show
     // it too, so it has to exist before the track.
-    struct FinishedPicture
+    struct FinishedFrame
     {
-        FinishedPicture();
-        ~FinishedPicture();
+        FinishedFrame();
+        ~FinishedFrame();
     };
 
     RaceStatusOwner statusOwner_{status};
     Uses<AcquireSpriteSheetRegistry, ReleaseSpriteSheetRegistry> sheets_;
-    FinishedPicture finishedPicture_;
+    FinishedFrame finishedFrame_;
 
 public:
     std::unique_ptr<GameMode> mode;
@@ -84,5 +84,5 @@ public:
     InGameMenu menu;
 
 private:
-    std::unique_ptr<RaceDisplays> displays_; // once the track is loaded
+    std::unique_ptr<RaceHud> hud_; // once the track is loaded
 };

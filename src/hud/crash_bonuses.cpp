@@ -5,7 +5,7 @@
 #include "app/settings.h"
 #include "app/translator.h"
 #include "hud/hud_frame.h"
-#include "hud/hud_pictures.h"
+#include "hud/hud_sprites.h"
 
 #include <algorithm>
 #include <numbers>
@@ -55,8 +55,8 @@ void DrawStars(const HudFrame& frame, int count, int ageMs, Vector2 place, float
 
 CrashLook::CrashLook() : table_("Settings.HUD", kRows, this)
 {
-    LoadHudPictures("HUD", BLEND_ALPHA, {{"HUD_bonus_icon", &bonusIcon}});
-    LoadHudPictures("HUD", BLEND_ADD_ALPHA, {{"HUD_bonus_icon_additive", &bonusGlow}});
+    LoadHudSprites("HUD", BLEND_ALPHA, {{"HUD_bonus_icon", &bonusIcon}});
+    LoadHudSprites("HUD", BLEND_ADD_ALPHA, {{"HUD_bonus_icon_additive", &bonusGlow}});
 }
 
 void CrashBonuses::Add(int event, int32_t time)

@@ -4,7 +4,7 @@
 #include "core/mersenne_twister.h"
 #include "hud/hud_frame.h"
 #include "hud/hud_particles.h"
-#include "hud/hud_pictures.h"
+#include "hud/hud_sprites.h"
 #include "hud/short_text.h"
 
 #include <cmath>
@@ -99,18 +99,18 @@ template <typename Place> void DrawFlames(const HudFrame& frame, const FlameLine
 
 GaugesLook::GaugesLook(int rules, bool splitScreen) : table_("Settings.HUD", kRows, this)
 {
-    LoadHudPictures("HUD", BLEND_ALPHA,
-                    {{"HUD_speedometer_meter", &meter},
-                     {"HUD_speedometer_needle", &needle},
-                     {"HUD_speedometer_kph", &kph},
-                     {"HUD_speedometer_mph", &mph},
-                     {"HUD_speedometer_nitro", &nitro}});
-    LoadHudPictures("HUD", BLEND_ADD_ALPHA, {{"HUD_speedometer_nitro_additive", &nitroGlow}});
-    LoadHudPictures("HUD_nitro_flame", BLEND_ADD_ALPHA, {{"nitro_flame", &flame}});
-    LoadHudPictures("HUD_nitro_text", BLEND_ALPHA, {{"HUD_nitro_text", &nitroText}});
+    LoadHudSprites("HUD", BLEND_ALPHA,
+                   {{"HUD_speedometer_meter", &meter},
+                    {"HUD_speedometer_needle", &needle},
+                    {"HUD_speedometer_kph", &kph},
+                    {"HUD_speedometer_mph", &mph},
+                    {"HUD_speedometer_nitro", &nitro}});
+    LoadHudSprites("HUD", BLEND_ADD_ALPHA, {{"HUD_speedometer_nitro_additive", &nitroGlow}});
+    LoadHudSprites("HUD_nitro_flame", BLEND_ADD_ALPHA, {{"nitro_flame", &flame}});
+    LoadHudSprites("HUD_nitro_text", BLEND_ALPHA, {{"HUD_nitro_text", &nitroText}});
     if (splitScreen || rules == GR_DERBY)
-        LoadHudPictures("splitscreen_nitro", BLEND_ALPHA,
-                        {{"splitscreen_nitro_bg", &nitroBarBack}, {"splitscreen_nitro", &nitroBar}});
+        LoadHudSprites("splitscreen_nitro", BLEND_ALPHA,
+                       {{"splitscreen_nitro_bg", &nitroBarBack}, {"splitscreen_nitro", &nitroBar}});
 }
 
 void Gauges::ReadCar(const HudFrame& frame)

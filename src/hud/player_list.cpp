@@ -1,7 +1,7 @@
 #include "hud/player_list.h"
 
 #include "hud/hud_frame.h"
-#include "hud/hud_pictures.h"
+#include "hud/hud_sprites.h"
 #include "hud/short_text.h"
 
 #include <algorithm>
@@ -37,7 +37,7 @@ bool IsGone(const HudRacer& racer)
 
 ListLook::ListLook() : table_("Settings.HUD", kRows, this)
 {
-    LoadHudPictures("HUD", BLEND_ALPHA, {{"HUD_player_list_icon", &listIcon}});
+    LoadHudSprites("HUD", BLEND_ALPHA, {{"HUD_player_list_icon", &listIcon}});
 }
 
 void PlayerList::Reset(const HudRace& race)

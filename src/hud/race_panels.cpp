@@ -8,7 +8,7 @@
 #include "hud/damage_display.h"
 #include "hud/gauges.h"
 #include "hud/hud_frame.h"
-#include "hud/hud_pictures.h"
+#include "hud/hud_sprites.h"
 #include "hud/short_text.h"
 #include "hud/stunt_panel.h"
 #include "race/stunt_state.h"
@@ -288,13 +288,13 @@ void DrawSpeedTestNumbers(const HudFrame& frame)
 
 BarsLook::BarsLook() : table_("Settings.HUD", kRows, this)
 {
-    LoadHudPictures("HUD", BLEND_ALPHA,
-                    {{"HUD_border1_center", &leftBar},
-                     {"HUD_border1_right", &leftBarEnd},
-                     {"HUD_border2_left", &middleBarBegin},
-                     {"HUD_border2_center", &middleBar},
-                     {"HUD_border4_right", &middleBarEnd},
-                     {"HUD_border3_left", &rightBarBegin}});
+    LoadHudSprites("HUD", BLEND_ALPHA,
+                   {{"HUD_border1_center", &leftBar},
+                    {"HUD_border1_right", &leftBarEnd},
+                    {"HUD_border2_left", &middleBarBegin},
+                    {"HUD_border2_center", &middleBar},
+                    {"HUD_border4_right", &middleBarEnd},
+                    {"HUD_border3_left", &rightBarBegin}});
 }
 
 bool HasBarsBelow(const HudFrame& frame)

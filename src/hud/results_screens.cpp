@@ -225,7 +225,7 @@ void DerbyResultsScreen::DrawContents(MenuCanvas& canvas, int)
     int row = 0;
     for (const auto& score : race_.mode.Scores())
     {
-        table.DrawRow(row, BalkOf(*score), race_.IsLocal(score->index), score->position,
+        table.DrawRow(row, RowColourOf(*score), race_.IsLocal(score->index), score->position,
                       race_.NameOf(score->index));
         DrawValues(table, *score, row++);
     }
@@ -286,7 +286,7 @@ void DerbyResultsScreen::DrawValues(PointsTable& table, const PlayerScore& any, 
 }
 
 // Highlights those who are still driving.
-uint32_t DerbyResultsScreen::BalkOf(const PlayerScore& score) const
+uint32_t DerbyResultsScreen::RowColourOf(const PlayerScore& score) const
 {
     const bool isOut = score.IsFinished() || score.IsOut() || (score.player && score.player->IsOut());
     return race_.RowColour(score.index, {isOut ? layout_.balk : layout_.stillIn, layout_.highlight},

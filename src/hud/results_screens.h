@@ -109,7 +109,7 @@ private:
     void DrawContents(MenuCanvas& canvas, int elapsedMs) override;
     void DrawLabels(PointsTable& table) const;
     void DrawValues(PointsTable& table, const PlayerScore& score, int row) const;
-    uint32_t BalkOf(const PlayerScore& score) const;
+    uint32_t RowColourOf(const PlayerScore& score) const;
 
     const MenuRace& race_;
     const StandingsScreen::Layout& titles_;

@@ -44,7 +44,7 @@ bool IsAround(const Car& car, const Vector3& eye)
 }
 
 // In a crowd, another car may block the camera's view of the car that it follows.
-bool StandsBetween(const Car& car, const Vector3& eye, const Vector3& seen)
+bool IsBetween(const Car& car, const Vector3& eye, const Vector3& seen)
 {
     constexpr float kThinner = 0.85f; // a car that only clips the line of sight hides little
     const Vector3 from = TransformDirectionInverse(eye - car.body.Position(), car.body.pose) -
@@ -93,7 +93,7 @@ void ShowCars(const RaceView& view, bool isAlone)
                                       : IsAround(*player.car, eye) ? CAR_AROUND_CAMERA
                                                                    : CAR_SHOWN);
         player.car->hidesAnother = followed && player.car.get() != followed &&
-                                   StandsBetween(*player.car, eye, followed->body.Position());
+                                   IsBetween(*player.car, eye, followed->body.Position());
     }
 }
 

@@ -45,9 +45,9 @@ struct ShownCar
 
     void PutTo(const Vector3& place, float turn)
     {
-        constexpr float kStandsHigher = 0.12f; // m; the springs lift the car above its modelled height
+        constexpr float kSpringLift = 0.12f; // m; the springs lift the car above its modelled height
         MatrixRotationY(model.root.local, turn);
-        model.root.local.SetTranslation(place + Vector3{0, model.centreOfMass.y + kStandsHigher, 0});
+        model.root.local.SetTranslation(place + Vector3{0, model.centreOfMass.y + kSpringLift, 0});
         lights.Update(0, 1);
         model.root.UpdateWorldMatrices();
     }

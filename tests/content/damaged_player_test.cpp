@@ -15,7 +15,7 @@
 #include <unistd.h>
 
 // Evenings with one damaged file of the player's own: a career, the options, high scores, key bindings or a
-// replay. None may keep the player from playing. `DAMAGES=500 test_content --gtest_filter=DamagedPlayer*`
+// replay. None may keep the player from playing. `DAMAGE=500 test_content --gtest_filter=DamagedPlayer*`
 // tries that many; FIRST=300 starts with that one.
 namespace
 {
@@ -87,7 +87,7 @@ TEST(DamagedPlayer, CanPlayOn)
             files.push_back(fs::relative(entry.path(), saves));
     std::ranges::sort(files);
     ASSERT_GT(files.size(), 4u);
-    const int first = Asked("FIRST", 0), count = Asked("DAMAGES", 12);
+    const int first = Asked("FIRST", 0), count = Asked("DAMAGE", 12);
     for (int number = first; number < first + count; ++number)
     {
         std::mt19937 random(static_cast<unsigned>(number));

@@ -28,7 +28,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// Events with one damaged file of the data set: either the program names it, or the race runs. `DAMAGES=1000
+// Events with one damaged file of the data set: either the program names it, or the race runs. `DAMAGE=1000
 // test_content --gtest_filter=DamagedRace*` tries that many; FIRST=300 starts with that one, and KIND=.ini
 // damages only files of that kind.
 
@@ -267,7 +267,7 @@ End DamagedRace::Try(const std::string& file, const Bytes& damaged)
 
 TEST_F(DamagedRace, RunsOrSaysWhatIsWrong)
 {
-    const int first = Asked("FIRST", 0), count = Asked("DAMAGES", 8);
+    const int first = Asked("FIRST", 0), count = Asked("DAMAGE", 8);
     for (int number = first; number < first + count; ++number)
     {
         random_.seed(static_cast<uint32_t>(number));
@@ -284,7 +284,7 @@ TEST_F(DamagedRace, RunsOrSaysWhatIsWrong)
         EXPECT_TRUE(end.kind != End::REFUSED || isNamed)
             << "damage " << number << ", " << file << " is not in the message:\n"
             << end.said;
-        if (std::getenv("DAMAGES"))
+        if (std::getenv("DAMAGE"))
             std::printf("%5i %s %s %s\n", number, end.kind == End::RACED ? "raced  " : "refused",
                         file.c_str(), end.said.substr(0, 200).c_str());
     }

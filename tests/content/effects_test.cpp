@@ -88,7 +88,7 @@ protected:
 
     void Draw(const std::string& picture = "")
     {
-        device_.FillPictures(!picture.empty());
+        device_.FillImages(!picture.empty());
         device_->Clear(0xFF7088A8, 1, CLEAR_COLOUR);
         device_->BeginScene(1.0f);
         renderer_->RenderSingleView(camera_);

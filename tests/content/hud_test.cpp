@@ -23,17 +23,17 @@ struct Screen
 };
 
 // Screenshots to look at: the HUD at its fullest, on both screen shapes, alternating between the languages.
-class HudPictures : public testing::TestWithParam<Screen>
+class HudImages : public testing::TestWithParam<Screen>
 {
 protected:
-    HudPictures() : device_(Open())
+    HudImages() : device_(Open())
     {
         device_.LoadShaders();
         device_->SetAspect(GetParam().across, GetParam().down);
         device_->BeginScene(0);
         std::filesystem::create_directories("pictures");
     }
-    ~HudPictures() override { KCORE::File::UseKFS(nullptr); }
+    ~HudImages() override { KCORE::File::UseKFS(nullptr); }
 
     static TestDevice Open()
     {
@@ -49,7 +49,7 @@ protected:
     TestDevice device_;
 };
 
-TEST_P(HudPictures, OfRaces)
+TEST_P(HudImages, OfRaces)
 {
     for (int views = 1; views <= 4; ++views)
     {
@@ -71,7 +71,7 @@ TEST_P(HudPictures, OfRaces)
     }
 }
 
-TEST_P(HudPictures, OfDerbies)
+TEST_P(HudImages, OfDerbies)
 {
     for (int views = 1; views <= 4; ++views)
     {
@@ -83,7 +83,7 @@ TEST_P(HudPictures, OfDerbies)
 }
 
 // Made-up results, one stunt after the other.
-TEST_P(HudPictures, OfStunts)
+TEST_P(HudImages, OfStunts)
 {
     for (const int event :
          {STUNT_CURLING, STUNT_HIGHJUMP, STUNT_DARTS, STUNT_STUMPJACK, STUNT_BOWLING, STUNT_SOCCER})
@@ -126,7 +126,7 @@ TEST_P(HudPictures, OfStunts)
     }
 }
 
-TEST_P(HudPictures, OfStartAndFinish)
+TEST_P(HudImages, OfStartAndFinish)
 {
     HudScene scene(GR_RACE, 2);
     const RaceOverlays overlays;
@@ -143,7 +143,7 @@ TEST_P(HudPictures, OfStartAndFinish)
     Save("finish");
 }
 
-TEST_P(HudPictures, OfReplaysAndOnlineRaces)
+TEST_P(HudImages, OfReplaysAndOnlineRaces)
 {
     HudScene scene(GR_STUNT, 1);
     scene.race.online = true;
@@ -163,7 +163,7 @@ TEST_P(HudPictures, OfReplaysAndOnlineRaces)
 }
 
 // Every warning and message.
-TEST_P(HudPictures, OfBanners)
+TEST_P(HudImages, OfBanners)
 {
     const auto save =
         [&](const std::string& name, const std::function<void(HudScene&)>& prepare, int rules = GR_RACE)
@@ -202,7 +202,7 @@ TEST_P(HudPictures, OfBanners)
          });
 }
 
-INSTANTIATE_TEST_SUITE_P(Screens, HudPictures,
+INSTANTIATE_TEST_SUITE_P(Screens, HudImages,
                          testing::Values(Screen{1280, 960, 4, 3}, Screen{1920, 1080, 16, 9}),
                          [](const auto& screen) { return std::to_string(screen.param.width); });
 } // namespace

@@ -210,7 +210,7 @@ TEST(LandingStunts, LeavePictures)
         StuntRun run({.mode = GM_SINGLE_RACE, .level = moment.level});
         const auto show = [&](const std::string& what)
         { device.SavePng(std::string("pictures/") + moment.name + what + ".png", [&] { run.Run(2); }); };
-        device.FillPictures(false);
+        device.FillImages(false);
         run.Launch(moment.hands);
         const auto isBehindSplash = [&]
         {

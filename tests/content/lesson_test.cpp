@@ -287,7 +287,7 @@ TEST(Lessons, LeavePictures)
         const Lesson& lesson = kLessons[number];
         StuntRun run({.mode = GM_SINGLE_RACE, .level = lesson.level}, 0, StuntRun::WITH_LESSON);
         Translator::Open(language);
-        device.FillPictures(false);
+        device.FillImages(false);
         for (int page = 1; page <= 3; ++page)
         {
             ASSERT_TRUE(run.RunUntil([] { return GetRaceStatus().paused; }));

@@ -12,7 +12,7 @@ using enum platform::VirtualKey;
 
 namespace
 {
-constexpr int kPictureMs = 40;
+constexpr int kFrameMs = 40;
 constexpr double kLongestSilence = 2000; // ms
 
 constexpr std::pair<int, const char*> kMenuKeys[] = {
@@ -81,19 +81,19 @@ bool MenuWalker::Is(const char* expression)
 void MenuWalker::RunPass()
 {
     const double start = ProcessorMs();
-    GameWorld::timeNs += (kPictureMs - 10) * 1'000'000;
+    GameWorld::timeNs += (kFrameMs - 10) * 1'000'000;
     if (const std::string message = FatalMessageOf([this] { world_.RunPass(); }); !message.empty())
         return Report(message);
     if (!IsInMenus() || races_ == BEGIN)
         return;
-    deafMs_ = Is("GUI:IsMenuAnimating()") ? deafMs_ + std::max<double>(kPictureMs, ProcessorMs() - start) : 0;
+    deafMs_ = Is("GUI:IsMenuAnimating()") ? deafMs_ + std::max<double>(kFrameMs, ProcessorMs() - start) : 0;
     if (deafMs_ > kLongestSilence)
         Report("The menus do not respond");
 }
 
 void MenuWalker::Wait(int ms)
 {
-    for (; ms > 0 && fault_.empty() && !isWanted_ && IsInMenus(); ms -= kPictureMs)
+    for (; ms > 0 && fault_.empty() && !isWanted_ && IsInMenus(); ms -= kFrameMs)
         RunPass();
 }
 
@@ -110,7 +110,7 @@ void MenuWalker::PressPad()
     const auto input = static_cast<size_t>(Below(platform::MENU_INPUTS));
     keys_.push_back("pad" + std::to_string(input));
     inputs[input] = true;
-    Wait(kPictureMs);
+    Wait(kFrameMs);
     inputs[input] = false;
 }
 

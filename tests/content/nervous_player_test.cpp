@@ -17,7 +17,7 @@ protected:
     NervousPlayer()
     {
         device_.LoadShaders();
-        device_.FillPictures(false);
+        device_.FillImages(false);
         world_.emplace(GameWorld::WHOLE);
         world_->flow->profile.block.money = 0; // otherwise an upgrade is selected first, not the car
         for (const int car : {0, 5, 6})
@@ -41,13 +41,13 @@ protected:
     // Every second pixel of the screen.
     std::vector<uint32_t> Look()
     {
-        device_.FillPictures(true);
+        device_.FillImages(true);
         world_->RunPass();
         std::vector<uint32_t> points;
         for (int y = 0; y < kHeight; y += 2)
             for (int x = 0; x < kWidth; x += 2)
                 points.push_back(device_.Pixel(x, y));
-        device_.FillPictures(false);
+        device_.FillImages(false);
         return points;
     }
     std::vector<uint32_t> LookCalmlyAt(int car, int skin)

@@ -100,7 +100,7 @@ protected:
         camera.nearDistance = 0.2f;
         camera.farDistance = track_->maxVisibility;
         camera.fieldOfView = 1.27f;
-        device_.FillPictures(!name.empty());
+        device_.FillImages(!name.empty());
         device_->Clear(0xFF566B5C, 1, CLEAR_COLOUR);
         device_->BeginScene(1);
         renderer_->RenderViews({{WholeScreen(camera)}});

@@ -31,7 +31,7 @@
 
 namespace
 {
-constexpr int kPictureMs = 20, kFrames = 882; // ms and samples of sound in each frame
+constexpr int kFrameMs = 20, kFrames = 882; // ms and samples of sound in each frame
 
 // Everything that was played, and how loud each frame was.
 class Recording
@@ -139,7 +139,7 @@ TEST_F(SoundsTest, AnEnginePullsThroughItsGears)
             engine.input.velocity = {0, 0, 5};
             engine.input.rpm = Lerp(fromRpm, toRpm, static_cast<float>(i) / static_cast<float>(pictures));
             engine.input.throttle = throttle;
-            engine.Update(kPictureMs);
+            engine.Update(kFrameMs);
             recording.Listen();
         }
     };
@@ -221,8 +221,8 @@ public:
         KCORE::File::UseKFS(nullptr);
         for (int picture = 0; picture < static_cast<int>(seconds * 50); ++picture)
         {
-            race_.Frame(kPictureMs);
-            race_.session->UpdateAudio(kPictureMs);
+            race_.Frame(kFrameMs);
+            race_.session->UpdateAudio(kFrameMs);
             recording.Listen();
             environments.insert(SoundSystem::GetEnvironment());
         }
@@ -293,7 +293,7 @@ TEST_F(RaceSoundsTest, ACrashStandsOutFromEnginesAndMusic)
 {
     static uint64_t now;
     now = 0;
-    Timer::SetClock([] { return now += kPictureMs * 1'000'000; }); // called once a frame, by the music
+    Timer::SetClock([] { return now += kFrameMs * 1'000'000; }); // called once a frame, by the music
     HeardRace race(1);
     SoundSystem::MusicInit();
     MusicPlayer::LoadPlaylists();
@@ -338,9 +338,9 @@ TEST_F(RaceSoundsTest, ADerbyIsLoudButClean)
 float HearCollisions(int ms)
 {
     float peak = 0.0f;
-    for (; ms > 0; ms -= kPictureMs)
+    for (; ms > 0; ms -= kFrameMs)
     {
-        CollisionSounds::Update(kPictureMs);
+        CollisionSounds::Update(kFrameMs);
         SoundSystem::Update();
         peak = std::max(peak, PeakOf(Listen(SoundSystem::GetMixer(), kFrames).left));
     }
@@ -481,7 +481,7 @@ TEST_F(SoundsTest, TyresSoundLikeTheirGround)
         for (size_t i = 0; i < 4; ++i)
             wheels[i] = {c.surfaces[i], 2900, c.speed, 0, c.lateral};
         for (int i = 0; i < 150; ++i)
-            tyres.Update(wheels, kPictureMs);
+            tyres.Update(wheels, kFrameMs);
         const int loop = 2 * (c.loudest - 1) + c.slides;
         for (int other = 0; other < 26; ++other)
             EXPECT_TRUE(other == loop || tyres.Loops().GetGain(other) < tyres.Loops().GetGain(loop))
@@ -501,10 +501,10 @@ TEST_F(SoundsTest, TheStartIsCountedDown)
     {
         int beeps = 0;
         float before = 0;
-        for (race.clock = -3000; race.clock < 3000; race.clock += kPictureMs)
+        for (race.clock = -3000; race.clock < 3000; race.clock += kFrameMs)
         {
             sounds.CountDown();
-            const float peak = HearCollisions(kPictureMs);
+            const float peak = HearCollisions(kFrameMs);
             beeps += peak > 0.2f && before < 0.1f;
             before = peak;
         }

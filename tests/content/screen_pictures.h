@@ -32,7 +32,7 @@ protected:
         : kind_(std::move(kind)), device_(GetParam().width, GetParam().height)
     {
         device_.LoadShaders();
-        device_.FillPictures(false);
+        device_.FillImages(false);
         world_.emplace(GameWorld::WHOLE, extras);
         Translator::Open(GetParam().language);
     }

@@ -144,7 +144,7 @@ protected:
 // To look at: pictures/stage-*.png.
 TEST_P(StagePictures, ShowTheGridAndTheWholeStage)
 {
-    device_.FillPictures(TestDevice::kKeepsPictures);
+    device_.FillImages(TestDevice::kKeepsImages);
     PhysicsWorld world;
     track_->physicsWorld = &world;
     track_->dynamicObjects->AddToWorld(world, track_->scene);

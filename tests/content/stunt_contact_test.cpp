@@ -239,7 +239,7 @@ TEST(StuntContacts, LeavePicturesOfTheirBestMoments)
         StuntRun run({.mode = GM_SINGLE_RACE, .level = moment.level});
         const auto show = [&](const std::string& name)
         { device.SavePng("pictures/stunt_" + name + ".png", [&] { run.Run(2); }); };
-        device.FillPictures(false);
+        device.FillImages(false);
         run.Launch({.power = moment.power});
         run.Run(moment.passes);
         EXPECT_TRUE(run.Thrower().car->driver.isOut);

@@ -129,7 +129,7 @@ TEST(StuntFlights, LeavesPicturesOfTheirBestMoments)
     {
         TestDevice device(1280, 720);
         device.LoadShaders();
-        device.FillPictures(false);
+        device.FillImages(false);
         StuntRun run({.mode = GM_SINGLE_RACE, .level = level});
         run.Launch(hands);
         EXPECT_TRUE(run.RunUntil([&] { return run.Score() >= from; })) << name;

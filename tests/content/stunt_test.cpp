@@ -196,7 +196,7 @@ TEST(Stunt, LeavesPicturesOfAHighJump)
     // Time slows down while aiming.
     const auto show = [&](const std::string& name)
     { device.SavePng("pictures/high_jump_" + name + ".png", [&] { run.Run(8); }); };
-    device.FillPictures(false);
+    device.FillImages(false);
     run.Launch({.power = kHigh, .pressed = [&] { show("aim"); }});
     run.RunUntil([&] { return run.Score() > 35.0f; });
     show("flight");

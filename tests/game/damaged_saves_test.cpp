@@ -24,7 +24,7 @@ struct DamagedSaves : testing::Test
 } // namespace
 
 // Plays the next race of a cup in progress, whatever the damage did to the career or the high scores.
-// DAMAGES=1000 tries that many.
+// DAMAGE=1000 tries that many.
 TEST_F(DamagedSaves, AreRefusedOrPlayedOn)
 {
     const PreRace cup{.mode = GM_CAREER, .raceClass = 1, .cup = 1};
@@ -32,7 +32,7 @@ TEST_F(DamagedSaves, AreRefusedOrPlayedOn)
     world.Race(2);
     Do(EVENT_SAVEFLOW_SAVEPLAYERPROFILE);
 
-    const int damages = Asked("DAMAGES", 50);
+    const int damages = Asked("DAMAGE", 50);
     std::mt19937 random(7);
     for (int number = 0; number < damages; ++number)
     {

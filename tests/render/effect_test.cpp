@@ -206,7 +206,7 @@ TEST_F(Effects, BrokenOnesAreReportedWithTheirLine)
     EXPECT_FATAL(create("technique T { pass P {"), "ends too early");
 }
 
-// Changes a number or some bytes of a valid effect. DAMAGES=1000 tries that many.
+// Changes a number or some bytes of a valid effect. DAMAGE=1000 tries that many.
 TEST_F(Effects, DamagedOnesAreRefusedOrDraw)
 {
     std::vector<std::filesystem::path> files;
@@ -215,7 +215,7 @@ TEST_F(Effects, DamagedOnesAreRefusedOrDraw)
             files.push_back(file);
     std::ranges::sort(files);
     std::mt19937 random(5);
-    const int damages = Asked("DAMAGES", 26);
+    const int damages = Asked("DAMAGE", 26);
     for (int number = 0; number < damages; ++number)
     {
         const std::string path = files[static_cast<size_t>(number) % files.size()];

@@ -23,12 +23,12 @@ TestDevice::TestDevice(int width, int height, int samples) : device_(std::make_u
 
 TestDevice::~TestDevice()
 {
-    FillPictures(true); // for the next device, too
+    FillImages(true); // for the next device, too
     if (const char* error = platform::GlPipeline::TakeError())
         ADD_FAILURE() << "OpenGL error: " << error;
 }
 
-void TestDevice::FillPictures(bool filled)
+void TestDevice::FillImages(bool filled)
 {
     (filled ? glDisable : glEnable)(GL_RASTERIZER_DISCARD);
     // Discarding does not stop blits of whole buffers, which cost as much as the drawing.
@@ -44,7 +44,7 @@ uint32_t TestDevice::Pixel(int x, int y)
 
 void TestDevice::SavePng(const std::string& fileName)
 {
-    if (!kKeepsPictures)
+    if (!kKeepsImages)
         return;
     const Bytes png = EncodePng(device_->screenWidth, device_->screenHeight, device_->ReadBackBuffer());
     const std::filesystem::path path = folder_.StartFolder() / fileName;

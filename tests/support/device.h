@@ -20,7 +20,7 @@ public:
     void LoadShaders() { device_->LoadShaderList("data/shader/shaderlib_pro.ini", "data/shader/"); }
     // Frames that only keep the game running, and that nobody looks at, spend most of their time on pixels:
     // turn those off.
-    void FillPictures(bool filled);
+    void FillImages(bool filled);
     // An ARGB word whose alpha is always 0xFF.
     uint32_t Pixel(int x, int y);
     // An image to look at. The path is relative to the folder that the test program was started in.
@@ -28,17 +28,17 @@ public:
     // The same for what `draw` draws, while pixels are turned off.
     template <class Draw> void SavePng(const std::string& fileName, Draw draw)
     {
-        FillPictures(kKeepsPictures);
+        FillImages(kKeepsImages);
         draw();
         SavePng(fileName);
-        FillPictures(false);
+        FillImages(false);
     }
 
     // The sanitizer build would save the same images, only more slowly.
 #ifdef __SANITIZE_ADDRESS__
-    static constexpr bool kKeepsPictures = false;
+    static constexpr bool kKeepsImages = false;
 #else
-    static constexpr bool kKeepsPictures = true;
+    static constexpr bool kKeepsImages = true;
 #endif
 
 private:

@@ -1,4 +1,4 @@
-#include "hud/race_displays.h"
+#include "hud/race_hud.h"
 
 #include "app/button_text.h"
 #include "app/event_ids.h"
@@ -48,8 +48,7 @@ Hit StrongestOf(const std::array<float, kMaxPlayers>& hits)
 }
 } // namespace
 
-RaceDisplays::RaceDisplays(RaceSession& session, GameMode& mode, TextEffectList& effects,
-                           const std::string& stagePath)
+RaceHud::RaceHud(RaceSession& session, GameMode& mode, TextEffectList& effects, const std::string& stagePath)
     : session_(session), mode_(mode), assets_(session.status.rules, session.GetNumLocalPlayers() > 1),
       map_(stagePath)
 {
@@ -62,18 +61,18 @@ RaceDisplays::RaceDisplays(RaceSession& session, GameMode& mode, TextEffectList&
     Restart();
 }
 
-RaceDisplays::~RaceDisplays()
+RaceHud::~RaceHud()
 {
     ForgetButtonGlyphs();
 }
 
-PlayerHud* RaceDisplays::Find(int player)
+PlayerHud* RaceHud::Find(int player)
 {
     const auto found = std::ranges::find(huds_, player, &PlayerHud::player);
     return found == huds_.end() ? nullptr : &*found;
 }
 
-void RaceDisplays::Restart()
+void RaceHud::Restart()
 {
     Gather();
     particles_.Clear();
@@ -82,7 +81,7 @@ void RaceDisplays::Restart()
         hud.Reset(race_);
 }
 
-void RaceDisplays::OnEvent(const GameEvent& event)
+void RaceHud::OnEvent(const GameEvent& event)
 {
     if (PlayerHud* hud = Find(event.arg))
         hud->OnEvent(event, race_);
@@ -96,7 +95,7 @@ void RaceDisplays::OnEvent(const GameEvent& event)
         Announce(event.arg, PHRASE_YOU_ARE_OUT, PHRASE_IS_OUT);
 }
 
-void RaceDisplays::Announce(int player, int ownPhrase, int othersPhrase)
+void RaceHud::Announce(int player, int ownPhrase, int othersPhrase)
 {
     const HudRacer* racer = race_.Find(player);
     for (PlayerHud& hud : huds_)
@@ -109,7 +108,7 @@ void RaceDisplays::Announce(int player, int ownPhrase, int othersPhrase)
             hud.ShowMessage(racer->name, Translator::Lookup(othersPhrase), false);
 }
 
-void RaceDisplays::Update()
+void RaceHud::Update()
 {
     Gather();
     ShowStuntMessage();
@@ -127,7 +126,7 @@ void RaceDisplays::Update()
     }
 }
 
-void RaceDisplays::ShowStuntMessage()
+void RaceHud::ShowStuntMessage()
 {
     if (!race_.stunt ||
         std::exchange(stuntMessage_, race_.stunt->message.number) == race_.stunt->message.number)
@@ -137,7 +136,7 @@ void RaceDisplays::ShowStuntMessage()
 }
 
 // The player has switched between following the driver and staying with the car.
-void RaceDisplays::WatchDriverCamera(PlayerHud& hud, const Player& player)
+void RaceHud::WatchDriverCamera(PlayerHud& hud, const Player& player)
 {
     const CameraEntry* cameras = GetCameraManager()->FindEntry(player);
     if (!cameras)
@@ -147,7 +146,7 @@ void RaceDisplays::WatchDriverCamera(PlayerHud& hud, const Player& player)
         hud.SetCenterText(Translator::Lookup(hides ? PHRASE_DRIVER_CAMERA_OFF : PHRASE_DRIVER_CAMERA_ON));
 }
 
-void RaceDisplays::Gather()
+void RaceHud::Gather()
 {
     const RaceStatus& status = session_.status;
     race_.rules = status.rules;
@@ -168,7 +167,7 @@ void RaceDisplays::Gather()
         Describe(*session_.GetPlayer(i), race_.racers[i]);
 }
 
-void RaceDisplays::Describe(const Player& player, HudRacer& racer) const
+void RaceHud::Describe(const Player& player, HudRacer& racer) const
 {
     racer.index = player.index;
     racer.name = player.name;
@@ -213,7 +212,7 @@ void RaceDisplays::Describe(const Player& player, HudRacer& racer) const
         DescribeScore(*score, racer);
 }
 
-void RaceDisplays::DescribeScore(const PlayerScore& score, HudRacer& racer) const
+void RaceHud::DescribeScore(const PlayerScore& score, HudRacer& racer) const
 {
     racer.isOut = score.IsOut();
     racer.isFinished = score.IsFinished();
@@ -232,7 +231,7 @@ void RaceDisplays::DescribeScore(const PlayerScore& score, HudRacer& racer) cons
     }
 }
 
-void RaceDisplays::Draw()
+void RaceHud::Draw()
 {
     if (mode_.IsFrozen())
         return; // for a screenshot without the HUD
@@ -251,7 +250,7 @@ void RaceDisplays::Draw()
     DrawOverlays();
 }
 
-void RaceDisplays::DrawOverlays()
+void RaceHud::DrawOverlays()
 {
     if (std::ranges::none_of(huds_, &PlayerHud::isShown))
         return; // a menu is open
@@ -281,7 +280,7 @@ void RaceDisplays::DrawOverlays()
 }
 
 // Whom they are waiting for, and for how long at most.
-std::u16string RaceDisplays::DescribeWaiting() const
+std::u16string RaceHud::DescribeWaiting() const
 {
     const auto drives = [](const HudRacer& racer) { return racer.isLocal && IsInTheRace(racer); };
     const auto friends = std::ranges::count_if(race_.racers, drives);

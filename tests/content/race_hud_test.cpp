@@ -1,7 +1,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "camera/camera_manager.h"
-#include "hud/race_displays.h"
+#include "hud/race_hud.h"
 #include "hud_scene.h"
 #include "race/game_mode.h"
 #include "race/race_event.h"
@@ -34,12 +34,11 @@ protected:
         for (int i = 1; i <= 2; ++i)
             session_->AddPlayer(std::make_unique<Player>(i), true);
         mode_->CreateScores(2, 3, session_->Players());
-        displays_ =
-            std::make_unique<RaceDisplays>(*session_, *mode_, effects_, "data/Tracks/Forest/Forest1/A/");
+        hud_ = std::make_unique<RaceHud>(*session_, *mode_, effects_, "data/Tracks/Forest/Forest1/A/");
     }
     ~RaceDisplaysTest() override
     {
-        displays_.reset();
+        hud_.reset();
         session_.reset();
         mode_.reset();
     }
@@ -50,9 +49,9 @@ protected:
         {
             status_.clock += 20;
             effects_.currentTime += 0.02f;
-            displays_->Update();
+            hud_->Update();
             device_.quads.clear();
-            displays_->Draw();
+            hud_->Draw();
         }
     }
     // Text between the bars of a viewport, where messages appear.
@@ -99,7 +98,7 @@ protected:
     std::unique_ptr<GameMode> mode_;
     std::unique_ptr<RaceSession> session_;
     TextEffectList effects_;
-    std::unique_ptr<RaceDisplays> displays_;
+    std::unique_ptr<RaceHud> hud_;
 };
 
 TEST_F(RaceDisplaysTest, WarnOnlyTheirOwnPlayer)
@@ -127,19 +126,19 @@ TEST_F(RaceDisplaysTest, TellEverybodyAboutAWreck)
 {
     session_->GetPlayer(0)->out = Player::WRECKED;
     Draw(20);
-    displays_->OnEvent({.id = EVENT_PLAYER_WRECKED, .arg = 1});
+    hud_->OnEvent({.id = EVENT_PLAYER_WRECKED, .arg = 1});
     Draw(400);
     EXPECT_TRUE(HasMessage(0));
     EXPECT_TRUE(HasMessage(1));
 
     // It stays the last message for a wreck until the next start.
     Draw(3000);
-    displays_->Find(1)->ShowMessage(u"", u"X");
+    hud_->Find(1)->ShowMessage(u"", u"X");
     Draw(400);
     EXPECT_FALSE(HasMessage(0));
     session_->GetPlayer(0)->out = Player::IN_RACE;
-    displays_->Restart();
-    displays_->Find(1)->ShowMessage(u"", u"X");
+    hud_->Restart();
+    hud_->Find(1)->ShowMessage(u"", u"X");
     Draw(400);
     EXPECT_TRUE(HasMessage(0));
 }

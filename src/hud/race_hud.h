@@ -20,12 +20,12 @@ struct GameEvent;
 
 // Everything drawn over a race: a HUD for each local player, the map between split views, flying debris, the
 // countdown and "FINISH". Players and rules know nothing of it.
-class RaceDisplays
+class RaceHud
 {
 public:
     // Create it once the track and the cars are loaded. The stage's path selects the map.
-    RaceDisplays(RaceSession& session, GameMode& mode, TextEffectList& effects, const std::string& stagePath);
-    ~RaceDisplays();
+    RaceHud(RaceSession& session, GameMode& mode, TextEffectList& effects, const std::string& stagePath);
+    ~RaceHud();
 
     void Restart();
     void OnEvent(const GameEvent& event); // of any player
