@@ -49,8 +49,7 @@ TEST_P(CareerScreens, LookAsTheyShould)
 
     PlayFirstClass(world);
     // A single derby that awards a car for second place.
-    scripts::Execute(*GetScriptHost()->GetState(),
-                     "ClassC.Events[2].CarUnlock = 3 Career.Cup = Career.MakeCup(1, 0, 2)");
+    GameWorld::Execute("ClassC.Events[2].CarUnlock = 3 Career.Cup = Career.MakeCup(1, 0, 2)");
     race(2);
     Save("cup_second");
     Confirm(world);
@@ -105,7 +104,7 @@ protected:
     {
         const std::string made =
             "Career.MakeCup(" + std::to_string(careerClass) + ", " + std::to_string(cup) + ", 0)";
-        scripts::Execute(*GetScriptHost()->GetState(), "Career.Cup = " + made);
+        GameWorld::Execute("Career.Cup = " + made);
         world_.Menu("NextRace");
         for (int race = 1; race <= 3; ++race)
         {
@@ -191,7 +190,7 @@ TEST_F(CareerKeys, StartAStuntWithABorrowedCar)
     {
         SCOPED_TRACE(cup);
         const std::string chosen = "Career.Cup = Career.MakeCup(" + std::string(cup) + ")";
-        scripts::Execute(*GetScriptHost()->GetState(), chosen);
+        GameWorld::Execute(chosen);
         world_.Menu("NextRace");
         EXPECT_EQ(world_.Evaluate("Career.CountRacesFrom(1)"), std::to_string(stages));
         TapKey(KEY_RETURN);
@@ -220,8 +219,7 @@ TEST_F(CareerKeys, LeadPastThePrizesToTheNextRace)
 
     // Once the car is bought, it can race there.
     world_.flow->profile.garage.SetCarPurchased(3, true);
-    scripts::Execute(*GetScriptHost()->GetState(),
-                     "PlayerProfile:SetActiveCar(3) Career.Cup = Career.MakeCup(4, 1, 0)");
+    GameWorld::Execute("PlayerProfile:SetActiveCar(3) Career.Cup = Career.MakeCup(4, 1, 0)");
     while (IsToldSomething())
         Press({KEY_RETURN});
     world_.Menu("NextRace");

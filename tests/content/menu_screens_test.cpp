@@ -39,11 +39,11 @@ TEST_P(MenuScreens, OfACareer)
                                "GameOptions", "PictureOptions", "ControlOptions", "Keys", "Album", "Replays",
                                "Records", "Credits", "SingleEvent", "MoreRules", "Friends"})
     {
-        scripts::Execute(*GetScriptHost()->GetState(), "GUI:EnterMenu(\"" + std::string(screen) + "\")");
+        GameWorld::Execute("GUI:EnterMenu(\"" + std::string(screen) + "\")");
         Run(130);
         Save(screen);
     }
-    scripts::Execute(*GetScriptHost()->GetState(), "GUI:EnterMenu(\"Driver\")");
+    GameWorld::Execute("GUI:EnterMenu(\"Driver\")");
     Run(150);
     Press(KEY_RETURN);
     Save("Typing");

@@ -127,7 +127,7 @@ void MenuWalker::Press()
     if (!std::exchange(isWanted_, false) || !fault_.empty())
         return;
     keys_.push_back("(race)");
-    scripts::Execute(*GetScriptHost()->GetState(), "Career.ChooseCup()"); // as the menus do after a race
+    GameWorld::Execute("Career.ChooseCup()"); // as the menus do after a race
     GameWorld::Post({.id = EVENT_MENU_ENTERMENU, .text = "Home"});
     Wait(1500);
 }

@@ -38,7 +38,7 @@ protected:
             GetWindowManager()->Deactivate(*GetWindowManager()->GetRoot().GetChildren().front());
     }
 
-    static void Run(const std::string& script) { scripts::Execute(*GetScriptHost()->GetState(), script); }
+    static void Run(const std::string& script) { GameWorld::Execute(script); }
 
     // Only the windows.
     void Draw()

@@ -32,9 +32,8 @@ protected:
     }
     void Choose(int car, int skin)
     {
-        scripts::Execute(*GetScriptHost()->GetState(), "PlayerProfile:SetActiveCar(" + std::to_string(car) +
-                                                           ") Garage:SetCarSkinIndex(" + std::to_string(car) +
-                                                           ", " + std::to_string(skin) + ")");
+        GameWorld::Execute("PlayerProfile:SetActiveCar(" + std::to_string(car) + ") Garage:SetCarSkinIndex(" +
+                           std::to_string(car) + ", " + std::to_string(skin) + ")");
     }
     int Number(const std::string& expression) { return std::atoi(world_->Evaluate(expression).c_str()); }
 
@@ -80,7 +79,7 @@ double Difference(const std::vector<uint32_t>& a, const std::vector<uint32_t>& b
 TEST_F(NervousPlayer, EndsUpSeeingTheSelection)
 {
     // Screenshots can only be compared while no car turns.
-    scripts::Execute(*GetScriptHost()->GetState(), R"(
+    GameWorld::Execute(R"(
         local show = Workshop.ShowCar
         Workshop.ShowCar = function(sheet) show(sheet) GUI:SetCarRotate(0) end)");
     Choose(0, 1);

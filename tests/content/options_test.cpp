@@ -222,6 +222,6 @@ TEST_F(OptionsTest, MatchTheConnectedDevices)
     world.pads[0]->pluggedIn = false;
     world.Menu("ControlOptions");
     EXPECT_EQ(world.Evaluate("Input.GetNumControllers()"), "2");
-    scripts::Execute(*GetScriptHost()->GetState(), "Input.SetSensitivity(1, 33)");
+    GameWorld::Execute("Input.SetSensitivity(1, 33)");
     EXPECT_EQ(GetInputManager()->GetController(2)->GetSensitivity(), 33);
 }

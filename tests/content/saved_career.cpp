@@ -55,10 +55,10 @@ SavedCareer::SavedCareer(CareerStage stage)
     const CountingDevice device;
     GameWorld world(GameWorld::WHOLE);
     RaceOnce(world);
-    scripts::Execute(*GetScriptHost()->GetState(), "Career.MoveDriver(1)");
+    GameWorld::Execute("Career.MoveDriver(1)");
     stage == MIDDLE_CAREER ? PlayFirstClass(world) : PlayEverything(world);
     world.flow->profile.block.money = 20'000;
-    scripts::Execute(*GetScriptHost()->GetState(), "Career.ChooseCup()");
+    GameWorld::Execute("Career.ChooseCup()");
     RaceOnce(world);
     for (const char* kept : {"Savegame", "Replays"})
         fs::copy(kept, folder_ / kept, fs::copy_options::recursive);

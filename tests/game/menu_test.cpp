@@ -48,8 +48,7 @@ TEST_F(MenuTest, LeavesNothingWhenARaceBegins)
     size_t windows = 0;
     for (int i = 0; i < 10; ++i)
     {
-        scripts::Execute(*GetScriptHost()->GetState(),
-                         "wm.Activate(Frame({Name = 'old'})) wm.NewResource(COLOR, 'c', '')");
+        GameWorld::Execute("wm.Activate(Frame({Name = 'old'})) wm.NewResource(COLOR, 'c', '')");
         world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
         world.EnterRace();
         EXPECT_EQ(GetWindowManager(), nullptr);

@@ -185,6 +185,11 @@ void GameWorld::RunUntil(GameFlow::State state)
     ASSERT_EQ(flow->GetState(), state);
 }
 
+void GameWorld::Execute(const std::string& script)
+{
+    scripts::Execute(*GetScriptHost()->GetState(), script);
+}
+
 std::string GameWorld::Evaluate(const std::string& expression)
 {
     return scripts::Evaluate(*GetScriptHost()->GetState(), expression);

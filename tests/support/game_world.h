@@ -66,7 +66,8 @@ public:
     }
     void RunUntil(GameFlow::State state);
 
-    std::string Evaluate(const std::string& expression);
+    static void Execute(const std::string& script);
+    static std::string Evaluate(const std::string& expression);
 
     // Opens a menu screen by the name of its table, and returns once it takes keys.
     void Menu(const char* screen);
