@@ -88,7 +88,7 @@ TEST_F(Definition, IsRefusedByNameWhenItCannotWork)
         {"Constraints[1] = { ParentId = 0, ChildId = 11, Joint = {} }",
          "constraint 1 joins segment 11 of 11"},
         {"for i = 1, 11 do Constraints[i] = { ParentId = 0, ChildId = 1, Joint = {} } end",
-         "11 constraints, and 10 at most"},
+         "expected at most 10 constraints, found 11"},
     };
     for (const auto& [spoilt, message] : cases)
     {
