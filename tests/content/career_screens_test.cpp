@@ -162,6 +162,18 @@ TEST_F(CareerKeys, LeadANewPlayerToTheFirstCup)
     EXPECT_EQ(ChosenCup(), "First Flight") << "next on the map";
 }
 
+TEST_F(CareerKeys, LeadToTheGarageOnceAPartIsAffordable)
+{
+    Race(8);
+    EXPECT_FALSE(IsToldSomething());
+    Race(1);
+    Press({KEY_RETURN}); // the cup's prize
+    EXPECT_TRUE(IsToldSomething());
+    Press({KEY_DELETE});
+    EXPECT_EQ(menu_, "Workshop");
+    EXPECT_EQ(world_.Evaluate("Workshop.rows[1].Move"), "nil") << "there is only one car";
+}
+
 TEST_F(CareerKeys, GiveUpACupOnlyAfterAQuestion)
 {
     PlayFirstClass(world_);
