@@ -116,7 +116,8 @@ void DriverFlight::StoreAxes(const Matrix4& carPose)
 void DriverFlight::UpdateAim(const Player& player, int frameMs)
 {
     const Controller* controller = player.GetController();
-    if (player.ejectionMode != EJECTION_LAUNCH || player.raceClock < 1 || !controller)
+    const bool isDriving = player.raceClock > 0 && !player.controls.held;
+    if (player.ejectionMode != EJECTION_LAUNCH || !isDriving || !controller)
         return;
     const bool isDown = controller->IsControlDown(CONTROL_NITRO);
     waitsForButton_ &= !isDown;
