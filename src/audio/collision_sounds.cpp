@@ -27,7 +27,8 @@ namespace
 {
 constexpr const char* kFile = "data/sound/collision_sounds.ked";
 constexpr int kHitters = 2; // cars, the track
-constexpr int kCar = 0, kTrack = 1, kSteel = 3;
+// Here, types count from 0.
+constexpr int kCar = CAR - 1, kTrack = TRACK - 1, kSteel = STEEL - 1;
 constexpr int kMostLevels = 4, kMostWaves = 3;
 constexpr int kVersionGermany = 2; // German edition: nobody screams
 constexpr int kCryDelayMs = 200;

@@ -211,7 +211,7 @@ void RaceState::Update(uint32_t gameStepMs)
     for (int i = 0; i < session.GetNumLocalPlayers(); ++i)
         if (const Player& player = *session.GetLocalPlayer(i); PlayerHud* hud = hud_->Find(player.index))
         {
-            hud->isShown = !menu.HidesDisplays(player);
+            hud->isShown = !menu.HidesHud(player);
             hud->viewRace = menu.WatchesRace();
         }
 }

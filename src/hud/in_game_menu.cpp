@@ -88,7 +88,7 @@ bool InGameMenu::IsMenuOpen() const
     return box_ == PAUSE_MENU && messageBox_.buttonsShown;
 }
 
-bool InGameMenu::HidesDisplays(const Player& player) const
+bool InGameMenu::HidesHud(const Player& player) const
 {
     if (WatchesRace())
         return false;

@@ -48,7 +48,7 @@ public:
     // After finishing an online race, a player may watch the others.
     bool WatchesRace() const { return screen_ == VIEW_RACE; }
     // In menus, and once the player has finished.
-    bool HidesDisplays(const Player& player) const;
+    bool HidesHud(const Player& player) const;
 
     Material material = PlainMaterial();
     TextEffectList textEffects; // for everything drawn over the race

@@ -16,7 +16,7 @@ BitmapFont* FindFont(const char* name)
 {
     BitmapFont* font = GetFonts()->FindFont(name);
     if (!font)
-        FatalError("The displays need the font \"%s\", which %s does not have", name, Fonts::kFile);
+        FatalError("%s: expected a font \"%s\"", Fonts::kFile, name);
     return font;
 }
 

@@ -18,10 +18,10 @@
 namespace
 {
 // Two players in split screen, without cars: each HUD shows what happens to its own player.
-class RaceDisplaysTest : public testing::Test
+class RaceHudTest : public testing::Test
 {
 protected:
-    RaceDisplaysTest()
+    RaceHudTest()
     {
         event_.race.mode = GM_SPLITSCREEN;
         event_.level.rules = GR_RACE;
@@ -36,7 +36,7 @@ protected:
         mode_->CreateScores(2, 3, session_->Players());
         hud_ = std::make_unique<RaceHud>(*session_, *mode_, effects_, "data/Tracks/Forest/Forest1/A/");
     }
-    ~RaceDisplaysTest() override
+    ~RaceHudTest() override
     {
         hud_.reset();
         session_.reset();
@@ -101,7 +101,7 @@ protected:
     std::unique_ptr<RaceHud> hud_;
 };
 
-TEST_F(RaceDisplaysTest, WarnOnlyTheirOwnPlayer)
+TEST_F(RaceHudTest, WarnsOnlyThePlayerConcerned)
 {
     Draw(400);
     EXPECT_FALSE(HasMessage(0) || HasMessage(1));
@@ -111,7 +111,7 @@ TEST_F(RaceDisplaysTest, WarnOnlyTheirOwnPlayer)
     EXPECT_TRUE(HasMessage(1));
 }
 
-TEST_F(RaceDisplaysTest, OnlyPlayersWhoAreOutSeeWhatTheyAreWaitingFor)
+TEST_F(RaceHudTest, OnlyPlayersWhoAreOutSeeWhatTheyAreWaitingFor)
 {
     session_->GetPlayer(0)->out = Player::WRECKED; // may come back
     Draw(20);
@@ -122,7 +122,7 @@ TEST_F(RaceDisplaysTest, OnlyPlayersWhoAreOutSeeWhatTheyAreWaitingFor)
     EXPECT_FALSE(Waits(1));
 }
 
-TEST_F(RaceDisplaysTest, TellEverybodyAboutAWreck)
+TEST_F(RaceHudTest, TellsEverybodyAboutAWreck)
 {
     session_->GetPlayer(0)->out = Player::WRECKED;
     Draw(20);

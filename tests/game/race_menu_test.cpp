@@ -147,19 +147,19 @@ TEST_F(RaceMenuTest, NobodyDrivesInAMenuOrAfterFinishing)
     EXPECT_TRUE(player.controls.locked);
     Press({KEY_RETURN});
     EXPECT_FALSE(player.controls.locked);
-    EXPECT_FALSE(menu.HidesDisplays(player));
+    EXPECT_FALSE(menu.HidesHud(player));
     Press({KEY_ESCAPE});
     EXPECT_TRUE(player.controls.locked);
-    EXPECT_TRUE(menu.HidesDisplays(player));
+    EXPECT_TRUE(menu.HidesHud(player));
     Press({KEY_ESCAPE});
     EXPECT_FALSE(player.controls.locked);
     Wait(3000);
     FinishAll();
     EXPECT_TRUE(player.controls.locked);
     EXPECT_NE(player.controls.held, 0);
-    EXPECT_FALSE(menu.HidesDisplays(player)); // on the podium
+    EXPECT_FALSE(menu.HidesHud(player)); // on the podium
     Wait(6700);
-    EXPECT_TRUE(menu.HidesDisplays(player));
+    EXPECT_TRUE(menu.HidesHud(player));
 }
 
 TEST_F(RaceMenuTest, VolumesChangeByTenPercentAndEndAtTheirLimits)
@@ -251,8 +251,8 @@ TEST_F(RaceMenuTest, FriendsTakeOneControllerEachOrLeave)
         Finish({1, 1});
         Wait(7500);
         EXPECT_EQ(Where(), "race");
-        EXPECT_TRUE(flow.race->menu.HidesDisplays(*flow.race->session.GetLocalPlayer(0)));
-        EXPECT_FALSE(flow.race->menu.HidesDisplays(*flow.race->session.GetLocalPlayer(1)));
+        EXPECT_TRUE(flow.race->menu.HidesHud(*flow.race->session.GetLocalPlayer(0)));
+        EXPECT_FALSE(flow.race->menu.HidesHud(*flow.race->session.GetLocalPlayer(1)));
         Press({KEY_ESCAPE, KEY_ESCAPE});
         EXPECT_TRUE(flow.race->session.GetLocalPlayer(0)->controls.locked);
         EXPECT_FALSE(flow.race->session.GetLocalPlayer(1)->controls.locked);
