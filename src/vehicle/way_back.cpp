@@ -21,8 +21,8 @@ constexpr int kOfferedAfterMs = 5000;
 void WayBack::CheckButton(Player& player)
 {
     const Controller* controller = player.GetController();
-    const bool isLaunched =
-        player.isDriverOut && player.ejectionMode == EJECTION_LAUNCH; // a throw cannot be taken back
+    // A throw cannot be taken back.
+    const bool isLaunched = player.isDriverOut && player.ejectionMode == EJECTION_LAUNCH;
     if (player.controls.locked || player.IsOut() || fading_ || isLaunched || !controller ||
         !controller->IsControlPressed(CONTROL_RESET))
         return;

@@ -85,8 +85,8 @@ private:
     struct Stone
     {
         Vector3 scoredAt; // where the driver came to rest, moved by every push since
-        std::optional<Matrix4>
-            pose; // of the prop, which may need room beside that; set up with the next throw
+        // Of the prop, which may need room beside that. Set up with the next throw.
+        std::optional<Matrix4> pose;
     };
 
     // Except the current round's, which is the thrower.
