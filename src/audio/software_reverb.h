@@ -16,7 +16,7 @@ public:
     {
         int delayMs;
         int gain; // in 1/256
-        int pan;  // 128 is the centre; see PanFactors
+        int pan;  // 128 is the centre; see ReverbTap::Start
     };
 
     explicit ReverbTap(int rate);
