@@ -1,5 +1,6 @@
 #include "content/race_run.h"
 #include "shapes/stage.h"
+#include "support/mounted_archive.h"
 #include "world/race_track.h"
 #include "world/track_ai.h"
 
@@ -94,6 +95,22 @@ TEST(SideRoad, IsTakenBySome)
         EXPECT_LT(sideRoad.longest, 4000) << "somebody was stuck in it";
         for (const AIPlayer* driver : race.drivers)
             EXPECT_TRUE(driver->IsOut() || driver->progress.lap >= 3) << driver->index;
+    }
+}
+
+// As far as its fences, on both sides.
+TEST(SideRoad, IsPartOfTheCourse)
+{
+    for (const Stage& stage : Stages())
+    {
+        if (!stage.sideRoad)
+            continue;
+        const MountedArchive archive;
+        ResetMap map;
+        map.Load(stage.folder + "data");
+        for (const Station& place : stage.sideRoad->Stations())
+            for (const float aside : {-SideRoad::kFence, 0.0f, SideRoad::kFence})
+                ASSERT_EQ(map.Lookup(place.At(aside)), 0) << stage.folder << " " << place.distance;
     }
 }
 

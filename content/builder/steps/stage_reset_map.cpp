@@ -21,8 +21,9 @@ int CellAt(const Stage& stage, float x, float z)
     constexpr int kPutBack = 1, kOffCourse = 2;
     if (std::max(std::abs(x), std::abs(z)) > stage.worldHalf - kBefore)
         return kPutBack;
-    const bool isOff =
-        stage.isCircuit && stage.line.FindNearest(x, z).away > stage.gateHalfWidth + kBehindWall;
+    const bool isOff = stage.isCircuit &&
+                       stage.line.FindNearest(x, z).away > stage.gateHalfWidth + kBehindWall &&
+                       (!stage.sideRoad || stage.sideRoad->Away(x, z) > SideRoad::kFence + kBehindWall);
     return isOff || (stage.edge && z > *stage.edge + kOverEdge) ? kOffCourse : 0;
 }
 
