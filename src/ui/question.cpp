@@ -33,7 +33,9 @@ void Question::ShowAtOnce()
 
 Question::Answer Question::HandleKeys()
 {
-    if (MoveInMenu(CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN) != 0)
+    // The answers are one above the other, but their arrows point sideways.
+    if (MoveInMenu(CONTROLLER_BUTTON_UP, CONTROLLER_BUTTON_DOWN) != 0 ||
+        MoveInMenu(CONTROLLER_BUTTON_LEFT, CONTROLLER_BUTTON_RIGHT) != 0)
         selected_ = 1 - selected_;
     if (selected_ == 0 && IsMenuKeyPressed(CONTROLLER_BUTTON_START, SoundSystem::MENUSFX_SELECT))
     {

@@ -101,7 +101,7 @@ TEST_F(RaceMenuTest, KeysLeadThroughARaceAndOut)
          {KEY_ESCAPE, KEY_LEFT, KEY_RETURN, KEY_UP, KEY_RETURN},
          {"pause, still", "pause, still", "pause, screen, still", "pause, screen, still", "menus"}},
         {RACE,
-         {KEY_ESCAPE, KEY_RIGHT, KEY_RIGHT, KEY_RETURN, KEY_UP, KEY_RETURN},
+         {KEY_ESCAPE, KEY_RIGHT, KEY_RIGHT, KEY_RETURN, KEY_LEFT, KEY_RETURN},
          {"pause, still", "pause, still", "pause, still", "pause, screen, still", "pause, screen, still",
           "start box"}},
         {RESULTS, {KEY_ESCAPE, KEY_RETURN}, {"results", "menus"}},
