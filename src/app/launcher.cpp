@@ -399,7 +399,7 @@ platform::DialogGroup Launcher::GetAudioGroup() const
                 List(SOUND_DRIVER, Phrase(PHRASE_LAUNCHER_SOUND_DRIVER), config_.soundDriver, drivers),
                 List(SPEAKER_TYPE, Phrase(PHRASE_LAUNCHER_SPEAKER_TYPE), config_.speakerType, speakers),
                 List(MIX_RATE, Phrase(PHRASE_LAUNCHER_MIXING_RATE), config_.mixRate,
-                     {"11 kHz", "22 kHz", "44 kHz", "48 kHz"}),
+                     {"11 khz", "22 khz", "44 khz", "48 khz"}),
                 Check(HARDWARE_3D, Phrase(PHRASE_LAUNCHER_HARDWARE_3D), config_.hardware3D),
             }};
 }
