@@ -6,6 +6,7 @@
 #include "app/race_status.h"
 #include "app/settings.h"
 #include "core/mersenne_twister.h"
+#include "core/units.h"
 #include "physics/physics_world.h"
 #include "race/race_session.h"
 #include "vehicle/car.h"
@@ -19,7 +20,6 @@
 namespace
 {
 constexpr int kCatchingUpProfile = 7, kWaitingProfile = 8;
-constexpr float kKmh = 3.6f;
 
 // The player's car as seen by those who drive the lap in this direction.
 RoadUser AsRoadUser(const Player& player, bool reversed)

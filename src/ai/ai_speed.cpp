@@ -1,6 +1,7 @@
 #include "ai/ai_speed.h"
 
 #include "ai/ai_player.h"
+#include "core/units.h"
 #include "vehicle/car.h"
 #include "world/track_ai.h"
 
@@ -66,7 +67,7 @@ Pedals ChoosePedals(const AIPlayer& driver)
     {
         float cornerSpeed = std::sqrt(slide * section->cornerRadius);
         if (section->speedLimit > 1)
-            cornerSpeed = std::min(cornerSpeed, section->speedLimit / 3.6f);
+            cornerSpeed = std::min(cornerSpeed, section->speedLimit / kKmh);
         if (cornerSpeed < speed)
             need = std::max(need, (speed - cornerSpeed) * speed / (std::max(distance, 0.01f) * slowing));
         section = driver.SectionAfter(*section);

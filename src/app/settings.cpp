@@ -4,6 +4,7 @@
 #include "core/format_text.h"
 #include "core/mapped_property.h"
 #include "core/own_file.h"
+#include "core/units.h"
 #include "render/render_device.h"
 #include "script/class_bind.h"
 #include "script/dialect.h"
@@ -384,7 +385,6 @@ void Settings::ScriptInit(ScriptState& script)
 
 int ToPlayersSpeed(float metresPerSecond)
 {
-    constexpr float kKilometresPerHour = 3.6f, kMiles = 0.6213f;
-    return static_cast<int>(metresPerSecond * kKilometresPerHour *
-                            (GetSettings().game.imperialUnits ? kMiles : 1.0f));
+    constexpr float kMiles = 0.6213f;
+    return static_cast<int>(metresPerSecond * kKmh * (GetSettings().game.imperialUnits ? kMiles : 1.0f));
 }

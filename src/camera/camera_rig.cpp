@@ -1,6 +1,7 @@
 #include "camera/camera_rig.h"
 
 #include "camera/camera_context.h"
+#include "core/units.h"
 #include "physics/rigid_body.h"
 #include "render/camera_node.h"
 
@@ -80,13 +81,12 @@ Vector3 CameraRig::GetTarget(const CameraContext& context) const
 
 float CameraRig::GetFov(float distance) const
 {
-    constexpr float kRadians = std::numbers::pi_v<float> / 180.0f;
     const bool keepsSize = definition_->zoom == VirtualDistanceZoom && distance > 0.0f;
     return definition_->Interpolate(
         key_,
         [&](const CameraKeyFrame& frame)
         {
-            const float fov = frame.fov * kRadians;
+            const float fov = frame.fov * kDegree;
             return keepsSize ? std::atan(std::tan(fov * 0.5f) * frame.virtualDistance / distance) : fov;
         });
 }

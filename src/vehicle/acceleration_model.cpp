@@ -1,6 +1,7 @@
 #include "vehicle/acceleration_model.h"
 
 #include "core/trigonometry.h"
+#include "core/units.h"
 #include "vehicle/car_params.h"
 
 #include <algorithm>
@@ -11,7 +12,6 @@ namespace
 constexpr float kStep = 0.01f; // s
 constexpr float kTargetSpeed = 41.11111f;
 constexpr float kPeakFriction = 1.65f;
-constexpr float kKmh = 3.6f;
 } // namespace
 
 float AccelerationModel::Ratio(int gear) const

@@ -1,5 +1,6 @@
 #include "vehicle/car_engine.h"
 
+#include "core/units.h"
 #include "vehicle/car_params.h"
 
 #include <algorithm>
@@ -8,7 +9,6 @@
 namespace
 {
 constexpr float kRpmPerRadian = 9.549296f; // rpm per rad/s
-constexpr float kKmh = 3.6f;
 constexpr float kLeastRevsAboveStall = 100.0f;
 } // namespace
 

@@ -1,6 +1,7 @@
 #include "vehicle/car_part.h"
 
 #include "audio/collision_sounds.h"
+#include "core/units.h"
 #include "physics/physics_world.h"
 #include "script/script_state.h"
 #include "vehicle/panel_values.h"
@@ -11,7 +12,6 @@
 
 namespace
 {
-constexpr float kDegree = 0.017453292f;
 constexpr uint32_t kPartCategory = 8, kMeets = 4 | 8 | 16;
 
 Vector3 Half(const Bounds& bounds)

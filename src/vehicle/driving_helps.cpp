@@ -1,5 +1,6 @@
 #include "vehicle/driving_helps.h"
 
+#include "core/units.h"
 #include "vehicle/car.h"
 
 #include <algorithm>
@@ -7,8 +8,6 @@
 
 namespace
 {
-constexpr float kRadians = 0.017453292f;
-
 class DrivingHelps
 {
 public:
@@ -111,7 +110,7 @@ void DrivingHelps::SteerTowardsCurve() const
     const float handbrake = 1.0f - 0.75f * std::max(car_.handbrake, 0.0f);
     const ParameterPair& rate = params_.arcadeSteerBalanceRate;
     const float width = std::max(rate.a + underSteer_ * rate.b * speed_, 1.0f);
-    const float curvature = car_.steering * params_.tireTurnAngleOut * kRadians / width;
+    const float curvature = car_.steering * params_.tireTurnAngleOut * kDegree / width;
 
     const float wanted = curvature * Dot(car_.body.linearVelocity, ahead_);
     const float turning = Dot(car_.body.angularVelocity, car_.body.pose.Row(1));

@@ -1,5 +1,6 @@
 #include "vehicle/gearbox.h"
 
+#include "core/units.h"
 #include "vehicle/car.h"
 
 #include <algorithm>
@@ -8,7 +9,6 @@
 
 namespace
 {
-constexpr float kKmh = 3.6f;
 constexpr float kNever = std::numeric_limits<float>::infinity();
 
 // Neutral uses first gear's values.

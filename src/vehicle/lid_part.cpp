@@ -1,13 +1,12 @@
 #include "vehicle/lid_part.h"
 
+#include "core/units.h"
 #include "script/script_state.h"
 
 #include <cmath>
 
 namespace
 {
-constexpr float kDegree = 0.017453292f;
-
 // The latch's spring acts on the lid's first few centimetres.
 constexpr float kLatchStiffness = 250.0f, kLatchDamping = 3.5f, kLatchAngle = 0.1f;
 constexpr float kMaxAngle = 0.5f; // rad, as simulated; the panel says how wide it looks

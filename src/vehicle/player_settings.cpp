@@ -1,5 +1,7 @@
 #include "vehicle/player_settings.h"
 
+#include "core/units.h"
+
 namespace
 {
 PlayerSettings settings;
@@ -71,7 +73,7 @@ PlayerSettingsTables::PlayerSettingsTables()
 
 float SteeringSettings::RateAt(const Rates& rates, float speed) const
 {
-    const float kilometresPerHour = speed * 3.6f;
+    const float kilometresPerHour = speed * kKmh;
     float lowSpeed = 0.0f, lowRate = 1.0f;
     for (int i = 0; i < 4; ++i)
     {

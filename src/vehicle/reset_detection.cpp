@@ -1,6 +1,7 @@
 #include "vehicle/reset_detection.h"
 
 #include "app/settings.h"
+#include "core/units.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "vehicle/reset_times.h"
@@ -59,7 +60,7 @@ void ResetDetection::CountGround(int wheels, int stepMs)
 bool ResetDetection::CanHardlyMove(const Car& car) const
 {
     const GlobalRules& rules = GetSettings().rules;
-    const float standing = rules.derbyStandingStillSpeed / 3.6f; // m/s
+    const float standing = rules.derbyStandingStillSpeed / kKmh; // m/s
     if (car.player.respawnMode != RESPAWN_ANYWHERE || car.player.IsOut() ||
         car.raceClock < rules.derbyStartImmunityTimeMs)
         return false;

@@ -1,6 +1,7 @@
 #include "vehicle/suspension.h"
 
 #include "core/trigonometry.h"
+#include "core/units.h"
 #include "physics/physics_world.h"
 #include "vehicle/car.h"
 #include "world/track.h"
@@ -10,7 +11,6 @@
 
 namespace
 {
-constexpr float kRadians = 0.017453292f;
 constexpr float kProbeRadius = 0.05f; // m, of the sphere that probes for the ground
 
 // Wheels are numbered around the car, so the axles are 0 and 1, 2 and 3.
@@ -38,9 +38,9 @@ AxleBlock::AxleBlock(const AxleSuspension& suspension, float lift, float chassis
     bumperStart = minLength + suspension.bumperLength;
     bumperRate = suspension.bumperConst;
     bumperRestitution = suspension.bumperRestitution;
-    camberAngle = suspension.camberAngle * kRadians;
-    camberUp = suspension.camberChangeUp * kRadians;
-    camberDown = suspension.camberChangeDown * kRadians;
+    camberAngle = suspension.camberAngle * kDegree;
+    camberUp = suspension.camberChangeUp * kDegree;
+    camberDown = suspension.camberChangeDown * kDegree;
     camberChangeIn = suspension.camberChangeIn;
     camberChangeOut = suspension.camberChangeOut;
 }
@@ -244,7 +244,7 @@ void Suspension::TurnFrontWheel(Wheel& wheel) const
     const BodyParams& params = car_.params.body;
     const bool isLeft = wheel.index == 0, turnsIn = (car_.steering >= 0.0f) == isLeft;
     const float angle =
-        car_.steering * kRadians * (turnsIn ? params.tireTurnAngleIn : params.tireTurnAngleOut);
+        car_.steering * kDegree * (turnsIn ? params.tireTurnAngleIn : params.tireTurnAngleOut);
     const float lean = frontAxle_.camberAngle + frontAxle_.CamberOfTravel(states_[wheel.index].length) +
                        std::fabs(angle) * (turnsIn ? frontAxle_.camberChangeIn : frontAxle_.camberChangeOut);
     const float camber = isLeft ? lean : -lean;

@@ -2,12 +2,12 @@
 
 #include "core/property_db.h"
 #include "core/trigonometry.h"
+#include "core/units.h"
 
 #include <cmath>
 
 namespace
 {
-constexpr float kRadians = 0.017453292f;
 constexpr float kPeakSlip = 2.68f; // the grip curve's peak
 
 // Reads a row of the table. Missing values are 0.
@@ -35,7 +35,7 @@ TireDynamics ReadRow(const Row& row, const CarParams& params)
 {
     const TireParams& tires = params.tires;
     const float weight = params.mass * 9.81f / 4; // N of the chassis on each wheel
-    const float sidePeak = Tan(tires.optimalSlipAngle * kRadians);
+    const float sidePeak = Tan(tires.optimalSlipAngle * kDegree);
     const Vector3 sideStiffness = row.Triple("XStiffness");
 
     TireDynamics dynamics;

@@ -1,5 +1,6 @@
 #include "world/car_effects.h"
 
+#include "core/units.h"
 #include "physics/rigid_body.h"
 #include "world/dust_puff.h"
 #include "world/effect_random.h"
@@ -15,8 +16,6 @@ using namespace EffectRandom;
 
 namespace
 {
-constexpr float kDegree = 0.017453292f;
-
 enum GroundKind
 {
     DUST,

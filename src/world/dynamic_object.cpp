@@ -1,6 +1,7 @@
 #include "world/dynamic_object.h"
 
 #include "core/path_name.h"
+#include "core/units.h"
 #include "script/script_state.h"
 #include "world/dynamic_object_set.h"
 #include "world/impact_effects.h"
@@ -10,8 +11,6 @@
 
 namespace
 {
-constexpr float kDegree = 0.017453292f;
-
 // m; even a flat object needs some thickness to collide.
 constexpr float kThinnest = 0.025f;
 

@@ -1,6 +1,7 @@
 #include "world/sky.h"
 
 #include "core/fatal_error.h"
+#include "core/units.h"
 #include "render/camera_node.h"
 #include "render/material_pass.h"
 #include "render/surface.h"
@@ -16,7 +17,6 @@
 namespace
 {
 constexpr int kMaxColours = 512;
-constexpr float kDegree = std::numbers::pi_v<float> / 180;
 
 // Four bands, each with a quarter of the circle and of the texture's height. Below them, the last row of the
 // texture is repeated. It is visible from high up, past the edge of the land.

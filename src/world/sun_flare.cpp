@@ -1,5 +1,6 @@
 #include "world/sun_flare.h"
 
+#include "core/units.h"
 #include "render/material_pass.h"
 #include "render/render_queue.h"
 #include "render/texture.h"
@@ -16,8 +17,6 @@
 
 namespace
 {
-constexpr float kDegree = std::numbers::pi_v<float> / 180;
-
 constexpr int kSide = 16; // pixels in the small textures
 constexpr float kLens = 1.5f * kDegree, kNear = 0.1f, kFar = 300.0f;
 constexpr float kPixelScale = 128.0f; // objects smaller than a pixel then hide nothing

@@ -1,6 +1,7 @@
 #include "world/track_emitter.h"
 
 #include "core/fatal_error.h"
+#include "core/units.h"
 #include "world/effect_random.h"
 #include "world/particle_manager.h"
 
@@ -12,7 +13,7 @@ using namespace EffectRandom;
 
 namespace
 {
-constexpr float kTurn = 2 * std::numbers::pi_v<float>, kDegree = 0.017453292f;
+constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
 const MappedProperty kDefinitionRows[] = {
     Mapped("Prefix", &EmitterDef::prefix),

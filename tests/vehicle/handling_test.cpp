@@ -1,3 +1,4 @@
+#include "core/units.h"
 #include "physics/allocations.h"
 #include "support/fatal.h"
 #include "support/test_drive.h"
@@ -14,8 +15,6 @@
 
 namespace
 {
-constexpr float kKmh = 3.6f;
-
 // The steering key held for four seconds, at a steady speed.
 struct Bend
 {

@@ -1,0 +1,4 @@
+#pragma once
+
+constexpr float kDegree = 0.017453292f; // rad
+constexpr float kKmh = 3.6f;            // km/h in 1 m/s
