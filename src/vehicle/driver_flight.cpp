@@ -127,13 +127,6 @@ void DriverFlight::UpdateAim(const Player& player, int frameMs)
         player.TellNow(EVENT_PLAYER_AIM);
     else if (launchState == LAUNCH_AIMING)
         UpdateLaunchPower(player, frameMs);
-    else if (launchState == LAUNCH_AIMING_POWER && isDown)
-        player.TellNow(EVENT_PLAYER_LAUNCH_POWER, EventFloat(secondPower));
-    else if (launchState == LAUNCH_AIMING_POWER)
-    {
-        aimMs_ += frameMs;
-        secondPower = static_cast<float>(aimMs_ % 350) / 350.0f;
-    }
 }
 
 // Launches when the player releases the button, or when the needle is back at zero.
@@ -285,7 +278,6 @@ void DriverFlight::OnEvent(Player& player, const GameEvent& event)
     case EVENT_PLAYER_LAUNCH_ANGLE:
         launchState = LAUNCH_DONE; // a replay launches a moment later, and the needle waits
         launchPower = event.FloatData();
-        secondPower = 1.0f;
         aimMs_ = 0;
         player.TellNow(EVENT_PLAYER_LAUNCH);
         break;

@@ -17,7 +17,6 @@ public:
     {
         LAUNCH_IDLE,
         LAUNCH_AIMING,
-        LAUNCH_AIMING_POWER,
         LAUNCH_DONE,
     };
 
@@ -36,7 +35,6 @@ public:
 
     LaunchState launchState = LAUNCH_IDLE;
     float launchPower = 0.0f; // 0 to 1: the launch angle
-    float secondPower = 0.0f;
     int nudgesLeft = 0;
 
     int waterMs = 0;    // in the water
