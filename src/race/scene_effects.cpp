@@ -1,6 +1,7 @@
 #include "race/scene_effects.h"
 
 #include "race/scene_renderer.h"
+#include "render/texture.h"
 #include "render/texture_manager.h"
 #include "world/car_light_flares.h"
 #include "world/dynamic_object_set.h"
@@ -12,7 +13,7 @@
 SceneEffects::SceneEffects(SceneRenderer& renderer, Track& track, int views)
 {
     CarLightFlares::SetTexture(
-        GetTextureManager()->GetTexture(TEXTURES_CARS, "data/cars/shared/flares.tga", 2),
+        GetTextureManager()->GetTexture(TEXTURES_CARS, "data/cars/shared/flares.tga", TEXTURE_FULL_SIZE),
         1.0f + 2.5f * track.weather.headLights);
     Material& particles = track.particleMaterial;
     particles.blendMode = BLEND_ALPHA;
@@ -25,8 +26,8 @@ SceneEffects::SceneEffects(SceneRenderer& renderer, Track& track, int views)
     ParticleManager::SetViewCount(views);
 
     if (track.weather.headLights > 0)
-        headLights_.emplace(
-            GetTextureManager()->GetTexture(TEXTURES_CARS, "data/cars/shared/headlights.tga", 2));
+        headLights_.emplace(GetTextureManager()->GetTexture(TEXTURES_CARS, "data/cars/shared/headlights.tga",
+                                                            TEXTURE_FULL_SIZE));
 
     renderer.SetDrawer(ViewStage::SkidMarks,
                        [this, &track](SceneView& view)

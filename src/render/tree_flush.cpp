@@ -165,7 +165,7 @@ void RenderQueue::FlushBillboards(int bucket, Material& material)
     device.SetWorldIdentity();
     Material opaque = material;
     opaque.shader = device.GetShader(SHADER_OCCLUDER_LEAVES);
-    opaque.blendMode = 0;
+    opaque.blendMode = BLEND_OFF;
     opaque.alphaReference = 128;
     opaque.flags = MATERIAL_ALPHA_TEST | MATERIAL_NO_DEPTH_WRITE;
     quads.ForEachSurface(device, opaque,

@@ -3,6 +3,7 @@
 #include "core/file.h"
 #include "render/render_device.h"
 #include "script/script_state.h"
+#include "vehicle/gearbox.h"
 
 #include <algorithm>
 
@@ -71,7 +72,7 @@ CarLightFlare CarLights::ReadFlare(const ScriptValueRef& table, const CarModel& 
 
 void CarLights::Update(float brake, int gear)
 {
-    const bool isLit[] = {true, brake > 0.5f, gear == -1};
+    const bool isLit[] = {true, brake > 0.5f, gear == GEAR_REVERSE};
     for (CarLight& light : all)
     {
         Material& material = *light.material;

@@ -147,9 +147,8 @@ void CarMaterials::AttachEnvironmentMaps(Texture* first, Texture* second)
     for (Material* material : reflective)
     {
         material->textures[1] = first;
-        const int free = material->textures[2] ? 3 : 2;
-        material->textures[free] = second;
-        material->flags |= kClampSecond | (free == 2 ? 0x30000 : 0xC0000);
+        material->textures[material->textures[2] ? 3 : 2] = second;
+        material->flags |= kClampSecond;
     }
     if (!GetAppWindow().highQualityShaders)
         return;

@@ -254,7 +254,7 @@ void CarVisuals::UpdateGhost()
     const bool isGhost = car_.player.wayBack.IsGhost() || isSeenThrough_;
     car_.model.ShowGhost(isGhost);
     Material& driver = *car_.driver.Node().lods.levels[0].mesh->surfaces[0]->material;
-    driver.blendMode = isGhost ? 2 : 0;
+    driver.blendMode = isGhost ? BLEND_ADD : BLEND_OFF;
     driver.flags = isGhost ? driver.flags | MATERIAL_NO_DEPTH_WRITE : driver.flags & ~MATERIAL_NO_DEPTH_WRITE;
     car_.windows.UpdateMaterials();
 }

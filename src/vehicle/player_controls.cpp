@@ -180,8 +180,8 @@ void PlayerControls::Apply(Car& car, int32_t raceClock, float dt)
 void PlayerControls::RevOnGrid(Car& car)
 {
     Gearbox& gearbox = car.drivetrain.gearbox;
-    if (gearbox.currentGear != 0)
-        gearbox.RequestGear(0);
+    if (gearbox.currentGear != GEAR_NEUTRAL)
+        gearbox.RequestGear(GEAR_NEUTRAL);
     input_.upShiftDelay = input_.downShiftDelay = 0.0f;
 
     constexpr float kBestRevs = 1.25f, kMsPerRev = 0.15f, kMostRevs = 2000.0f;
@@ -217,7 +217,7 @@ void PlayerControls::ShiftAutomatically(Car& car, float pressed, float dt)
     {
         input_.reverses = true;
         up = down = 0.0f;
-        gearbox.RequestGear(-1);
+        gearbox.RequestGear(GEAR_REVERSE);
     }
 
     car.throttle = input_.reverses ? pressed : throttle;

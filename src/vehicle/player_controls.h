@@ -18,7 +18,7 @@ public:
         HOLD_SOFTLY = 4,                      // with HOLD_BRAKE: the car rolls to a stop
     };
 
-    // Resets everything except `held` and `locked`.
+    // Lets go of steering and pedals, and forgets the input behind them.
     void Clear();
     void ClearDriving(); // pedals, steering and looking back
 

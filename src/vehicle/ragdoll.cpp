@@ -5,6 +5,7 @@
 #include "physics/hinge_joint.h"
 #include "physics/limited_ball_joint.h"
 #include "physics/physics_world.h"
+#include "render/texture.h"
 #include "render/texture_manager.h"
 #include "world/track.h"
 #include "world/water.h"
@@ -136,7 +137,8 @@ void Ragdoll::LoadModel(const std::string& modelFile, const std::string& texture
     skin_ = std::make_unique<SkinInstance>(SkinModelCache::Acquire(modelFile), textureFolder, skinTexture);
     skin_->node.groundLight = &groundLight;
     skin_->node.bones = {RAGDOLL_SEGMENTS, skinMatrices_.data()};
-    shadowTexture = GetTextureManager()->GetTexture(TEXTURES_CARS, "data/drivers/ragdoll/shadow.tga", 2);
+    shadowTexture =
+        GetTextureManager()->GetTexture(TEXTURES_CARS, "data/drivers/ragdoll/shadow.tga", TEXTURE_FULL_SIZE);
 }
 
 void Ragdoll::PlaceModel(const Matrix4& place, const Vector3& position)

@@ -100,13 +100,13 @@ Material* Track::MakeMaterial(const MaterialDescription& description)
     material.colour2 = description.colour2;
     material.colour4 = {};
     material.power = description.power;
-    if (material.blendMode != 0)
+    if (material.blendMode != BLEND_OFF)
     {
         // Leaves and fences are cut out instead of blended, so that they write depth.
         constexpr uint32_t kHardEdges = 0x4000;
         if ((material.flags & kHardEdges) != 0)
         {
-            material.blendMode = 0;
+            material.blendMode = BLEND_OFF;
             material.alphaReference = 128;
             material.flags &= ~MATERIAL_NO_DEPTH_WRITE;
         }
