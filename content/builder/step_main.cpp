@@ -11,6 +11,15 @@ namespace fs = std::filesystem;
 
 namespace
 {
+// A path as Make writes it: spaces are escaped.
+std::string Escaped(const fs::path& path)
+{
+    std::string escaped;
+    for (const char c : path.string())
+        escaped += c == ' ' ? "\\ " : std::string(1, c);
+    return escaped;
+}
+
 class StepFiles : public DataSet
 {
 public:
@@ -52,9 +61,9 @@ public:
         WriteFileOfBuild(partFile, WritePart(part));
 
         // The dependency file, which tells the build what this part was made from.
-        std::string dependencies = partFile.string() + ":";
+        std::string dependencies = Escaped(partFile) + ":";
         for (const fs::path& file : read_)
-            dependencies += " \\\n  " + file.string();
+            dependencies += " \\\n  " + Escaped(file);
         WriteFileOfBuild(partFile.string() + ".d", ToBytes(dependencies + "\n"));
     }
 
