@@ -5,11 +5,11 @@
 #include "platform/mixer.h"
 #include "render/render_device.h"
 #include "support/fatal.h"
+#include "support/work_folder.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
 
 using namespace std::string_view_literals;
 
@@ -17,14 +17,12 @@ namespace
 {
 constexpr uint32_t kFourSamples = 1 << 4;
 
-// Two adapters, two sound devices plus silence, English and German; the files are in a folder of their own.
+// Two adapters, two sound devices plus silence, English and German.
 class LauncherTest : public testing::Test
 {
 protected:
     LauncherTest()
     {
-        std::filesystem::create_directory("launcher_test");
-        std::filesystem::current_path("launcher_test");
         hardware.adapters = {
             {"First",
              {std::byte{1}},
@@ -40,12 +38,7 @@ protected:
         hardware.defaultSoundOutput = platform::OUTPUT_DEVICE;
         version = {0, 0, {{0, 9}, {1, 7}}};
     }
-    ~LauncherTest() override
-    {
-        std::filesystem::current_path("..");
-        std::filesystem::remove_all("launcher_test");
-        Settings::SetDefaults();
-    }
+    ~LauncherTest() override { Settings::SetDefaults(); }
 
     static const platform::DialogControl& Find(const platform::DialogPage& page, int id)
     {
@@ -56,6 +49,7 @@ protected:
         throw std::out_of_range("no such control");
     }
 
+    const WorkFolder folder;
     Hardware hardware;
     VersionInfo version;
 };

@@ -4,10 +4,10 @@
 #include "core/wide_text.h"
 #include "script/script_state.h"
 #include "support/fatal.h"
+#include "support/work_folder.h"
 #include "writers/byte_writer.h"
 #include "writers/language_writer.h"
 
-#include <filesystem>
 
 namespace
 {
@@ -31,14 +31,12 @@ void WriteLoose(const std::string& path, const Bytes& bytes)
     ASSERT_TRUE(KCORE::WriteWholeFile(path, bytes));
 }
 
-// Loose language files in a folder of their own.
+// Loose language files.
 class TranslatorTest : public testing::Test
 {
 protected:
     TranslatorTest()
     {
-        std::filesystem::create_directory("translator_test");
-        std::filesystem::current_path("translator_test");
         const LanguageSource source = ReadLanguageSource(kSource, "test");
         WriteLoose("data/language/languages.dat", WriteLanguageNames(source));
         for (size_t i : {0, 1})
@@ -46,12 +44,7 @@ protected:
         Translator::ReadLanguageNames();
         Translator::ScriptInit(script);
     }
-    ~TranslatorTest() override
-    {
-        Translator::Close();
-        std::filesystem::current_path("..");
-        std::filesystem::remove_all("translator_test");
-    }
+    ~TranslatorTest() override { Translator::Close(); }
 
     // The value of an expression as a wide string.
     std::u16string Run(const std::string& expression)
@@ -62,6 +55,7 @@ protected:
         return script.GetGlobal("result").ToWideString();
     }
 
+    const WorkFolder folder;
     ScriptState script;
 };
 

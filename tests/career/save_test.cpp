@@ -13,6 +13,17 @@
 
 namespace
 {
+// Debuggers and some containers allow no ptrace().
+bool MayTrace()
+{
+    const pid_t child = fork();
+    if (child == 0)
+        _exit(ptrace(PTRACE_TRACEME, 0, nullptr, nullptr) == 0 ? 0 : 1);
+    int status = 0;
+    waitpid(child, &status, 0);
+    return status == 0;
+}
+
 // Runs the work in a process that is killed before the n-th call that changes a file. True if the work was
 // done before that.
 bool RunUntilWrite(int writes, const std::function<void()>& work)
@@ -87,6 +98,8 @@ TEST(Save, RestoresTheCareer)
 
 TEST(Save, HoldsTheOldOrTheNewCareerWhereverTheProgramDies)
 {
+    if (!MayTrace())
+        GTEST_SKIP() << "ptrace() is not allowed here";
     CareerWorld world;
     world.profile->block.money = 1;
     world.Save(0);
@@ -201,8 +214,8 @@ TEST(Save, PicksAFreeSlotForACareerThatHasNone)
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 2);
     world.profile->Reset();
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 1);
-    std::filesystem::copy("Savegame/player001.sav", "Savegame/player002.sav"); // by a second instance of the
-                                                                               // game
+    // A second instance of the game saves, too.
+    std::filesystem::copy("Savegame/player001.sav", "Savegame/player002.sav");
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 3);
     scripts::Execute(CareerRun::Scripts(), "PlayerProfile:SetAutosaveSlot(5)");
     EXPECT_EQ(world.flow->GetAutosaveSlot(), 5);

@@ -110,7 +110,7 @@ TEST(Broadphase, SurvivesBodiesWithInvalidPositions)
         lost.body.pose.SetTranslation({place, place, place});
         lost.body.flags |= BodyFlags::PoseChanged;
         scene.world.UpdateBodyBounds(lost.body);
-        RigidBody* found[4];
+        RigidBody* found[4] = {};
         EXPECT_EQ(scene.world.QueryBodiesInSphere(found, {0, 0, 0}, 2.0f), place == 0.5f ? 2 : 1) << place;
         EXPECT_EQ(std::ranges::count(found, &crate), 1);
     }

@@ -192,8 +192,8 @@ TEST(RaceMode, SplitScreenFriendsWaitForHalfTheWinnersTime)
     {
         Event race(GR_RACE, 2, 2, 1);
         race.status.mode = c.mode;
-        race.Tell(EVENT_PLAYER_FINISHED, 3, c.first - 5000); // computer drivers put nobody under time
-                                                             // pressure
+        // Computer drivers put nobody under time pressure.
+        race.Tell(EVENT_PLAYER_FINISHED, 3, c.first - 5000);
         race.Tell(EVENT_PLAYER_FINISHED, 1, c.first);
         race.Update(c.first);
         EXPECT_EQ(race.mode->GetRemainingTime(), c.limit < 0 ? -1 : c.limit - c.first);

@@ -33,6 +33,7 @@ TEST(ReplayFolder, ListsSavedReplays)
 
 TEST(ReplayFolder, HasOnlyItsOwnFiles)
 {
+    const WorkFolder folder;
     for (const char* name : {"", "../options", "a/b", "a\\b", "../.."})
         EXPECT_EQ(ReplayFolder::PathOf(name), "") << name;
     const std::string name = ReplayFolder::MakeName("Joe's Farm: ../..");
