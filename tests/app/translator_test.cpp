@@ -8,7 +8,6 @@
 #include "writers/byte_writer.h"
 #include "writers/language_writer.h"
 
-
 namespace
 {
 const char* const kSource = R"(# a note
