@@ -209,7 +209,7 @@ void GameFlow::EnterFrontEnd()
     controllerWatch_.mode = ControllerWatch::ANY_CONTROLLER;
 
     AcquireSpriteSheetRegistry();
-    musicPanel_.Create(MusicPanel::kMenuPlace);
+    musicPanel_.Create();
     constexpr int kStages = 2;
     const bool isFirst = !gameStarted_;
     AcquireLoadingScreen();
@@ -263,7 +263,7 @@ void GameFlow::EnterRace()
 {
     frameTimer_.SetShifts(0, 0);
     controllerWatch_.mode = ControllerWatch::OFF;
-    musicPanel_.Create(MusicPanel::kRacePlace);
+    musicPanel_.Create();
     const RaceEvent event = showing_ ? showing_->event : RaceEntry(records, profile, career).Make();
     ShowLoadingScreen(event);
     race = std::make_unique<RaceState>(event, showing_ ? showing_->results : records.postRace, overlays);

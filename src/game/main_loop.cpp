@@ -142,7 +142,8 @@ void GameFlow::DrawOverlays()
     if (!capture_.HidesOverlays())
     {
         if (!race || !race->menu.IsMenuOpen()) // it would cover the results, so it waits
-            musicPanel_.Draw(step);
+            musicPanel_.Draw(race && !race->status.replay ? MusicPanel::kRacePlace : MusicPanel::kCorner,
+                             step);
         overlays.Draw(step);
     }
     if (!fade_.IsActive() || !GetMaterial())
