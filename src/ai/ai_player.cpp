@@ -111,12 +111,12 @@ void AIPlayer::UpdateSenses()
 
 void AIPlayer::Think()
 {
-    constexpr int kStepMs = 10, kInSeatAgainMs = 5000;
+    constexpr int kInSeatAgainMs = 5000;
     if (!car)
         return;
-    behaviour.Update(kStepMs);
+    behaviour.Update(kGameStepMs);
     if (isDriverOut)
-        driverOutMs += kStepMs;
+        driverOutMs += kGameStepMs;
     else if (car->driver.isOut)
         isDriverOut = true, driverOutMs = 0;
     if (!IsInDerby() && driverOutMs > kInSeatAgainMs)

@@ -2,6 +2,7 @@
 
 #include "ai/ai_player.h"
 #include "app/race_status.h"
+#include "core/units.h"
 #include "vehicle/car.h"
 
 #include <algorithm>
@@ -11,7 +12,6 @@
 
 namespace
 {
-constexpr float kStepMs = 10.0f;
 constexpr int32_t kQuietMs = 10'000; // race clock; until then drivers keep their lines and ignore hits
 // Time left after a hit: the driver loses control of the steering, then oversteers, then recovers.
 constexpr float kShockMs = 1000.0f, kLostMs = 700.0f, kOverMs = 300.0f;
@@ -89,7 +89,7 @@ float AISteering::KeepDistance(float angle) const
 
 void AISteering::Recover()
 {
-    shockLeft_ -= kStepMs * driver_.Profile().damageRecovery;
+    shockLeft_ -= kGameStepMs * driver_.Profile().damageRecovery;
     if (shockLeft_ < 0)
         shock_ = 0, shockLeft_ = 0;
 }
@@ -133,7 +133,8 @@ float AISteering::Filter(float angle)
 
     const AIProfile& profile = driver_.OwnProfile();
     const float sum = std::accumulate(history_.begin(), history_.end(), 0.0f);
-    return profile.coefP * angle + profile.coefI * kStepMs * sum + profile.coefD * (angle - before) / kStepMs;
+    return profile.coefP * angle + profile.coefI * kGameStepMs * sum +
+           profile.coefD * (angle - before) / kGameStepMs;
 }
 
 void AISteering::CorrectSlide()

@@ -2,3 +2,4 @@
 
 constexpr float kDegree = 0.017453292f; // rad
 constexpr float kKmh = 3.6f;            // km/h in 1 m/s
+constexpr int kGameStepMs = 10;         // the game advances in steps of this length

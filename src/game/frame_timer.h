@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/timer.h"
+#include "core/units.h"
 
 #include <cstdint>
 
@@ -9,7 +10,7 @@
 class FrameTimer
 {
 public:
-    static constexpr uint32_t kStepMs = 10;
+    static constexpr uint32_t kStepMs = kGameStepMs;
 
     // True when a step is due. Sleeps for a millisecond if the next one is still far off.
     bool Update();

@@ -7,6 +7,7 @@
 #include "audio/collision_sounds.h"
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
+#include "core/units.h"
 #include "race/game_mode.h"
 #include "race/race_flow.h"
 #include "vehicle/car.h"
@@ -22,7 +23,6 @@
 
 namespace
 {
-constexpr int kStepMs = 10;
 constexpr int kMinStartFrames = 10; // enough for everything to settle
 
 RaceSession* currentSession = nullptr;
@@ -310,7 +310,7 @@ void RaceSession::Simulate(int32_t clock, int frameMs)
     std::ranges::copy_if(active_, std::back_inserter(driving_),
                          [](const Player* player) { return player->car->inWorld; });
     world.classMassScale = GetSettings().rules.playerVsAIMassFudgeFactor;
-    for (int done = kStepMs; done < frameMs + kStepMs; done += kStepMs)
+    for (int done = kGameStepMs; done < frameMs + kGameStepMs; done += kGameStepMs)
         Step(run_.started ? clock + std::min(done, frameMs) : clock);
 }
 
@@ -344,7 +344,7 @@ void RaceSession::Step(int32_t clock)
     forEachCar([](Car& car) { car.ApplyChassisForces(); });
     world.Step();
     track_->dynamicObjects->UpdateFrame();
-    ParticleManager::Tick(kStepMs);
+    ParticleManager::Tick(kGameStepMs);
     forEachCar([](Car& car) { car.IntegrateStep(); });
     forEachCar([](Car& car) { car.UpdateMotion(); });
     forEachCar([](Car& car) { car.AdvanceStepTime(); });

@@ -1,5 +1,6 @@
 #include "replay/key_framer.h"
 
+#include "core/units.h"
 #include "replay/ragdoll_key_framer.h"
 #include "replay/replayed_car.h"
 #include "vehicle/car.h"
@@ -11,7 +12,7 @@
 
 namespace
 {
-constexpr int32_t kKeyMs = 200, kStepMs = 10;
+constexpr int32_t kKeyMs = 200;
 constexpr float kJolt = 2.0f, kTwist = 1.0f;        // m/s and rad/s within a step
 constexpr int kCarBytes = 230, kRagdollBytes = 895; // per second
 } // namespace
@@ -80,7 +81,7 @@ void KeyFramer::Record(Car& car, int32_t time)
     if (isThrown || isJolted || MustKeep(now) || (!isTouched && time >= nextKeyTime_))
         Keep(now);
     if (isTouched || tape.endTime == time)
-        nextKeyTime_ = time + kKeyMs + (isTouched ? kStepMs : 0);
+        nextKeyTime_ = time + kKeyMs + (isTouched ? kGameStepMs : 0);
     if (isThrown)
     {
         CarKeyFrame thrown = now;
@@ -156,5 +157,5 @@ void KeyFramer::DriveBetween(Car& car, int32_t time) const
     if (whole == kKeyMs)
         return SetMotion(car, way);
     SetControls(car, way);
-    BendTowards(car, way, static_cast<float>(kStepMs) / static_cast<float>(std::max(left, kStepMs)));
+    BendTowards(car, way, static_cast<float>(kGameStepMs) / static_cast<float>(std::max(left, kGameStepMs)));
 }

@@ -1,5 +1,6 @@
 #include "vehicle/car_emitters.h"
 
+#include "core/units.h"
 #include "physics/collision_queries.h"
 #include "vehicle/car.h"
 #include "world/impact_effects.h"
@@ -159,7 +160,7 @@ void CarEmitters::EmitContactEffects()
 void CarEmitters::EmitEngineEffects()
 {
     constexpr float kSeenBelow = 20.0f; // m/s; above that, the wind blows the smoke away
-    constexpr int kFlameMs = 100, kStepMs = 10;
+    constexpr int kFlameMs = 100;
     if (car_.sounds.engine.TakeBackFire() && flameMs_ <= 0)
         flameMs_ = kFlameMs;
     const bool hasNitro = car_.nitro > 0.01f && car_.drivetrain.engine.nitroReserve > 0.01f;
@@ -167,7 +168,7 @@ void CarEmitters::EmitEngineEffects()
         Length(car_.body.linearVelocity) < kSeenBelow)
         for (const CarModel::Exhaust& exhaust : car_.model.exhausts)
             EmitFromPipe(exhaust, hasNitro);
-    flameMs_ = std::max(flameMs_ - kStepMs, 0);
+    flameMs_ = std::max(flameMs_ - kGameStepMs, 0);
 
     float smoke = car_.damage.GetSmokeAmount();
     if (smoke <= 0.0f)

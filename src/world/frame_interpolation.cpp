@@ -44,8 +44,8 @@ Matrix4 Between(const Matrix4& from, const Matrix4& to, float share)
 void FrameInterpolation::Begin(TrackScene& scene, std::span<CameraNode* const> cameras, int timeMs)
 {
     constexpr int kMostSteps = 20; // after a longer pause everything jumps
-    const int step = timeMs / kStepMs, steps = step - std::exchange(lastStep_, step);
-    const float late = static_cast<float>(MsLate(timeMs)) / kStepMs;
+    const int step = timeMs / kGameStepMs, steps = step - std::exchange(lastStep_, step);
+    const float late = static_cast<float>(MsLate(timeMs)) / kGameStepMs;
     const float share = steps > 0 && steps < kMostSteps ? 1.0f - late / static_cast<float>(steps) : 1.0f;
     shown_.clear();
     bones_.clear();

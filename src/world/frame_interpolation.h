@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/maths.h"
+#include "core/units.h"
 
 #include <span>
 #include <vector>
@@ -17,7 +18,7 @@ class FrameInterpolation
 {
 public:
     // A frame is up to one step late, so that both positions are known.
-    static int MsLate(int timeMs) { return kStepMs - timeMs % kStepMs; }
+    static int MsLate(int timeMs) { return kGameStepMs - timeMs % kGameStepMs; }
 
     // Once per frame, when all nodes are up to date. `timeMs` is the frame's own time, up to 9 ms into the
     // next step.
@@ -25,8 +26,6 @@ public:
     void End();
 
 private:
-    static constexpr int kStepMs = 10;
-
     struct Camera
     {
         CameraNode* node = nullptr;
