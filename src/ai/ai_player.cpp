@@ -61,7 +61,7 @@ AIPlayer::AIPlayer(int index, int profile, int skill)
     profiles_[OWN_STYLE].Read(profile - 1, skill);
     profiles_[CATCHING_UP].Read(kCatchingUpProfile, skill);
     profiles_[WAITING].Read(kWaitingProfile, skill);
-    for (const Driver other : {CATCHING_UP, WAITING})
+    for (const Style other : {CATCHING_UP, WAITING})
         profiles_[other].TakeIdentity(profiles_[OWN_STYLE]);
 
     const AIProfile& own = OwnProfile();
@@ -315,7 +315,7 @@ void AIPlayer::ResetBehaviour()
     StartAnew();
     targeting.Reset();
     behaviour.Restart();
-    driver = OWN_STYLE;
+    style = OWN_STYLE;
     throttleCap = 1.0f;
     handledSection_ = fork_ = nullptr;
 }

@@ -34,18 +34,18 @@ public:
     void OnEvent(const GameEvent& event) override;
 
     // Which profile is driving, depending on the gap to the human players.
-    enum Driver
+    enum Style
     {
         OWN_STYLE,
         CATCHING_UP,
         WAITING,
     };
-    Driver driver = OWN_STYLE;
+    Style style = OWN_STYLE;
     float throttleCap = 1.0f; // 0 to 1
     // Share of the grip the driver relies on in corners and under braking, set by the race's level.
     float slideTrust = 1.0f, brakeTrust = 1.0f;
 
-    const AIProfile& Profile() const { return profiles_[driver]; }
+    const AIProfile& Profile() const { return profiles_[style]; }
     const AIProfile& OwnProfile() const { return profiles_[OWN_STYLE]; }
     bool IsOnTrack() const { return behaviour.GetState() == AIBehaviour::ON_TRACK; }
     bool IsInDerby() const { return progressKind >= PROGRESS_DERBY; }

@@ -47,7 +47,7 @@ Pedals ChoosePedals(const AIPlayer& driver)
         return {1.0f, 0.0f};
 
     const AIProfile& profile = driver.Profile();
-    const bool isCatchingUp = driver.driver == AIPlayer::CATCHING_UP;
+    const bool isCatchingUp = driver.style == AIPlayer::CATCHING_UP;
     const float brakeBoldness = isCatchingUp ? 0.5f : driver.targeting.BrakeBoldness();
     const float gripBoldness = isCatchingUp ? 0.5f : driver.targeting.GripBoldness();
     const float trust = 2 * (gripBoldness - 0.5f) * profile.frictionAdjust;

@@ -167,7 +167,7 @@ void AISteering::CorrectSlide()
 // A driver waiting for the human players drives more in their own style the further ahead they are placed.
 float AISteering::Range(float AIProfile::*range) const
 {
-    if (driver_.driver != AIPlayer::WAITING)
+    if (driver_.style != AIPlayer::WAITING)
         return driver_.Profile().*range;
     constexpr float kRacers = 7.0f;
     const float own = std::clamp((kRacers - static_cast<float>(driver_.place - 1)) / kRacers, 0.0f, 1.0f);

@@ -175,10 +175,10 @@ void CatchUp::ChooseProfile(AIPlayer& driver, const Gap& gap) const
 {
     const AIProfile& profile = driver.OwnProfile();
     const float behind = -gap.ahead, nearlyLapped = gap.lapLength - kNearlyLapped;
-    driver.driver = AIPlayer::OWN_STYLE;
+    driver.style = AIPlayer::OWN_STYLE;
     if (behind > extra.catchUpProfileRange * profile.catchUpMul && behind < nearlyLapped)
-        driver.driver = AIPlayer::CATCHING_UP;
+        driver.style = AIPlayer::CATCHING_UP;
     else if (gap.ahead > extra.handicapProfileRange * profile.handicapMul && gap.ahead < nearlyLapped &&
              !gap.playersDone && driver.progress.motion.groundSpeed > extra.handicapProfileSpeedLimit)
-        driver.driver = AIPlayer::WAITING;
+        driver.style = AIPlayer::WAITING;
 }
