@@ -114,7 +114,7 @@ void GUI::Update(uint32_t gameStepMs)
     menus.Update(gameStepMs);
     windows.Dispatch();
     help.Update(gameStepMs, question.IsOpen() || box.IsOpen());
-    UpdateScenes(gameStepMs, menus.IsMaking());
+    UpdateScenes(gameStepMs, menus.HasNext());
     UpdateLight(gameStepMs);
     map_.Update(gameStepMs);
 }

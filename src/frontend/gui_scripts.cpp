@@ -16,6 +16,7 @@
 
 namespace
 {
+// While the old menu fades out, this already selects in the next one. All others mean the menu on screen.
 void SetActiveItem(GUI& gui, Rounded item)
 {
     if (ItemMenu* menu = gui.menus.Coming())
@@ -60,7 +61,7 @@ void SetHelpButtons(GUI& gui, lua_State* state)
 
 void SetMenuButtonResources(GUI& gui, Rounded item, UiResource* first, UiResource* second)
 {
-    if (ItemMenu* menu = gui.menus.Current() ? gui.menus.Current() : gui.menus.Coming())
+    if (ItemMenu* menu = gui.menus.Current())
         menu->SetPictures(item, first, second);
 }
 

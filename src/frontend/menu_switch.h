@@ -36,7 +36,7 @@ public:
     ItemMenu* Coming() const { return next_ ? next_.get() : current_.get(); }
     bool IsRunning() const { return phase_ != STANDING; }
     // The next menu is loaded, and the old one is still fading out.
-    bool IsMaking() const { return next_ != nullptr; }
+    bool HasNext() const { return next_ != nullptr; }
 
     bool ignoresCar = false; // the next menu need not wait for the car
 

@@ -166,9 +166,7 @@ void InGameMenu::CloseBox()
 
 void InGameMenu::ShowStartBox()
 {
-    if (box_ == ONLINE_MESSAGE)
-        return;
-    if (GetRaceStatus().tutorial)
+    if (box_ == ONLINE_MESSAGE || GetRaceStatus().tutorial)
         return;
     if (GetRaceMode().splitsScreen)
         return OpenBox(CONTROLLER_BOX, "splitscreen start");

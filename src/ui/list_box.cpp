@@ -49,8 +49,8 @@ void ListBox::Select(int row, int slot)
 {
     const auto& windows = GetChildren();
     const int count = static_cast<int>(windows.size()), shown = CountShown();
-    const bool hasMoved = row != selectedRow_; // past an end as well: that tells the script that the player
-                                               // wants to leave the list
+    // Past an end as well: that tells the script that the player wants to leave the list.
+    const bool hasMoved = row != selectedRow_;
     if (shown == 0)
     {
         if (count > 0)
