@@ -67,7 +67,7 @@ void AIProfile::Read(int profile, int skill)
     const std::string path =
         "Rallion2.Profiles.Profile[" + std::to_string(profile) + "].Class[" + std::to_string(skill) + "]";
     // Mapped only while reading: all drivers read the same profiles for catching up and waiting.
-    const MappedTable values(path.c_str(), kFields, this);
+    const MappedTable values(path, kFields, this);
 }
 
 void AIProfile::TakeIdentity(const AIProfile& own)

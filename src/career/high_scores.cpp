@@ -1,5 +1,6 @@
 #include "career/high_scores.h"
 
+#include "app/race_records.h"
 #include "core/use_counted.h"
 
 #include <algorithm>
@@ -8,9 +9,6 @@
 namespace
 {
 constexpr uint32_t kStartWord = 0x23232323, kEndWord = 0x02020202;
-
-// stunt numbers as scripts know them
-constexpr int kStoneSkipping = 4, kFieldGoal = 10;
 
 UseCounted<HighScoreManager> highScores;
 
@@ -76,7 +74,7 @@ void HighScoreManager::Reset()
 {
     ranks_.fill({});
     for (Rank& rank : ranks_)
-        rank.stunts[StuntTable(kFieldGoal)].score = kNoTime; // the lowest score wins
+        rank.stunts[StuntTable(STUNT_FIELDGOAL)].score = kNoTime; // the lowest score wins
 }
 
 int HighScoreManager::FindRacingTable(int level) const
@@ -143,17 +141,17 @@ int HighScoreManager::AddStuntScore(int stunt, float score, int tieBreak, int ca
                               [&](const Rank& r)
                               {
                                   const float best = r.stunts[table].score;
-                                  if (stunt == kFieldGoal)
+                                  if (stunt == STUNT_FIELDGOAL)
                                       return score > 0.0f && score < best;
-                                  return score > best ||
-                                         (stunt == kStoneSkipping && score == best && tieBreak > r.tieBreak);
+                                  return score > best || (stunt == STUNT_STONESKIPPING && score == best &&
+                                                          tieBreak > r.tieBreak);
                               });
     if (rank < 0 || !insert)
         return rank;
     InsertAt(
         ranks_, rank, [table](Rank& r) -> StuntScore& { return r.stunts[table]; },
         StuntScore{score, car, NameOf(name)});
-    if (stunt == kStoneSkipping)
+    if (stunt == STUNT_STONESKIPPING)
         InsertAt(
             ranks_, rank, [](Rank& r) -> int32_t& { return r.tieBreak; }, tieBreak);
     return rank;
