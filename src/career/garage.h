@@ -27,6 +27,7 @@ class Garage : public ScriptObject
 public:
     static constexpr const char* kScriptClass = "Garage";
     static constexpr int kMaxUpgrades = 128;
+    static constexpr int kSkins = 5; // of each car, from 1; computer drivers have their own
 
     // Saved byte for byte.
     struct CarEntry

@@ -2,9 +2,9 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
+#include "career/record_table.h"
+#include "career/save_device.h"
 #include "core/fatal_error.h"
-#include "core/mapped_property.h"
-#include "core/property_db.h"
 #include "script/script_host.h"
 
 #include <algorithm>
@@ -16,19 +16,7 @@ namespace
 constexpr const char* kClassNames[PlayerProfile::kNumClasses] = {"ClassC", "ClassB", "ClassA", "Finals"};
 constexpr int kStartMoney = 5000;
 constexpr int kCheatMoney = 1'000'000;
-constexpr size_t kPlayerPayload = 16'288, kRecordTable = 4'160;
 constexpr int kMaxSubClasses = 4, kMaxCarUnlocks = 8;
-
-// How often each mission's feat has to be done; the counters stop there.
-struct MissionTargets
-{
-    int32_t fastestLap = 0;
-    int32_t slam = 0;
-    int32_t crashOut = 0;
-    int32_t bestWrecker = 0;
-    int32_t derbyWin = 0;
-    int32_t stuntSecondOrBetter = 0;
-} targets;
 
 const MappedProperty kTargetRows[] = {
     Mapped("NumFastestLap", &MissionTargets::fastestLap),
@@ -74,7 +62,7 @@ CareerSubClass ReadSubClass(const ScriptValueRef& table, const std::string& clas
 }
 } // namespace
 
-PlayerProfile::PlayerProfile()
+PlayerProfile::PlayerProfile() : targetTable_("Settings.FunnyMissions", kTargetRows, &targets_)
 {
     const ScriptState& scripts = *GetScriptHost()->GetState();
     int levels = 0;
@@ -89,19 +77,12 @@ PlayerProfile::PlayerProfile()
         levels += classes_[i].numCups + classes_[i].numEvents;
     }
     positions.assign(levels, 0);
-    if (PayloadSize() + kRecordTable > kPlayerPayload)
+    if (PayloadSize() + sizeof(RecordTable) > PayloadSizeOf(SlotKind::Player))
         FatalError("data/Scripts/Classes.ked: %d levels and %d cars don't fit into a career's save", levels,
                    garage.GetNumCars());
 
     block.autosaveEnabled = 1;
     Reset();
-    PropertyDb::GetRoot()->AddMappedTable("Settings.FunnyMissions", kTargetRows, TABLE_PERSISTENT, &targets);
-}
-
-PlayerProfile::~PlayerProfile()
-{
-    if (PropertyDb* root = PropertyDb::GetRoot())
-        root->RemoveTableByPath("Settings.FunnyMissions");
 }
 
 void PlayerProfile::ReadClass(CareerClass& careerClass, std::vector<uint8_t>& initialGarage,
@@ -198,10 +179,14 @@ size_t PlayerProfile::Read(ByteView payload)
     return PayloadSize();
 }
 
-// A damaged save must not refer to a car, class or cup that does not exist.
+// A damaged save must not refer to a car, paint, class or cup that does not exist.
 void PlayerProfile::CheckAfterReading()
 {
     block.name[std::size(block.name) - 1] = 0;
+    block.gender = std::min<uint8_t>(block.gender, 1);
+    for (Garage::CarEntry& entry : garage.entries)
+        if (entry.skin > Garage::kSkins)
+            entry.skin = 1;
     if (block.activeCar > garage.GetNumCars())
         block.activeCar = 0;
 
@@ -396,39 +381,39 @@ void PlayerProfile::SetAutosaveSlot(int slot)
 PlayerProfile::Mission PlayerProfile::GetMission(int number) const
 {
     const Mission missions[] = {
-        {block.fastestLapMissions, targets.fastestLap},
-        {block.slamMissions, targets.slam},
-        {block.crashOutMissions, targets.crashOut},
-        {block.bestWreckerMissions, targets.bestWrecker},
-        {block.derbyWinMissions, targets.derbyWin},
-        {std::popcount(block.stuntMedals), targets.stuntSecondOrBetter},
+        {block.fastestLapMissions, targets_.fastestLap},
+        {block.slamMissions, targets_.slam},
+        {block.crashOutMissions, targets_.crashOut},
+        {block.bestWreckerMissions, targets_.bestWrecker},
+        {block.derbyWinMissions, targets_.derbyWin},
+        {std::popcount(block.stuntMedals), targets_.stuntSecondOrBetter},
     };
     return number >= 1 && number <= static_cast<int>(std::size(missions)) ? missions[number - 1] : Mission{};
 }
 
 void PlayerProfile::CountSlam()
 {
-    CountUpTo(block.slamMissions, targets.slam);
+    CountUpTo(block.slamMissions, targets_.slam);
 }
 
 void PlayerProfile::CountCrashOut()
 {
-    CountUpTo(block.crashOutMissions, targets.crashOut);
+    CountUpTo(block.crashOutMissions, targets_.crashOut);
 }
 
 void PlayerProfile::CountDerbyWin()
 {
-    CountUpTo(block.derbyWinMissions, targets.derbyWin);
+    CountUpTo(block.derbyWinMissions, targets_.derbyWin);
 }
 
 void PlayerProfile::CountFastestLap()
 {
-    CountUpTo(block.fastestLapMissions, targets.fastestLap);
+    CountUpTo(block.fastestLapMissions, targets_.fastestLap);
 }
 
 void PlayerProfile::CountBestWrecker()
 {
-    CountUpTo(block.bestWreckerMissions, targets.bestWrecker);
+    CountUpTo(block.bestWreckerMissions, targets_.bestWrecker);
 }
 
 int PlayerProfile::ApplyCheatCode(std::u16string_view code)

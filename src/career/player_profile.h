@@ -1,6 +1,7 @@
 #pragma once
 
 #include "career/garage.h"
+#include "core/mapped_property.h"
 #include "script/script_state.h"
 
 #include <array>
@@ -106,6 +107,17 @@ static_assert(sizeof(ProfileBlock) == 252);
 static_assert(offsetof(ProfileBlock, cup) == 49 && offsetof(ProfileBlock, previousClass) == 166);
 static_assert(offsetof(ProfileBlock, stuntMedals) == 248);
 
+// How often each side mission's feat has to be done; the counters stop there.
+struct MissionTargets
+{
+    int32_t fastestLap = 0;
+    int32_t slam = 0;
+    int32_t crashOut = 0;
+    int32_t bestWrecker = 0;
+    int32_t derbyWin = 0;
+    int32_t stuntSecondOrBetter = 0;
+};
+
 // The local player's career: name, money, progress, the cup being played and the garage. Classes, cups,
 // events and subclasses count from 1.
 class PlayerProfile : public ScriptObject
@@ -120,7 +132,6 @@ public:
 
     // Reads the career's structure from the class script, so the script host must be running.
     PlayerProfile();
-    ~PlayerProfile();
 
     // Starts a new career. Only the autosave setting is kept.
     void Reset();
@@ -231,5 +242,7 @@ private:
 
     std::array<CareerClass, kNumClasses> classes_;
     std::array<bool, 2> cheatsUsed_{};
+    MissionTargets targets_;
+    MappedTable targetTable_;
     ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
 };

@@ -32,6 +32,11 @@ const KindRow& RowOf(SlotKind kind)
 SaveDevice* currentDevice = nullptr;
 } // namespace
 
+size_t PayloadSizeOf(SlotKind kind)
+{
+    return RowOf(kind).slotSize - sizeof(SaveHeader);
+}
+
 SaveDevice* GetSaveDevice()
 {
     return currentDevice;

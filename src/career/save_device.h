@@ -40,6 +40,9 @@ struct SaveHeader
 #pragma pack(pop)
 static_assert(sizeof(SaveHeader) == 96);
 
+// The space for data in a slot, in bytes.
+size_t PayloadSizeOf(SlotKind kind);
+
 class SaveDevice;
 
 // A slot open for reading or writing. The device has only one, so opening a slot closes the last one.

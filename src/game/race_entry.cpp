@@ -17,7 +17,6 @@
 
 namespace
 {
-constexpr int kSkins = 5;
 constexpr int kFirstStuntCar = 34, kStuntCars = 5;
 constexpr int kAINames = PHRASE_RIVAL_7 - PHRASE_RIVAL_1 + 1;
 
@@ -140,7 +139,7 @@ void RaceEntry::ChooseInstantAction()
         return;
     PreRace& race = records_.preRace;
     race.car = cars[DrawBelow(static_cast<int>(cars.size()))];
-    race.carSkin = DrawBelow(kSkins) + 1;
+    race.carSkin = DrawBelow(Garage::kSkins) + 1;
 
     const CareerClass& careerClass = *profile_.GetClass(profile_.garage.GetCarClass(race.car));
     const ScriptState& scripts = *GetScriptHost()->GetState();

@@ -1,5 +1,6 @@
 #include "replay/replay_file.h"
 
+#include "career/garage.h"
 #include "core/fatal_error.h"
 #include "core/own_file.h"
 #include "replay/old_keys.h"
@@ -144,7 +145,7 @@ void CheckRace(const ByteReader& file, const PreRace& race)
 
 void CheckPlayer(const ByteReader& file, const PlayerInfo& player)
 {
-    const int skins = player.type == PLAYERTYPE_AI ? 7 : 5;
+    const int skins = player.type == PLAYERTYPE_AI ? 7 : Garage::kSkins;
     if (player.type < PLAYERTYPE_UNKNOWN || player.type > PLAYERTYPE_SIMULATED || player.car < 0 ||
         player.carSkin < 0 || player.carSkin > skins || player.charType < 0 || player.charType > 1)
         file.Refuse("expected a player, not one of type %i with car %i, skin %i and figure %i", player.type,

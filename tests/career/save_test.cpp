@@ -192,7 +192,7 @@ TEST(Save, ReadsADamagedCareerSafely)
     CareerWorld world;
     world.Save(0);
     const std::string good = ReadFile("Savegame/player001.sav");
-    for (size_t byte = 97; byte < 96 + sizeof(ProfileBlock); ++byte)
+    for (size_t byte = 97; byte < 96 + world.profile->PayloadSize(); ++byte)
     {
         std::string damaged = good;
         damaged[byte] = '\xC8';
@@ -203,6 +203,9 @@ TEST(Save, ReadsADamagedCareerSafely)
         EXPECT_LE(block.activeClass, 4) << byte;
         EXPECT_LE(block.cup.racesRun, 12) << byte;
         EXPECT_LT(world.profile->GetName().size(), 16u) << byte;
+        EXPECT_LE(block.gender, 1) << byte;
+        for (const Garage::CarEntry& car : world.profile->garage.entries)
+            EXPECT_LE(car.skin, Garage::kSkins) << byte;
     }
 }
 
