@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace
 {
@@ -51,7 +52,7 @@ void AccelerationModel::Step()
     wheelSpin_ += wheelTorque / inertia * kStep;
     speed_ += force / car_.mass * kStep;
     const float rpmBefore = rpm_;
-    rpm_ = wheelSpin_ * ratio * 60.0f / (2.0f * static_cast<float>(M_PI));
+    rpm_ = wheelSpin_ * ratio * 60.0f / (2.0f * std::numbers::pi_v<float>);
     if (rpm_ < car_.engine.idleRpm)
         rpm_ = car_.engine.idleRpm;
     else if (gear_ < car_.transmission.numGears)

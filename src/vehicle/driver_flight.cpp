@@ -94,7 +94,7 @@ void RegisterRagdollAftertouchSettings(const char* launch, const char* nudge, co
 void ChangeLaunchSettings(const char* launch)
 {
     const MappedTable table(launch, kLaunchRows, &launchSettings); // read once
-    Ragdoll::gravity = -(launchSettings.extraGravity + 9.81f);
+    Ragdoll::gravity = -(launchSettings.extraGravity + kGravity);
 }
 
 Vector2 GetLaunchAngles()

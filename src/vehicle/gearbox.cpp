@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numbers>
 
 namespace
 {
@@ -136,7 +137,7 @@ float Gearbox::PullAt(int gear, float speed) const
 float Gearbox::RpmAt(int gear, float speed) const
 {
     const TransmissionParams& params = drivetrain_.car.params.transmission;
-    constexpr float kTwoPi = 2.0f * static_cast<float>(M_PI);
+    constexpr float kTwoPi = 2.0f * std::numbers::pi_v<float>;
     const float wheelRpm = 60.0f * speed / kKmh / (kTwoPi * drivetrain_.DrivenWheelRadius());
     return wheelRpm * params.gears[gear].ratio * params.endRatio;
 }

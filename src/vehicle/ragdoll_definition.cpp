@@ -1,10 +1,10 @@
 #include "vehicle/ragdoll_definition.h"
 
 #include "core/fatal_error.h"
+#include "core/units.h"
 #include "script/script_state.h"
 
 #include <algorithm>
-#include <numbers>
 
 namespace
 {
@@ -24,8 +24,7 @@ Matrix4 PlaceOf(const ScriptValueRef& segment)
 
 Vector2 InRadians(const Vector2& degrees)
 {
-    constexpr float kRadian = std::numbers::pi_v<float> / 180.0f;
-    return {degrees.x * kRadian, degrees.y * kRadian};
+    return {degrees.x * kDegree, degrees.y * kDegree};
 }
 
 BodyShape BoxOf(const Vector3& size)

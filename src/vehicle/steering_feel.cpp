@@ -91,7 +91,7 @@ void PlaySurface(const Car& car, ForceFeedback& feedback, float speed)
         feel = std::max(feel, FeelOf(car.track->surfaces[wheel.contact.surface].tireDynamics));
         load += wheel.IsFront() ? wheel.contact.load : 0.0f;
     }
-    const float halfWeight = car.body.mass * 4.905f;
+    const float halfWeight = 0.5f * car.body.mass * kGravity;
     const int strength = static_cast<int>(UpTo1(load / halfWeight) * 2000.0f * UpTo1(speed * 0.05f));
     if (feel == FEEL_LOOSE)
         feedback.PlayEffect(7, 4000, kPeriodMs);

@@ -4,10 +4,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace
 {
-constexpr float kPi = static_cast<float>(M_PI);
+constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kLeastFriction = 0.1f; // grip falls with load, but never below this
 
 float SinOfAtan(float tangent)
@@ -129,7 +130,7 @@ void Tire::CalmDown(const TireMotion& motion, const Strength& strength)
 {
     constexpr float kCreeping = 0.15f; // m/s
     const auto damping = [&motion](float rate, float stiffness)
-    { return 0.3f * std::sqrt(motion.load / 9.81f * rate * stiffness); };
+    { return 0.3f * std::sqrt(motion.load / kGravity * rate * stiffness); };
     if (std::fabs(motion.sideSpeed) <= kCreeping)
         lateralForce -= motion.sideSpeed * damping(sideRateNow_, strength.sideStiffness);
     if (std::fabs(motion.forwardSpeed) <= kCreeping)

@@ -34,7 +34,7 @@ private:
 TireDynamics ReadRow(const Row& row, const CarParams& params)
 {
     const TireParams& tires = params.tires;
-    const float weight = params.mass * 9.81f / 4; // N of the chassis on each wheel
+    const float weight = params.mass * kGravity / 4; // N of the chassis on each wheel
     const float sidePeak = Tan(tires.optimalSlipAngle * kDegree);
     const Vector3 sideStiffness = row.Triple("XStiffness");
 

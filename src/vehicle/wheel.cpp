@@ -5,10 +5,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace
 {
-constexpr float kTwoPi = 2.0f * static_cast<float>(M_PI);
+constexpr float kTwoPi = 2.0f * std::numbers::pi_v<float>;
 constexpr uint32_t kLooseWheel = 24, kMeetsLooseWheel = 28; // collision categories
 
 Vector3 NormalizedOr(const Vector3& vector, const Vector3& fallback)

@@ -1,10 +1,9 @@
 #include "world/sky_box.h"
 
+#include "core/units.h"
 #include "render/surface.h"
 #include "render/texture.h"
 #include "render/texture_manager.h"
-
-#include <numbers>
 
 namespace
 {
@@ -55,7 +54,7 @@ void SkyBox::Draw(float rotation)
 {
     RenderDevice& device = *GetRenderDevice();
     Matrix4 turn;
-    MatrixRotationY(turn, -rotation * std::numbers::pi_v<float> / 180);
+    MatrixRotationY(turn, -rotation * kDegree);
     for (size_t i = 0; i < faces_.size(); ++i)
     {
         const FaceLook& face = kFaces[i];
