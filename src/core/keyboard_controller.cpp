@@ -105,9 +105,12 @@ bool KeyboardController::IsMenuActionDown(int row) const
     return captureRow_ < 0 && IsRow(row) && IsKeyDown(GetDefaultBindings()[row].code);
 }
 
+// Escape always pauses, whatever the player has bound: no other action can have it, and without a pause key
+// there would be no way out of a race.
 bool KeyboardController::IsActionPressed(int row) const
 {
-    return IsRow(row) && GetPressCount(bindings_[row].code) != 0;
+    return IsRow(row) && (GetPressCount(bindings_[row].code) != 0 ||
+                          (row == CONTROLLER_BUTTON_SELECT && GetPressCount(KEY_ESCAPE) != 0));
 }
 
 bool KeyboardController::IsActionDown(int row) const

@@ -175,6 +175,15 @@ TEST_F(InputTest, KeysAreBoundToOneRowEach)
     Tap(KEY_ESCAPE);
     EXPECT_EQ(keyboard.Capture(), CONTROLLER_REMAP_DONE);
     EXPECT_EQ(keyboard.GetBindingName(CONTROLLER_BUTTON_START), "C");
+
+    keyboard.BeginCapture(CONTROLLER_BUTTON_SELECT);
+    input_.EndFrame();
+    Tap('P');
+    EXPECT_EQ(keyboard.Capture(), CONTROLLER_REMAP_DONE);
+    EXPECT_TRUE(input_.IsActionPressed(CONTROLLER_BUTTON_SELECT));
+    input_.EndFrame();
+    Tap(KEY_ESCAPE);
+    EXPECT_TRUE(input_.IsActionPressed(CONTROLLER_BUTTON_SELECT)) << "Escape always pauses";
 }
 
 TEST_F(InputTest, BindingsSurviveARestart)
