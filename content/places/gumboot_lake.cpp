@@ -53,8 +53,8 @@ Stage GumbootLake(bool isReversed)
          .isReversed = isReversed,
          .seed = 131,
          .props =
-             {// Power lines along the sole and the back of the boot
-              {"Pole", 10, -11.6f, 9, 25, 0, -0.1f},
+             {// Power lines along the sole, behind the finish banner, and the back of the boot
+              {"Pole", 108, -11.6f, 5, 25, 0, -0.1f},
               {"Pole", 372, 11.6f, 9, 25, 0, -0.1f},
               // Obstacles on the inside of corners, for drivers who cut them, and beside a jump, for those
               // who land wide.

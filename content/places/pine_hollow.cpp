@@ -49,8 +49,8 @@ Stage PineHollow(bool isReversed)
                                                             {81.5f, 10.6f, 154.7f}}},
                         .isReversed = isReversed,
                         .seed = 101,
-                        // Power lines along the longest straight, and the paddock with its equipment.
-                        .props = {{"Pole", 20, -11.8f, 6, 25, 0, -0.1f},
+                        // Power lines behind the finish banner, and the paddock with its equipment.
+                        .props = {{"Pole", 108, -11.8f, 4, 22, 0, -0.1f},
                                   {"Gate", 8, -11.5f, 1, 0, 0, -0.1f},
                                   {"Barrier", 160, 11.2f, 3, 3, 1.57f, -0.1f},
                                   {"Crate", 5, 10.5f, 3, 1.2f, 0.3f, -0.08f},

@@ -435,6 +435,7 @@ void AddProps(TrackGeometrySource& geometry, const Stage& stage)
         return;
     std::map<std::string, uint32_t> materials, kinds;
     std::map<std::string, int> numbers;
+    const PropPlace* lastPole = nullptr;
     for (const PropPlace& prop : layout.places)
     {
         if (!kinds.contains(prop.kind))
@@ -449,12 +450,21 @@ void AddProps(TrackGeometrySource& geometry, const Stage& stage)
                 made.broken = AddState(geometry, *kind.broken, material);
             kinds[prop.kind] = static_cast<uint32_t>(geometry.kinds.size() - 1);
         }
+        const bool isPole = prop.kind == "Pole";
+        if (isPole)
+        {
+            // Wires connect poles with consecutive numbers, so each row of poles skips one.
+            constexpr float kLongestWire = 50; // m
+            if (lastPole && Length(prop.foot.place - lastPole->foot.place) > kLongestWire)
+                ++numbers[prop.kind];
+            lastPole = &prop;
+        }
         const std::string name =
             prop.name.empty() ? FormatText("%s_%02d", prop.kind.c_str(), ++numbers[prop.kind]) : prop.name;
         const Matrix4 place = PlaceOf(prop);
         const std::string script = prop.kind.substr(0, prop.kind.find(':'));
         geometry.things.push_back({name, script, place, kinds[prop.kind]});
-        if (prop.kind == "Pole")
+        if (isPole)
         {
             Matrix4 wireEnd;
             wireEnd.SetTranslation(TransformPoint({0, kPoleHalf + 0.12f, 0}, place));
