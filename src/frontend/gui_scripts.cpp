@@ -16,7 +16,8 @@
 
 namespace
 {
-// While the old menu fades out, this already selects in the next one. All others mean the menu on screen.
+// While the old menu fades out, this already selects in the next one. The functions below mean the menu on
+// screen.
 void SetActiveItem(GUI& gui, Rounded item)
 {
     if (ItemMenu* menu = gui.menus.Coming())
@@ -59,9 +60,10 @@ void SetHelpButtons(GUI& gui, lua_State* state)
     gui.help.Set(line);
 }
 
+// The first menu can give itself pictures before it is on screen.
 void SetMenuButtonResources(GUI& gui, Rounded item, UiResource* first, UiResource* second)
 {
-    if (ItemMenu* menu = gui.menus.Current())
+    if (ItemMenu* menu = gui.menus.Current() ? gui.menus.Current() : gui.menus.Coming())
         menu->SetPictures(item, first, second);
 }
 
