@@ -127,6 +127,14 @@ bool RacePlayerScore::IsBetterThan(const PlayerScore& other) const
 // left the grid: their average is not up to speed yet.
 void RacePlayerScore::EstimateFinish(int32_t clock)
 {
+    // Crossed the line in this frame: the event is still queued.
+    if (player && player->progress.lap == race_.laps)
+    {
+        CompleteLap(race_.laps, player->progress.lapStart);
+        run_.finished = true;
+        run_.finishTime = player->progress.lapStart;
+        return;
+    }
     constexpr float kSlowest = 0.02f; // m/ms
     constexpr float kNearLine = 100.0f;
     const float driven = player ? player->progress.progress : 0.0f;

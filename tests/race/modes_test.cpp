@@ -137,12 +137,16 @@ TEST(RaceMode, EndsWithTheLastHumanAndGivesTheOthersTheirTimes)
 
     race.Tell(EVENT_PLAYER_LAP, 1, 79'000, 2);
     race.Tell(EVENT_PLAYER_FINISHED, 1, 79'000);
-    race.Update(79'010);
+    race.players[3]->progress.lap = 2; // crossed the line in the same frame
+    race.players[3]->progress.lapStart = 79'500;
+    race.Update(79'510);
     EXPECT_EQ(race.Count(EVENT_RACE_OVER), 1);
     const PostRace& results = race.results;
     EXPECT_EQ(results.result, RESULT_FINISHED);
     EXPECT_EQ(results.finishTime[0], 79'000);
     EXPECT_GT(results.finishTime[1], 79'000);
+    EXPECT_EQ(results.finishTime[3], 79'500);
+    EXPECT_EQ(results.fastestLapTime[3], 39'100);
     EXPECT_EQ(results.playerPosition[0], 1);
     EXPECT_EQ(results.playerPosition[2], 4) << "the wrecked car comes last";
     EXPECT_EQ(results.fastestLapTime[0], 38'900);
