@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <span>
 
 namespace
@@ -14,7 +13,7 @@ struct Angle
 
 Angle AngleOf(float hertz, float q, int rate)
 {
-    const float w = 2.0f * std::numbers::pi_v<float> * hertz / static_cast<float>(rate);
+    const float w = kTurn * hertz / static_cast<float>(rate);
     return {std::cos(w), std::sin(w) / (2.0f * q)};
 }
 } // namespace

@@ -6,11 +6,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace
 {
-constexpr float kTurn = 2.0f * std::numbers::pi_v<float>;
 
 float Fade(float seconds, float time)
 {

@@ -1,11 +1,32 @@
 #include "synth/noises.h"
 
-#include "synth/drums.h"
 #include "synth/filter.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+
+namespace
+{
+// A drum skin. A hit stretches it, so its pitch starts higher by `rise`. Times are in seconds.
+struct Skin
+{
+    float hertz, rise, settles, fades;
+};
+
+Wave Beat(const Skin& skin, float seconds)
+{
+    Wave wave(FramesIn(seconds));
+    float phase = 0.0f;
+    for (size_t i = 0; i < wave.size(); ++i)
+    {
+        const float time = static_cast<float>(i) / kRate;
+        phase += skin.hertz * (1 + skin.rise * std::exp(-time / skin.settles)) / kRate;
+        wave[i] = std::exp(-time / skin.fades) * std::sin(kTurn * phase);
+    }
+    return wave;
+}
+} // namespace
 
 void Add(Wave& wave, const Wave& sound, double at, float gain)
 {
@@ -13,6 +34,26 @@ void Add(Wave& wave, const Wave& sound, double at, float gain)
     wave.resize(std::max(wave.size(), start + sound.size()));
     for (size_t i = 0; i < sound.size(); ++i)
         wave[start + i] += gain * sound[i];
+}
+
+Wave Kick(float strength)
+{
+    constexpr float kSeconds = 0.4f, kClick = 0.004f; // the beater's
+    Wave wave = Beat({54, 2.4f, 0.018f, 0.07f}, kSeconds);
+    Noise noise(7);
+    Wave beater = Hiss(kSeconds, noise);
+    Apply(beater, {Filter::HighPass(1200), Filter::LowPass(7000)});
+    for (size_t i = 0; i < wave.size(); ++i)
+        wave[i] += 0.9f * strength * std::exp(-static_cast<float>(i) / kRate / kClick) * beater[i];
+    Saturate(wave, 1.8f);
+    for (float& sample : wave)
+        sample *= strength;
+    return wave;
+}
+
+Wave Thump(float hertz, float seconds)
+{
+    return Beat({hertz, 1.2f, 0.03f, seconds / 5}, seconds);
 }
 
 Wave Hiss(float seconds, Noise& noise)
@@ -66,6 +107,19 @@ Wave Bell(float hertz, float seconds)
                   seconds);
 }
 
+Wave Strike(std::initializer_list<Ring> rings, float seconds)
+{
+    Wave wave(FramesIn(seconds));
+    for (const Ring& ring : rings)
+        for (size_t i = 0; i < wave.size(); ++i)
+        {
+            const float time = static_cast<float>(i) / kRate;
+            wave[i] +=
+                ring.loudness * std::pow(0.001f, time / ring.seconds) * std::sin(kTurn * ring.hertz * time);
+        }
+    return wave;
+}
+
 Wave Strike(const Knock& knock, Noise& noise)
 {
     // Inharmonic partials, different every time.
@@ -114,6 +168,14 @@ float LoudnessOf(const Wave& wave)
     return static_cast<float>(std::sqrt(power / static_cast<double>(wave.size())));
 }
 
+float PeakOf(const Wave& wave)
+{
+    float peak = 1e-6f;
+    for (const float sample : wave)
+        peak = std::max(peak, std::abs(sample));
+    return peak;
+}
+
 void Saturate(Wave& wave, float drive)
 {
     for (float& sample : wave)
@@ -124,14 +186,11 @@ Sound Finish(Wave wave, float peak)
 {
     Apply(wave, {Filter::HighPass(30.0f)});
     const size_t release = FramesIn(0.01);
-    float loudest = 1e-6f;
     for (size_t i = 0; i < wave.size(); ++i)
-    {
         wave[i] *= std::min(1.0f, static_cast<float>(wave.size() - 1 - i) / static_cast<float>(release));
-        loudest = std::max(loudest, std::abs(wave[i]));
-    }
+    const float gain = peak / PeakOf(wave);
     for (float& sample : wave)
-        sample *= peak / loudest;
+        sample *= gain;
     return {kRate, 1, std::move(wave)};
 }
 

@@ -3,11 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numbers>
 
 namespace
 {
-constexpr float kTurn = 2.0f * std::numbers::pi_v<float>;
 constexpr int kTaps = 8;
 constexpr int kBlock = 8; // frames; every string's period is longer
 

@@ -2,11 +2,13 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <numbers>
 #include <vector>
 
 // Mono sound in the making, at kRate. About 1 is loud; it may go higher until it is finished.
 using Wave = std::vector<float>;
 constexpr int kRate = 44100;
+constexpr float kTurn = 2 * std::numbers::pi_v<float>; // one period of a sine
 
 inline size_t FramesIn(double seconds)
 {

@@ -1,6 +1,5 @@
 // The crowd and the games of the stunt arena, and the bells of earned nitro.
 #include "builder/data_set.h"
-#include "synth/drums.h"
 #include "synth/filter.h"
 #include "synth/noises.h"
 #include "synth/studio.h"
@@ -8,11 +7,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace
 {
-constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 constexpr float kLoop = 6; // s
 
 // A stereo sound.
@@ -27,10 +24,7 @@ struct Stereo
     }
     Sound Finish(float peak) const
     {
-        float loudest = 1e-6f;
-        for (const Part* part : {&left, &right})
-            for (const float sample : part->GetWave())
-                loudest = std::max(loudest, std::abs(sample));
+        const float loudest = std::max(PeakOf(left.GetWave()), PeakOf(right.GetWave()));
         Sound sound{kRate, 2, {}};
         for (size_t i = 0; i < left.GetWave().size(); ++i)
             for (const Part* part : {&left, &right})

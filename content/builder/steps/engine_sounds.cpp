@@ -1,6 +1,5 @@
 // Engine, gearbox and nitro sounds. Names and revs match database/cars/engine_sounds.txt.
 #include "builder/data_set.h"
-#include "synth/drums.h"
 #include "synth/engine.h"
 #include "synth/filter.h"
 #include "synth/noises.h"
@@ -76,7 +75,6 @@ Wave NitroShot(Noise& noise)
 // The game lowers it to a quarter of its pitch as the tank empties, and it must still be audible then.
 Wave NitroLoop(Noise& noise)
 {
-    constexpr float kTurn = 6.2831853f;
     constexpr float kSeconds = 2.0f; // whole periods of both tones
     const size_t frames = FramesIn(kSeconds);
     Wave hiss = Hiss(kSeconds, noise), wave(frames);

@@ -1,6 +1,5 @@
 // Collisions. data/sound/collision_sounds.ked decides which sound plays when.
 #include "builder/data_set.h"
-#include "synth/drums.h"
 #include "synth/filter.h"
 #include "synth/noises.h"
 #include "synth/studio.h"
@@ -8,11 +7,9 @@
 
 #include <array>
 #include <cmath>
-#include <numbers>
 
 namespace
 {
-constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
 // Sheet metal: inharmonic partials from this pitch up. Each beats against a close neighbour, and high ones
 // die away quickly.
@@ -188,9 +185,7 @@ Wave ScrapeLoop(Noise& noise)
             Apply(wave, {Filter::HighPass(8), Filter::LowPass(45), Filter::LowPass(45)});
         });
     hiss.Add(Hiss(kSeconds, noise), 0);
-    float loudest = 0;
-    for (const float sample : grip.GetWave())
-        loudest = std::max(loudest, std::abs(sample));
+    const float loudest = PeakOf(grip.GetWave());
     hiss.Process(
         [&](Wave& wave)
         {

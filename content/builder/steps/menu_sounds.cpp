@@ -46,7 +46,7 @@ Wave Error(Noise& noise)
             const float part = static_cast<float>(i) / static_cast<float>(turn.size());
             phase = std::fmod(phase + hertz * (1.0f - 0.12f * part) / kRate, 1.0f);
             const float cog = phase < 0.5f ? 1.0f : -1.0f;
-            turn[i] = (0.6f * cog + 0.25f * noise.Next()) * std::sin(3.1416f * std::sqrt(part));
+            turn[i] = (0.6f * cog + 0.25f * noise.Next()) * std::sin(kTurn / 2 * std::sqrt(part));
         }
         Apply(turn, {Filter::LowPass(1400.0f, 1.2f), Filter::HighPass(70.0f)});
         Add(wave, turn, at);
@@ -76,7 +76,7 @@ Wave TutorialScreen(Noise& noise)
         const float hiss = noise.Next();
         const float dark = high.Next(low.Next(hiss));
         page[i] =
-            (dark * (1.0f - part) * 2.0f + 0.35f * (hiss - dark) * part) * std::sin(3.1416f * part * part);
+            (dark * (1.0f - part) * 2.0f + 0.35f * (hiss - dark) * part) * std::sin(kTurn / 2 * part * part);
     }
     Apply(page, {Filter::LowPass(7500.0f)});
     Add(wave, page, 0.0);

@@ -1,7 +1,6 @@
 // Tyres on all surfaces, vibrations of the body, and wind. data/sound/surface_sounds.ked and
 // chassis_sounds.ked decide when each is heard.
 #include "builder/data_set.h"
-#include "synth/drums.h"
 #include "synth/filter.h"
 #include "synth/noises.h"
 #include "synth/studio.h"
@@ -9,11 +8,9 @@
 
 #include <cmath>
 #include <initializer_list>
-#include <numbers>
 
 namespace
 {
-constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 constexpr float kLoop = 2.4f; // s
 
 // A seamless loop of filtered noise.
