@@ -4,7 +4,7 @@
 #include "core/file.h"
 #include "core/kfs_format.h"
 #include "writers/byte_writer.h"
-#include "writers/name_coder.h"
+#include "writers/huffman_code.h"
 
 #include <algorithm>
 #include <limits>
@@ -102,19 +102,23 @@ private:
 
     void WriteNames(KfsOffsets& offsets)
     {
-        const NameCoder coder(parts_);
-        ByteWriter coded;
+        ByteWriter all, coded;
+        for (const std::string& part : parts_)
+            all.WriteText(part);
+        const HuffmanCode code(all.Take(), true);
         offsets.nameOffsets = Place();
         for (const std::string& part : parts_)
         {
             out_.Write(static_cast<uint32_t>(coded.Size()));
-            coded.WriteBytes(coder.Encode(part));
+            std::vector<bool> bits;
+            code.Encode(std::as_bytes(std::span(part)), bits);
+            coded.WriteBytes(PackBits(bits));
         }
         offsets.nameLengths = Place();
         for (const std::string& part : parts_)
             out_.Write(static_cast<uint16_t>(part.size()));
         offsets.nameTree = Place();
-        out_.WriteArray<int16_t>(coder.Tree());
+        out_.WriteArray<int16_t>(code.Tree());
         offsets.codedNames = Place();
         out_.WriteBytes(coded.Take());
         out_.PadTo(4);
