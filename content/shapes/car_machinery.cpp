@@ -24,7 +24,7 @@ public:
         AddEngine();
         AddNitro();
         AddRearAxle();
-        for (int wheel = 0; wheel < 4; ++wheel)
+        for (const CarWheel& wheel : kCarWheels)
             AddWheelCarrier(wheel);
     }
 
@@ -134,14 +134,12 @@ private:
     }
 
     // Hub, spring and, at the front, a control arm.
-    void AddWheelCarrier(int wheel)
+    void AddWheelCarrier(const CarWheel& wheel)
     {
-        static constexpr const char* kWheels[] = {"fl", "fr", "rr", "rl"};
-        const bool isFront = wheel < 2, isRight = wheel == 1 || wheel == 2;
-        const float side = isRight ? 1.0f : -1.0f, z = isFront ? shape_.axle : -shape_.axle;
-        const float height = shape_.WheelHeightAt(z), outer = TrackHalf(design_, isFront);
-        const float inner = WheelsInside(isFront);
-        const auto name = [&](const char* beginning) { return std::string(beginning) + kWheels[wheel]; };
+        const float side = wheel.isRight ? 1.0f : -1.0f, z = wheel.isFront ? shape_.axle : -shape_.axle;
+        const float height = shape_.WheelHeightAt(z), outer = TrackHalf(design_, wheel.isFront);
+        const float inner = WheelsInside(wheel.isFront);
+        const auto name = [&wheel](const char* beginning) { return std::string(beginning) + wheel.name; };
 
         Matrix4 place;
         place.SetTranslation({side * outer, height, z});
@@ -156,12 +154,12 @@ private:
         for (const float share : {0.3f, 0.45f, 0.6f, 0.75f, 0.9f}) // the coils
             AddTube(mesh_, red, {0, -kSpring * share, 0}, {0, 0.025f - kSpring * share, 0}, 0.05f, 8);
 
-        if (!isFront)
+        if (!wheel.isFront)
             return;
         // Jointed at its origin, it extends backwards along its own x axis.
         const float held = inner * 0.45f;
         Matrix4 arm;
-        if (isRight)
+        if (wheel.isRight)
             MatrixRotationY(arm, kPi);
         arm.SetTranslation({side * held, height - 0.06f, z});
         mesh_.SetPlace(name("susp_"), arm);

@@ -155,13 +155,13 @@ private:
     // Its field in `interior`. Doors are padded, which shows when they swing open.
     int LiningOf(int station, int row, CarPanel panel) const
     {
-        constexpr int kPlastic = 0, kLeather = 4, kCloth = 6;
+        constexpr int kLeather = DARK_SEAT, kCloth = METAL;
         if (row >= CarShell::kRail && row < CarShell::kRows - 1 - CarShell::kRail)
             return kCloth;
         const int up = std::min(row, CarShell::kRows - 2 - row);
         const bool isDoor = panel == CarPanel::LeftDoor || panel == CarPanel::RightDoor,
                    isInside = IsSame(station - 1, row, panel) && IsSame(station + 1, row, panel);
-        return isDoor && isInside && up >= 2 && up < CarShell::kShoulder - 1 ? kLeather : kPlastic;
+        return isDoor && isInside && up >= 2 && up < CarShell::kShoulder - 1 ? kLeather : PLASTIC;
     }
 
     // The inside of the panel, as seen from the cabin or through the windows.

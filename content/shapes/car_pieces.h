@@ -41,5 +41,13 @@ void AddFittings(const CarDesign& design, const CarShell& shell, const CarSkinMa
 void AddMachinery(const CarDesign& design, CarMesh& mesh);
 void AddShadowHull(const CarShell& shell, CarMesh& mesh);
 
+// The wheels, named as in the game's files.
+struct CarWheel
+{
+    const char* name;
+    bool isFront, isRight;
+};
+inline constexpr CarWheel kCarWheels[] = {
+    {"fl", true, false}, {"fr", true, true}, {"rr", false, true}, {"rl", false, false}};
 // Distance from a wheel's centre to the car's centre line.
 float TrackHalf(const CarDesign& design, bool isFront);

@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace
 {
@@ -37,10 +36,9 @@ struct Relief
     Vector3 Over(int column, int row) const
     {
         constexpr float kLift = 0.05f; // m
-        const auto along = [this](int i)
-        { return ((static_cast<float>(i) + 0.5f) / static_cast<float>(side) - 0.5f) * kMapSide; };
+        const auto [x, z] = FromStageMap(column, row, side);
         const size_t texel = static_cast<size_t>(row) * side + column;
-        return Vector3{along(column), heights[texel], -along(row)} + normals[texel] * kLift;
+        return Vector3{x, heights[texel], z} + normals[texel] * kLift;
     }
 
 private:

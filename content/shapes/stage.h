@@ -150,6 +150,13 @@ inline Vector2 OnStageMap(const Vector3& position)
 {
     return {position.x / kMapSide + 0.5f, 0.5f - position.z / kMapSide};
 }
+// The reverse: x and z of a texel's centre. `side` is the number of texels in a row.
+inline Vector2 FromStageMap(int column, int row, int side)
+{
+    const auto along = [side](int texel)
+    { return ((static_cast<float>(texel) + 0.5f) / static_cast<float>(side) - 0.5f) * kMapSide; };
+    return {along(column), -along(row)};
+}
 
 // Every stage in the game, from places/.
 const std::vector<Stage>& Stages();

@@ -1,19 +1,12 @@
 #include "shapes/track_cameras.h"
 
-#include "builder/script_text.h"
+#include "core/format_text.h"
+#include "writers/script_text.h"
 
 #include <cmath>
-#include <cstdio>
 
 namespace
 {
-std::string Text(const char* format, auto... values)
-{
-    char text[160];
-    std::snprintf(text, sizeof text, format, values...);
-    return text;
-}
-
 // What moves a camera along its path, numbered as in the camera file.
 enum Travel
 {
@@ -34,13 +27,13 @@ std::string Camera(Travel travel, const std::vector<Key>& keys, const std::strin
     std::string ways, places, targets, zooms;
     for (const Key& key : keys)
     {
-        ways += travel == WithTime ? Text("{ Time = %g }, ", key.seconds)
+        ways += travel == WithTime ? FormatText("{ Time = %g }, ", key.seconds)
                                    : "{ CarPosition = " + ScriptText(key.car) + " }, ";
         places += "{ Position = " + ScriptText(key.place) + " }, ";
         targets += "{ Offset = { 0, 0.4, 0 } }, ";
         zooms += "{ FOV = 70, VirtualDistance = 20 }, ";
     }
-    return Text("  { AnimationType = %d, PositionType = 1, TargetType = 2, ZoomType = 2,\n", travel) +
+    return FormatText("  { AnimationType = %d, PositionType = 1, TargetType = 2, ZoomType = 2,\n", travel) +
            "    MinDisplayTime = 2.5, MaxDisplayTime = 8,\n" +
            (travel != Stands ? "    AnimationFrames = { " + ways + "},\n" : "") + "    PositionFrames = { " +
            places + "},\n    TargetFrames = { " + targets + "},\n    ZoomFrames = { " + zooms +
@@ -49,7 +42,7 @@ std::string Camera(Travel travel, const std::vector<Key>& keys, const std::strin
 
 std::string Corner(const Vector3& place)
 {
-    return Text("{ %.1f, %.1f }, ", place.x, place.z);
+    return FormatText("{ %.1f, %.1f }, ", place.x, place.z);
 }
 
 // 1 in left-hand corners, where the right side is the outside, otherwise -1.

@@ -1,6 +1,7 @@
 #include "writers/source_cursor.h"
 
 #include "core/fatal_error.h"
+#include "core/format_text.h"
 
 #include <algorithm>
 #include <charconv>
@@ -130,10 +131,9 @@ std::string SourceCursor::Got() const
 
 void SourceCursor::Refuse(const char* format, ...) const
 {
-    char text[512];
     va_list arguments;
     va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
+    const std::string text = FormatTextV(format, arguments);
     va_end(arguments);
-    FatalError("%s: %s", Place().c_str(), text);
+    FatalError("%s: %s", Place().c_str(), text.c_str());
 }

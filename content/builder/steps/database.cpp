@@ -1,8 +1,7 @@
 #include "builder/data_set.h"
+#include "core/format_text.h"
 #include "shapes/stage.h"
 #include "writers/database_source.h"
-
-#include <cstdio>
 
 namespace
 {
@@ -11,11 +10,7 @@ std::string GoalCameras()
 {
     std::string targets, locations;
     const auto add = [](std::string& table, const std::string& name, const Vector3& place)
-    {
-        char line[96];
-        std::snprintf(line, sizeof line, "vector3 %s = %g %g %g\n", name.c_str(), place.x, place.y, place.z);
-        table += line;
-    };
+    { table += FormatText("vector3 %s = %g %g %g\n", name.c_str(), place.x, place.y, place.z); };
     for (const Stage& stage : Stages())
         for (const auto& [name, eye, target] : stage.goalViews)
         {

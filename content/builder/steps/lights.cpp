@@ -3,9 +3,9 @@
 #include "art/noise.h"
 #include "art/style.h"
 #include "builder/data_set.h"
+#include "core/format_text.h"
 #include "writers/tga_writer.h"
 
-#include <cstdio>
 #include <functional>
 
 namespace
@@ -90,15 +90,11 @@ std::string FlareScript()
     std::string script =
         "GlowMap = \"evening_glow.tga\"\nFlareMap = \"evening_flare.tga\"\nGlowSize = 22\nFlares = {\n";
     for (const auto& flare : flares)
-    {
-        char line[200];
-        std::snprintf(line, sizeof line,
-                      "  { UVTopLeft = { %g, 0 }, UVBottomRight = { %g, 1 }, Size = %g, Sharpness = %g, "
-                      "Location = %g, AngleScale = %g, AngleRotation = 0 },\n",
-                      flare.picture * 0.25, flare.picture * 0.25 + 0.25, flare.size, flare.sharpness,
-                      flare.location, flare.angleScale);
-        script += line;
-    }
+        script +=
+            FormatText("  { UVTopLeft = { %g, 0 }, UVBottomRight = { %g, 1 }, Size = %g, Sharpness = %g, "
+                       "Location = %g, AngleScale = %g, AngleRotation = 0 },\n",
+                       flare.picture * 0.25, flare.picture * 0.25 + 0.25, flare.size, flare.sharpness,
+                       flare.location, flare.angleScale);
     return script + "}\n";
 }
 } // namespace

@@ -2,9 +2,9 @@
 #include "art/at_once.h"
 #include "art/canvas.h"
 #include "builder/data_set.h"
+#include "writers/script_text.h"
 
 #include <array>
-#include <cstdio>
 #include <functional>
 #include <numbers>
 
@@ -223,9 +223,7 @@ void AddAtmosphere(DataSet& files, const Daylight& day)
     for (int i = 0; i < kColours; ++i)
     {
         const Colour colour = sky::Gradient(day, 1.0f - static_cast<float>(i) / (kColours - 1));
-        char line[64];
-        std::snprintf(line, sizeof line, "  { %.3f, %.3f, %.3f },\n", colour.r, colour.g, colour.b);
-        script += line;
+        script += "  " + ScriptText({colour.r, colour.g, colour.b}) + ",\n";
     }
     // The game uses "Default" for weathers that do not name a file.
     const std::string name = &day == &days::kEvening ? "Default" : day.name;

@@ -1,7 +1,7 @@
 // The road for computer drivers: in sections with a racing line, or as the area between two lines.
 #include "builder/data_set.h"
-#include "builder/script_text.h"
 #include "shapes/road_model.h"
+#include "writers/script_text.h"
 
 namespace
 {

@@ -1,7 +1,7 @@
 // The starting grid and the timing lines.
 #include "builder/data_set.h"
-#include "builder/script_text.h"
 #include "shapes/stage.h"
+#include "writers/script_text.h"
 
 namespace
 {

@@ -1,7 +1,7 @@
 // What the stunt rules measure by: named goals, rings and lines.
 #include "builder/data_set.h"
-#include "builder/script_text.h"
 #include "shapes/stage.h"
+#include "writers/script_text.h"
 
 void MakeFiles(DataSet& files)
 {
