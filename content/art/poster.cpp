@@ -201,28 +201,6 @@ void FlyingDriver(Canvas& canvas, Vector2 middle, float length, float angle, con
     stamp.Fill(RingSector(head, 11.5f, 8.5f, -2.6f, -0.85f), style::kSignal);
 }
 
-void Crowd(Canvas& canvas, float left, float top, float width, float seat, int rows, float shade)
-{
-    const int seats = static_cast<int>(std::lround(width / seat));
-    for (int row = rows - 1; row >= 0; --row)
-        for (int place = -1; place <= seats; ++place)
-        {
-            const int person = (place + seats) % seats + row * 37;
-            const float x =
-                left + (static_cast<float>(place) + 0.5f + 0.5f * static_cast<float>(row % 2)) * seat;
-            const float y =
-                top - static_cast<float>(row) * seat - 0.25f * seat * static_cast<float>(person * 7 % 3);
-            const float dark = shade + 0.06f * static_cast<float>(row);
-            const Colour shirt =
-                style::kDrivers[HashBits(static_cast<uint32_t>(person)) % style::kDrivers.size()];
-            const Colour skin =
-                Mix(style::kPeach, style::kEarth, 0.3f + 0.2f * static_cast<float>(person * 3 % 4));
-            canvas.Fill(Circle({x, y - 0.3f * seat}, 0.3f * seat), Mix(skin, style::kInk, dark * 0.4f));
-            canvas.Fill(RoundedRectangle(x - 0.45f * seat, y, 0.9f * seat, 2 * seat, 0.35f * seat),
-                        Mix(shirt, style::kInk, dark));
-        }
-}
-
 void Impact(Canvas& canvas, Vector2 middle, float radius, uint32_t seed)
 {
     const auto burst = [&](float size)
@@ -282,6 +260,31 @@ void Trophy(Canvas& canvas, Vector2 place, float height, const Colour& metal)
     stamp.Fill(Polygon({{14, -98}, {25, -98}, {23, -76}, {13, -55}}), dark, 0.5f);
     stamp.Fill(Rectangle(-17, -16, 34, 4), light);
     stamp.Fill(Star({0, -77}, 5, 13.5f, 5.6f), style::kSignal);
+}
+
+Path Suit(int suit)
+{
+    const Path heart = Path()
+                           .MoveTo({0, 1})
+                           .CurveTo({-0.5f, 0.45f}, {-1, 0.1f}, {-1, -0.4f})
+                           .CurveTo({-1, -1.05f}, {-0.2f, -1.1f}, {0, -0.5f})
+                           .CurveTo({0.2f, -1.1f}, {1, -1.05f}, {1, -0.4f})
+                           .CurveTo({1, 0.1f}, {0.5f, 0.45f}, {0, 1});
+    const Path foot = Polygon({{0.12f, -0.1f}, {0.34f, 1}, {-0.34f, 1}, {-0.12f, -0.1f}});
+    switch (suit)
+    {
+    case 0:
+        return heart;
+    case 1:
+        return Circle({0, -0.5f}, 0.46f)
+            .Add(Circle({-0.5f, 0.15f}, 0.46f))
+            .Add(Circle({0.5f, 0.15f}, 0.46f))
+            .Add(foot);
+    case 2:
+        return Polygon({{0, -1}, {0.72f, 0}, {0, 1}, {-0.72f, 0}});
+    default:
+        return heart.Turned(kPi).Moved(0, -0.15f).Add(foot);
+    }
 }
 
 void Dial(Canvas& canvas, Vector2 middle, float radius, float needle, int marks)
@@ -375,6 +378,18 @@ void ShadeForRows(Canvas& canvas)
     canvas.Fill(
         Polygon({{top, -kOver}, {top + 6, -kOver}, {bottom + 6, kHeight + kOver}, {bottom, kHeight + kOver}}),
         style::kSun);
+}
+
+void WindowFrame(Canvas& canvas, float left, float top, float right, float bottom)
+{
+    const auto inside = [=](float inset, float corner)
+    {
+        return RoundedRectangle(left + inset, top + inset, right - left - 2 * inset, bottom - top - 2 * inset,
+                                corner);
+    };
+    canvas.Fill(inside(1, 9), style::kInk, 0.55f);
+    canvas.Fill(inside(2, 8), style::kPaper);
+    canvas.Fill(inside(4, 6), Mix(style::kInk, style::kLagoon, 0.12f));
 }
 
 void LoadingFrame(Canvas& canvas)

@@ -36,10 +36,6 @@ void TowTruck(Canvas& canvas, Vector2 place, float length, const Colour& paint);
 // Head first and arms forward, as seen far too often at the finish. At angle 0 they fly to the right.
 void FlyingDriver(Canvas& canvas, Vector2 middle, float length, float angle, const Colour& suit);
 
-// Rows of cheering people, the lowest with its shoulders at `top`. Each is `seat` wide; a width of whole
-// seats tiles.
-void Crowd(Canvas& canvas, float left, float top, float width, float seat, int rows, float shade);
-
 // A comic-style starburst, to go behind a collision.
 void Impact(Canvas& canvas, Vector2 middle, float radius, uint32_t seed);
 
@@ -47,6 +43,9 @@ void DustCloud(Canvas& canvas, Vector2 middle, float width, const Colour& colour
 
 // The winner's cup, with its foot at `place`.
 void Trophy(Canvas& canvas, Vector2 place, float height, const Colour& metal);
+
+// The sign of a suit of cards, 2 units high around the origin: 0 hearts, 1 clubs, 2 diamonds, 3 spades.
+Path Suit(int suit);
 
 // A gauge with this many marks; `needle` runs from 0 to 1. Large ones have numbers.
 void Dial(Canvas& canvas, Vector2 middle, float radius, float needle, int marks);
@@ -68,6 +67,9 @@ void SpeedLines(Canvas& canvas, Vector2 from, float length, float height, int co
 // Darkens a menu's background behind its slanted column of rows on the left, and at the bottom, where the key
 // hints are.
 void ShadeForRows(Canvas& canvas);
+
+// The frame of menu windows and message boxes, between these edges, and what is inside it.
+void WindowFrame(Canvas& canvas, float left, float top, float right, float bottom);
 
 // The frame of the progress bar at the bottom.
 void LoadingFrame(Canvas& canvas);

@@ -6,7 +6,7 @@
 #include <string>
 
 // Equipment for the stunt games, by kind: stones, cards, pins, the fields of a dartboard. The textures are in
-// games.tga, from builder/steps/game_textures.cpp.
+// games.dds, from builder/steps/game_textures.cpp.
 std::map<std::string, PropMesh> GameProps();
 
 inline constexpr const char* kSuits[] = {"hearts", "clubs", "diamonds", "spades"};
@@ -29,7 +29,7 @@ inline constexpr int kDartNumbers[] = {20, 1, 18, 4, 13, 6, 10, 15, 2, 17, 3, 19
 // Distance from the board's centre to the origin of the ring's fields.
 float MiddleOf(const DartRing& ring);
 
-// The areas of games.tga, in 32nds of its sides: it is twice as wide as high.
+// The areas of games.dds, in 32nds of its sides: it is twice as wide as high.
 namespace game_pictures
 {
 inline constexpr int kParts = 32;

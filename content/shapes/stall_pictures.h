@@ -20,7 +20,7 @@ inline constexpr StallSign kStallSigns[] = {
     {"BASEBALL", style::kPaper, style::kSignal},   {"SOCCER", style::kInk, style::kPaper},
 };
 
-// The areas of stalls.tga, in sixteenths of its side.
+// The areas of stalls.dds, in sixteenths of its side.
 namespace stall_pictures
 {
 constexpr SightPicture OfStall(int left, int top, int width, int height)

@@ -95,7 +95,7 @@ void WriteHeaders(ByteWriter& out, const Film& film)
         WriteSoundStream(out, film);
 }
 
-void WritePictures(ByteWriter& out, const Film& film)
+void WriteFrames(ByteWriter& out, const Film& film)
 {
     const Bytes pcm = ToPcm16(film.sound);
     const size_t blockBytes = 2 * film.sound.channels;
@@ -112,7 +112,7 @@ void WritePictures(ByteWriter& out, const Film& film)
             out.WriteBytes(ByteView(pcm).subspan(written, end - written));
         }
         written = end;
-        const OpenChunk picture(out, "00dc");
+        const OpenChunk frame(out, "00dc");
         out.WriteBytes(film.frames[i]);
     }
 }
@@ -124,7 +124,7 @@ Bytes WriteAvi(const Film& film)
     {
         const OpenChunk file(out, "RIFF", "AVI ");
         WriteHeaders(out, film);
-        WritePictures(out, film);
+        WriteFrames(out, film);
     }
     return out.Take();
 }

@@ -19,7 +19,7 @@ struct PlantSource
     {
         float x, z;
         float turn = 0.0f, size = 0.0f; // each from 0 to 1
-        uint8_t kind = 0;               // row in plants.tga and in the sizes below
+        uint8_t kind = 0;               // row in plants.dds and in the sizes below
         uint8_t column = 0;
         uint8_t phase = 0; // in the wind, 0 to 15
         uint32_t colour = 0xFFFFFF;

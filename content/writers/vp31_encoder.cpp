@@ -74,7 +74,7 @@ Vp31Encoder::Vp31Encoder(int width, int height, int framesPerSecond, int quality
     state_->encoder = th_encode_alloc(&info);
     th_info_clear(&info);
     if (!state_->encoder || width % 16 != 0 || height % 16 != 0)
-        FatalError("A film cannot have pictures of %d x %d", width, height);
+        FatalError("A film cannot have frames of %d x %d", width, height);
 
     int compatible = 1;
     th_encode_ctl(state_->encoder, TH_ENCCTL_SET_VP3_COMPATIBLE, &compatible, sizeof compatible);
@@ -96,7 +96,7 @@ Vp31Encoder::Vp31Encoder(int width, int height, int framesPerSecond, int quality
 
 Vp31Encoder::~Vp31Encoder() = default;
 
-Bytes Vp31Encoder::Encode(std::span<const uint32_t> picture)
+Bytes Vp31Encoder::Encode(std::span<const uint32_t> argb)
 {
     auto& [luma, blue, red] = state_->planes;
     const int width = state_->width, height = state_->height;
@@ -107,7 +107,7 @@ Bytes Vp31Encoder::Encode(std::span<const uint32_t> picture)
             for (const int pixel :
                  {y * width + x, y * width + x + 1, (y + 1) * width + x, (y + 1) * width + x + 1})
             {
-                const Yuv yuv = ToYuv(picture[pixel]);
+                const Yuv yuv = ToYuv(argb[pixel]);
                 luma[pixel] = ToByte(yuv.y);
                 sum.u += yuv.u;
                 sum.v += yuv.v;
@@ -122,7 +122,7 @@ Bytes Vp31Encoder::Encode(std::span<const uint32_t> picture)
     ogg_packet packet{};
     if (th_encode_ycbcr_in(state_->encoder, buffer) != 0 ||
         th_encode_packetout(state_->encoder, 0, &packet) <= 0)
-        FatalError("The film's encoder refuses a picture");
+        FatalError("The film's encoder refuses a frame");
     if (packet.bytes == 0)
         return {};
     return ReplaceHead({packet.packet, static_cast<size_t>(packet.bytes)});

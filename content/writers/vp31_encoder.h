@@ -15,7 +15,7 @@ public:
     ~Vp31Encoder();
 
     // ARGB pixels, top row first. Returns nothing if the frame is unchanged.
-    Bytes Encode(std::span<const uint32_t> picture);
+    Bytes Encode(std::span<const uint32_t> argb);
 
 private:
     struct State;

@@ -157,7 +157,6 @@ TEST_F(DataSetTest, HasTheFilesThatItsScriptsName)
          "add(Background) for _, frame in ipairs(LoadingAnimation.Files) do add(frame.Name) end"},
         {"data/scripts/LoadingScreens/race.ked", kLoadingScreen},
         {"data/scripts/LoadingScreens/stunt.ked", kLoadingScreen},
-        {"data/scripts/LoadingScreens/derby.ked", kLoadingScreen},
         {"data/sound/sounds.ked", "for _, name in pairs(MenuSfx) do add('data/sound/' .. name) end"},
     };
     for (const auto& row : rows)

@@ -1,46 +1,18 @@
 // The equipment and signs of the stunt games.
-#include "art/canvas.h"
-#include "art/lettering.h"
 #include "art/noise.h"
+#include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
 #include "shapes/game_props.h"
 #include "shapes/stall_pictures.h"
 
 #include <algorithm>
-#include <numbers>
 
 namespace
 {
 using namespace game_pictures;
 
 constexpr int kColumn = 64, kRow = 32; // pixels per 32nd of the sheet's sides
-// A suit of cards, 2 units high around the origin.
-Path Suit(int suit)
-{
-    constexpr float kTurn = std::numbers::pi_v<float>;
-    const Path heart = Path()
-                           .MoveTo({0, 1})
-                           .CurveTo({-0.5f, 0.45f}, {-1, 0.1f}, {-1, -0.4f})
-                           .CurveTo({-1, -1.05f}, {-0.2f, -1.1f}, {0, -0.5f})
-                           .CurveTo({0.2f, -1.1f}, {1, -1.05f}, {1, -0.4f})
-                           .CurveTo({1, 0.1f}, {0.5f, 0.45f}, {0, 1});
-    const Path foot = Polygon({{0, 0.2f}, {0.34f, 1}, {-0.34f, 1}});
-    switch (suit)
-    {
-    case 0:
-        return heart;
-    case 1:
-        return Circle({0, -0.5f}, 0.46f)
-            .Add(Circle({-0.5f, 0.15f}, 0.46f))
-            .Add(Circle({0.5f, 0.15f}, 0.46f))
-            .Add(foot);
-    case 2:
-        return Polygon({{0, -1}, {0.72f, 0}, {0, 1}, {-0.72f, 0}});
-    default:
-        return heart.Turned(kTurn).Moved(0, -0.15f).Add(foot);
-    }
-}
 
 // Cards are a third taller than wide, but their textures are square, so shapes are drawn flatter.
 constexpr float kFlat = 0.74f;
@@ -52,7 +24,7 @@ void DrawCard(Canvas& canvas, int suit, int rank)
     canvas.FillAll(Hex(0xfffaf0));
     canvas.Stroke(Rectangle(3, 3, 122, 122), 5, style::kInk);
     canvas.Fill(HeadlineFace().Centred(kLetters[rank], 62, 0, 0).Scaled(1, kFlat + 0.1f).Moved(64, 64), ink);
-    canvas.Fill(Suit(suit).Scaled(27, 27 * kFlat).Moved(64, 94), ink);
+    canvas.Fill(poster::Suit(suit).Scaled(27, 27 * kFlat).Moved(64, 94), ink);
 }
 
 void DrawJoker(Canvas& canvas)
@@ -68,7 +40,7 @@ void DrawCardBack(Canvas& canvas)
     canvas.Fill(Rectangle(9, 7, 110, 114), style::kSignal);
     for (int i = 0; i < 5; ++i)
         for (int k = 0; k < 5; ++k)
-            canvas.Fill(Suit(2).Scaled(9, 9 * kFlat).Moved(22 + 21 * i, 22 + 21 * k), style::kPaper);
+            canvas.Fill(poster::Suit(2).Scaled(9, 9 * kFlat).Moved(22 + 21 * i, 22 + 21 * k), style::kPaper);
 }
 
 void DrawHoopNumber(Canvas& canvas, int points)

@@ -1,5 +1,5 @@
 // The stunt HUD: the launch angle, the keys for steering in flight, and a small image of the target.
-#include "art/lettering.h"
+#include "art/poster.h"
 #include "art/style.h"
 #include "builder/sheet_packer.h"
 #include "shapes/game_props.h"
@@ -174,29 +174,6 @@ void AddGoal(SheetPacker& sheet)
     ball("soccer_previous_hit", style::kSteel);
 }
 
-// 1 hearts, 2 clubs, 3 diamonds, 4 spades
-Path Suit(int suit)
-{
-    const auto heart = []
-    {
-        Path path;
-        path.MoveTo({6, 11}).CurveTo({-2, 4}, {2.5f, 0}, {6, 3.4f}).CurveTo({9.5f, 0}, {14, 4}, {6, 11});
-        return path;
-    };
-    const Path foot = Polygon({{5.4f, 6}, {6.6f, 6}, {8, 11.4f}, {4, 11.4f}});
-    switch (suit)
-    {
-    case 1:
-        return heart();
-    case 2:
-        return Path(foot).Add(Circle({6, 3}, 2.6f)).Add(Circle({3, 6.8f}, 2.6f)).Add(Circle({9, 6.8f}, 2.6f));
-    case 3:
-        return Polygon({{6, 0.4f}, {10.4f, 6}, {6, 11.6f}, {1.6f, 6}});
-    default:
-        return heart().Turned(kPi, {6, 5.4f}).Add(foot);
-    }
-}
-
 void AddCards(SheetPacker& sheet)
 {
     const Path card = RoundedRectangle(1, 1, 34, 50, 4);
@@ -208,7 +185,8 @@ void AddCards(SheetPacker& sheet)
                   canvas.Stroke(card, 1.2f, style::kSteel);
               });
     sheet.AddFrames("card_suit", 4, 12, 12,
-                    [](Canvas& canvas, int suit) { canvas.Fill(Suit(suit + 1), kWhite); });
+                    [](Canvas& canvas, int suit)
+                    { canvas.Fill(poster::Suit(suit).Scaled(5.4f, 5.4f).Moved(6, 6), kWhite); });
     constexpr std::array kValues{"2", "3", "4", "5", "6", "7", "8", "9", "10", "J", "Q", "K", "A"};
     sheet.AddFrames("card_number", kValues.size(), 18, 16,
                     [&](Canvas& canvas, int value)

@@ -1,5 +1,5 @@
 // Small icons for texts and menus: keys, gamepad buttons, and the options of a paused race.
-#include "art/lettering.h"
+#include "art/poster.h"
 #include "art/style.h"
 #include "builder/sheet_packer.h"
 
@@ -233,17 +233,9 @@ void AddBoxPieces(DataSet& files)
             sheet.Add(names[row][column], kPiece, kPiece,
                       [=](Canvas& canvas)
                       {
-                          const float left = column == 0 ? 0 : -kBeyond, top = row == 0 ? 0 : -kBeyond,
-                                      right = column == 2 ? kPiece : kPiece + kBeyond,
-                                      bottom = row == 2 ? kPiece : kPiece + kBeyond;
-                          const auto frame = [&](float inset, float corner)
-                          {
-                              return RoundedRectangle(left + inset, top + inset, right - left - 2 * inset,
-                                                      bottom - top - 2 * inset, corner);
-                          };
-                          canvas.Fill(frame(1, 9), style::kInk, 0.55f);
-                          canvas.Fill(frame(2, 8), style::kPaper);
-                          canvas.Fill(frame(4, 6), Mix(style::kInk, style::kLagoon, 0.12f));
+                          poster::WindowFrame(canvas, column == 0 ? 0 : -kBeyond, row == 0 ? 0 : -kBeyond,
+                                              column == 2 ? kPiece : kPiece + kBeyond,
+                                              row == 2 ? kPiece : kPiece + kBeyond);
                       });
     sheet.Save(files, "data/menu");
 }

@@ -1,5 +1,5 @@
 // Window frames, and the keys of the on-screen keyboard.
-#include "art/canvas.h"
+#include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
 
@@ -11,11 +11,9 @@ constexpr int kFineness = 4; // pixels per unit; menus give sizes in units
 // The whole frame of a window three pieces wide and high.
 Canvas Frame()
 {
-    constexpr float kSide = 3 * kPiece;
-    Canvas canvas(3 * kPiece * kFineness, 3 * kPiece * kFineness, kFineness);
-    canvas.Fill(RoundedRectangle(1, 1, kSide - 2, kSide - 2, 9), style::kInk, 0.55f);
-    canvas.Fill(RoundedRectangle(2, 2, kSide - 4, kSide - 4, 8), style::kPaper);
-    canvas.Fill(RoundedRectangle(4, 4, kSide - 8, kSide - 8, 6), Mix(style::kInk, style::kLagoon, 0.12f));
+    constexpr int kSide = 3 * kPiece;
+    Canvas canvas(kSide * kFineness, kSide * kFineness, kFineness);
+    poster::WindowFrame(canvas, 0, 0, kSide, kSide);
     return canvas;
 }
 
