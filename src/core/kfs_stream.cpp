@@ -11,9 +11,6 @@ namespace
 {
 // Large reads are split into blocks of this size, to keep loading screens moving.
 constexpr size_t kLongestRead = 1 << 22;
-
-// After this many polls without data, it waits instead of polling again.
-constexpr int kMostEmptyPolls = 100;
 } // namespace
 
 // Decompresses an entry piece by piece.
@@ -129,7 +126,7 @@ bool KfsStream::IsFetchDone()
     {
         std::optional<size_t> count =
             archive_->ReadWhatIsThere(fetch_.destination, fetch_.left, fetch_.offset);
-        if (count == 0u && ++fetch_.emptyPolls < kMostEmptyPolls)
+        if (count == 0u && ++fetch_.emptyPolls < mostEmptyPolls)
             return false;
         if (count.value_or(0) == 0)
         {

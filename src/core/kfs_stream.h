@@ -16,6 +16,10 @@ public:
     ~KfsStream() override;
     static int NumOpen() { return numOpen; }
 
+    // After this many polls without data, a fetch waits for the disk. Tests whose clock runs faster than the
+    // machine's wait at once.
+    static inline int mostEmptyPolls = 100;
+
     size_t Write(const void*, size_t) override { return 0; }
     int Seek(int offset, int origin) override;
     bool IsCompressed() const override { return entry_.isCompressed; }

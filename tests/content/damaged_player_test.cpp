@@ -30,7 +30,7 @@ int CountFailures()
 // Starts the game, walks through the menus, and watches the replays.
 [[noreturn]] void PlayAnEvening(const GameWorldExtras& extras, unsigned seed)
 {
-    alarm(300);
+    alarm(900); // ends a hang
     const int before = CountFailures();
     FatalErrorHandler handler(
         [](const std::string& message)

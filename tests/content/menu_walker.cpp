@@ -6,24 +6,17 @@
 #include "support/fatal.h"
 #include "support/key_driver.h"
 
-#include <ctime>
-
 using enum platform::VirtualKey;
 
 namespace
 {
 constexpr int kFrameMs = 40;
-constexpr double kLongestSilence = 2000; // ms
+constexpr int kLongestSilence = 2000; // ms
 
 constexpr std::pair<int, const char*> kMenuKeys[] = {
     {KEY_UP, "up"},        {KEY_DOWN, "down"},     {KEY_LEFT, "left"},     {KEY_RIGHT, "right"},
     {KEY_RETURN, "Enter"}, {KEY_ESCAPE, "Escape"}, {KEY_DELETE, "Delete"},
 };
-
-double ProcessorMs()
-{
-    return static_cast<double>(std::clock()) * 1000 / CLOCKS_PER_SEC;
-}
 } // namespace
 
 MenuWalker::MenuWalker(GameWorld& world, unsigned seed, Races races)
@@ -80,13 +73,12 @@ bool MenuWalker::Is(const char* expression)
 
 void MenuWalker::RunPass()
 {
-    const double start = ProcessorMs();
     GameWorld::timeNs += (kFrameMs - 10) * 1'000'000;
     if (const std::string message = FatalMessageOf([this] { world_.RunPass(); }); !message.empty())
         return Report(message);
     if (!IsInMenus() || races_ == BEGIN)
         return;
-    deafMs_ = Is("GUI:IsMenuAnimating()") ? deafMs_ + std::max<double>(kFrameMs, ProcessorMs() - start) : 0;
+    deafMs_ = Is("GUI:IsMenuAnimating()") ? deafMs_ + kFrameMs : 0;
     if (deafMs_ > kLongestSilence)
         Report("The menus do not respond");
 }

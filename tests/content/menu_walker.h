@@ -49,7 +49,7 @@ private:
     std::string menu_; // entered last
     std::set<std::string> visited_;
     std::vector<std::string> keys_; // since the first screen
-    double deafMs_ = 0;             // how long the menus have ignored keys
+    int deafMs_ = 0;                // how long the menus have ignored keys
     bool isWanted_ = false;         // a race, or the end of the game
     std::string fault_;
 };

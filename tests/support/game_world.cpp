@@ -1,5 +1,7 @@
 #include "support/game_world.h"
 
+#include "core/kfs_stream.h"
+
 namespace
 {
 constexpr const char* kTables = R"(
@@ -116,6 +118,7 @@ GameWorld::GameWorld(Data data, const GameWorldExtras& extras)
             std::filesystem::copy(*kept, folder, std::filesystem::copy_options::recursive);
     if (data == WHOLE)
     {
+        KCORE::KfsStream::mostEmptyPolls = 1;
         KCORE::File::UseKFS((folder_.StartFolder() / "../demo.kfs").c_str());
         if (!extras.archive.empty())
             KCORE::File::UseKFS(extras.archive.c_str());
