@@ -3,6 +3,7 @@
 #include "frontend/avi_player.h"
 #include "render/kdx9_device.h"
 #include "support/row.h"
+#include "support/work_folder.h"
 #include "writers/avi_writer.h"
 #include "writers/vp31_encoder.h"
 
@@ -15,7 +16,6 @@ extern "C"
 
 #include <cmath>
 #include <cstdlib>
-#include <filesystem>
 #include <memory>
 
 // One frame of a film, from its file to the graphics card.
@@ -53,19 +53,17 @@ public:
         mode.width = mode.height = 64;
         if (!device_.Open("bench", mode, 0, 0, DEVICE_OFF_SCREEN | DEVICE_WINDOWED))
             std::abort();
-        const std::string path = std::filesystem::temp_directory_path() / "rallion-bench.avi";
-        if (!KCORE::WriteWholeFile(path, WriteAvi(film)))
+        if (!KCORE::WriteWholeFile("film.avi", WriteAvi(film)))
             std::abort();
         Timer::SetClock([] { return now; });
         AviPlayer::SetReady(true);
-        player_.Open(path, AviPlayer::LOOP);
+        player_.Open("film.avi", AviPlayer::LOOP);
         player_.Start();
     }
     ~OurPlayer()
     {
         player_.Close();
         Timer::SetClock(nullptr);
-        std::filesystem::remove(std::filesystem::temp_directory_path() / "rallion-bench.avi");
     }
 
     void ShowNext()
@@ -76,6 +74,7 @@ public:
 
 private:
     inline static uint64_t now = 0;
+    const WorkFolder folder_;
     KDX9Device device_;
     AviPlayer player_;
 };

@@ -2,11 +2,11 @@
 #include "render/bare_opengl.h"
 #include "render/bitmap_font.h"
 #include "support/row.h"
+#include "support/work_folder.h"
 #include "writers/font_writer.h"
 #include "writers/tga_writer.h"
 
 #include <cstdlib>
-#include <filesystem>
 
 namespace
 {
@@ -17,14 +17,11 @@ std::unique_ptr<BitmapFont> LoadFont()
     source.cellHeight = source.lineAdvance = 12;
     for (char16_t letter = u' '; letter < u'\x7f'; ++letter)
         source.glyphs[letter] = {0, 0, 1, 1, 0, 8, 8};
-    const std::string path = std::filesystem::temp_directory_path() / "rallion2_bench_font";
-    if (!KCORE::WriteWholeFile(path + ".font", WriteFont(source)) ||
-        !KCORE::WriteWholeFile(path + ".tga", WriteTga(16, 16, std::vector<uint32_t>(256, 0xFFFFFFFF))))
+    const WorkFolder folder;
+    if (!KCORE::WriteWholeFile("letters.font", WriteFont(source)) ||
+        !KCORE::WriteWholeFile("letters.tga", WriteTga(16, 16, std::vector<uint32_t>(256, 0xFFFFFFFF))))
         std::abort();
-    auto font = BitmapFont::Load(path + ".tga", path + ".font");
-    for (const char* ending : {".font", ".tga"})
-        std::filesystem::remove(path + ending);
-    return font;
+    return BitmapFont::Load("letters.tga", "letters.font");
 }
 
 // A page of 1,000 letters, laid out and drawn, compared with one draw for each letter.
