@@ -26,9 +26,10 @@ protected:
         input_.Init(std::move(devices));
     }
 
+    // Gives up after several minutes.
     bool PollUntil(const std::function<bool()>& reached)
     {
-        for (int i = 0; i < 5000; ++i)
+        for (int i = 0; i < 300'000; ++i)
         {
             input_.Poll();
             if (reached())

@@ -69,6 +69,7 @@ Display::~Display()
         WaitFor(*process);
     }
     unsetenv("DISPLAY");
+    unsetenv("SDL_VIDEODRIVER");
 }
 
 void Display::StartWindowManager()
