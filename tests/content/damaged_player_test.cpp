@@ -21,12 +21,6 @@ namespace
 {
 namespace fs = std::filesystem;
 
-// In all cases tried so far.
-int CountFailures()
-{
-    return testing::UnitTest::GetInstance()->current_test_info()->result()->total_part_count();
-}
-
 // Starts the game, walks through the menus, and watches the replays.
 [[noreturn]] void PlayAnEvening(const GameWorldExtras& extras, unsigned seed)
 {
@@ -80,7 +74,8 @@ TEST(DamagedPlayer, CanPlayOn)
 {
     AviPlayer::SetReady(true);
     const SavedCareer career(MIDDLE_CAREER);
-    const fs::path saves = career.Extras().saves.parent_path(), damaged = fs::absolute("damaged_player");
+    const WorkFolder folder;
+    const fs::path saves = career.Extras().saves.parent_path(), damaged = folder.Path() / "damaged";
     std::vector<fs::path> files;
     for (const auto& entry : fs::recursive_directory_iterator(saves))
         if (entry.is_regular_file())
@@ -111,6 +106,5 @@ TEST(DamagedPlayer, CanPlayOn)
         EXPECT_EQ(status, 0) << "damage " << number << ", " << file << ":\n"
                              << std::string(std::istreambuf_iterator(said), {});
     }
-    fs::remove_all(damaged);
     AviPlayer::SetReady(false);
 }

@@ -12,6 +12,7 @@
 #include "support/fatal.h"
 #include "support/game_world.h"
 #include "support/key_driver.h"
+#include "support/mounted_archive.h"
 #include "writers/kfs_writer.h"
 
 #include <gmock/gmock.h>
@@ -76,7 +77,7 @@ protected:
     void Race(const std::string& file);
     PreRace EventWith(const std::string& file, const GameFlow& flow);
 
-    const std::string archive_ = std::filesystem::absolute("../demo.kfs");
+    const std::string archive_ = DataSetPath();
     const KfsArchive files_{archive_};
     WorkFolder folder_;
     std::mt19937 random_;
@@ -85,12 +86,6 @@ protected:
 bool Contains(std::string_view text, std::string_view part)
 {
     return text.find(part) != text.npos;
-}
-
-// In all cases tried so far.
-int CountFailures()
-{
-    return testing::UnitTest::GetInstance()->current_test_info()->result()->total_part_count();
 }
 
 // Picks each kind of file that a race reads equally often.
@@ -192,7 +187,7 @@ PreRace DamagedRace::EventWith(const std::string& file, const GameFlow& flow)
 void DamagedRace::Race(const std::string& file)
 {
     alarm(900); // ends a hang, whether it waits or loops
-    const rlimit seconds = {120, 120};
+    const rlimit seconds = {300, 300};
     setrlimit(RLIMIT_CPU, &seconds);
     const int before = CountFailures();
 #ifndef __SANITIZE_ADDRESS__
@@ -206,9 +201,6 @@ void DamagedRace::Race(const std::string& file)
             std::fputs(message.c_str(), stderr);
             _exit(End::REFUSED);
         });
-    std::filesystem::create_directory("tests");
-    std::filesystem::create_symlink(archive_, "demo.kfs");
-    std::filesystem::current_path("tests");
     {
         ReadingDevice device;
         SoundSystem::Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, 22050, false);

@@ -47,9 +47,8 @@ void RaceOnce(GameWorld& world)
 
 SavedCareer::SavedCareer(CareerStage stage)
 {
-    fs::remove_all(folder_);
-    fs::create_directories(folder_ / "Savegame");
-    fs::create_directories(folder_ / "Replays");
+    fs::create_directory("Savegame");
+    fs::create_directory("Replays");
     if (stage == NEW_CAREER)
         return;
     const CountingDevice device;
@@ -61,10 +60,10 @@ SavedCareer::SavedCareer(CareerStage stage)
     GameWorld::Execute("Career.ChooseCup()");
     RaceOnce(world);
     for (const char* kept : {"Savegame", "Replays"})
-        fs::copy(kept, folder_ / kept, fs::copy_options::recursive);
+        fs::copy(kept, folder_.Path() / kept, fs::copy_options::recursive);
 }
 
 GameWorldExtras SavedCareer::Extras() const
 {
-    return {.pads = 2, .saves = folder_ / "Savegame", .replays = folder_ / "Replays"};
+    return {.pads = 2, .saves = folder_.Path() / "Savegame", .replays = folder_.Path() / "Replays"};
 }

@@ -4,8 +4,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 // Careers that somebody has already played.
 
 // On the podium in the whole first class, and in the middle of its last cup.
@@ -34,11 +32,10 @@ class SavedCareer
 {
 public:
     explicit SavedCareer(CareerStage stage);
-    ~SavedCareer() { std::filesystem::remove_all(folder_); }
 
     // For a game that starts with it.
     GameWorldExtras Extras() const;
 
 private:
-    const std::filesystem::path folder_ = std::filesystem::absolute("saved_career");
+    const WorkFolder folder_;
 };

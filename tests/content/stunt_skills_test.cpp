@@ -1,11 +1,11 @@
 #include "core/mersenne_twister.h"
 #include "stunt_player.h"
+#include "support/asked.h"
 #include "support/counting_device.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdio>
-#include <cstdlib>
 #include <numeric>
 
 namespace
@@ -128,8 +128,7 @@ class StuntSkills : public testing::TestWithParam<Game>
 // Whole events against the seven rivals. EVENTS=10 gives exact averages, in a few seconds for each skill.
 TEST_P(StuntSkills, MakeADifference)
 {
-    const char* wanted = std::getenv("EVENTS");
-    const int events = wanted ? std::atoi(wanted) : 2;
+    const int events = Asked("EVENTS", 2);
     const auto& [plan, good] = GetParam();
     CountingDevice device;
     StuntRun run({.mode = GM_SINGLE_RACE, .level = plan.level});

@@ -3,6 +3,7 @@
 #include "race/game_mode.h"
 #include "race/stunts/stunt_games.h"
 #include "shapes/stage.h"
+#include "support/asked.h"
 #include "support/test_drive.h"
 #include "support/test_race.h"
 #include "support/thrower.h"
@@ -11,7 +12,6 @@
 
 #include <array>
 #include <cstdio>
-#include <cstdlib>
 #include <numeric>
 
 namespace
@@ -82,8 +82,7 @@ float Mean(const std::vector<float>& values)
 // the air, and stones do not skip. After changing the physics or a stage, THROWS=100 gives exact numbers.
 TEST(Throws, BringPointsAndMetres)
 {
-    const char* wanted = std::getenv("THROWS");
-    const int throws = wanted ? std::atoi(wanted) : 3;
+    const int throws = Asked("THROWS", 3);
     std::printf("%-14s %25s %9s %9s\n", "one throw", "best seen, its angle", "practised", "first");
     for (const StuntTraits* stunt : kStunts)
     {

@@ -1,5 +1,7 @@
 #include "support/damage.h"
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
 #include <cctype>
 #include <cstring>
@@ -39,4 +41,9 @@ void GarbleText(std::string& text, std::mt19937& random)
         text.replace(begin, std::find_if_not(begin, text.end(), isDigit),
                      kNasty[random() % std::size(kNasty)]);
     }
+}
+
+int CountFailures()
+{
+    return testing::UnitTest::GetInstance()->current_test_info()->result()->total_part_count();
 }

@@ -1,19 +1,24 @@
 #pragma once
 
 #include "core/file.h"
+#include "support/work_folder.h"
 
-#include <filesystem>
 #include <string>
 
-// The game reads from this archive for as long as the object lives: by default from the data set next to the
-// tests' folder.
+// The data set's archive, next to the folder that the test program was started in.
+inline std::string DataSetPath()
+{
+    return WorkFolder::StartFolder() / "../demo.kfs";
+}
+
+// The game reads from this archive for as long as the object lives.
 class MountedArchive
 {
 public:
-    explicit MountedArchive(const std::string& path = "../demo.kfs")
+    explicit MountedArchive(const std::string& path = DataSetPath())
     {
         KCORE::File::UseKFS(nullptr);
-        KCORE::File::UseKFS(std::filesystem::absolute(path).c_str());
+        KCORE::File::UseKFS(path.c_str());
     }
     ~MountedArchive() { KCORE::File::UseKFS(nullptr); }
     MountedArchive(const MountedArchive&) = delete;
