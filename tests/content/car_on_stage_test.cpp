@@ -7,6 +7,7 @@
 #include "render/texture_manager.h"
 #include "shapes/stage.h"
 #include "support/device.h"
+#include "support/mounted_archive.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "world/race_track.h"
@@ -14,14 +15,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
 
 // On the grid in the evening sun, with the forest reflected in the paint: pictures/grid.png.
 TEST(CarOnStage, MirrorsItsSurroundings)
 {
-    const std::string archive = std::filesystem::absolute("../demo.kfs");
+    const MountedArchive archive;
     TestDevice device(1600, 900, 4);
-    KCORE::File::UseKFS(archive.c_str());
     device.LoadShaders();
     device->SetRenderOption(RO_CULL, 3);
     AcquireTextureManager();
@@ -95,5 +94,4 @@ TEST(CarOnStage, MirrorsItsSurroundings)
     }
     PropertyDb::Shutdown();
     ReleaseTextureManager();
-    KCORE::File::UseKFS(nullptr);
 }

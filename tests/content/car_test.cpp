@@ -4,6 +4,7 @@
 #include "physics/physics_world.h"
 #include "render/texture_manager.h"
 #include "support/counting_device.h"
+#include "support/mounted_archive.h"
 #include "vehicle/car_lights.h"
 #include "vehicle/car_model.h"
 #include "vehicle/car_windows.h"
@@ -12,7 +13,6 @@
 #include <gtest/gtest.h>
 
 #include <deque>
-#include <filesystem>
 #include <optional>
 
 namespace
@@ -84,11 +84,7 @@ protected:
         AcquireTextureManager();
         track_.physicsWorld = &world_;
     }
-    ~Cars() override
-    {
-        ReleaseTextureManager();
-        KCORE::File::UseKFS(nullptr);
-    }
+    ~Cars() override { ReleaseTextureManager(); }
 
     // The car floats above the ground at a steady acceleration.
     void Fly(ShownCar& car, float seconds, const Vector3& acceleration = {})
@@ -110,9 +106,9 @@ protected:
         car.model.root.UpdateWorldMatrices();
     }
 
+    const MountedArchive archive_;
     Track track_;
     PhysicsWorld world_;
-    const std::string archive_ = std::filesystem::absolute("../demo.kfs");
 };
 
 // A blow of this many m/s straight onto the part.
@@ -125,7 +121,6 @@ void Hit(ShownCar& car, CarPart& part, float speed)
 
 TEST_F(Cars, LoseTheirBumpersStepByStep)
 {
-    KCORE::File::UseKFS(archive_.c_str());
     CountingDevice device;
     ShownCar car(2);
     car.chassis.pose.SetTranslation({0, 50, 0});
@@ -169,7 +164,6 @@ TEST_F(Cars, LoseTheirBumpersStepByStep)
 
 TEST_F(Cars, OpenTheirBonnetsInTheWind)
 {
-    KCORE::File::UseKFS(archive_.c_str());
     CountingDevice device;
     for (const auto& [speed, holds] : {std::pair{25.0f, true}, {45.0f, false}})
     {
@@ -194,7 +188,6 @@ TEST_F(Cars, OpenTheirBonnetsInTheWind)
 
 TEST_F(Cars, SwingTheirDoorsOutwards)
 {
-    KCORE::File::UseKFS(archive_.c_str());
     CountingDevice device;
     ShownCar car(2);
     car.chassis.pose.SetTranslation({0, 50, 0});
@@ -227,7 +220,6 @@ TEST_F(Cars, StandInTheShowroom)
 {
     constexpr float kSpace = 3.2f, kRow = -6.5f;
     FilmStrip picture(1, 2200, 1300);
-    KCORE::File::UseKFS(archive_.c_str());
     std::deque<ShownCar> cars;
     std::vector<SceneNode*> nodes;
     for (int state = 0; state < 3; ++state)
@@ -257,7 +249,6 @@ TEST_F(Cars, LookFinishedFromCloseBy)
     {
         GetTextureManager()->ReleaseGroup(TEXTURES_CARS); // before the device that owns them
         FilmStrip strip(4, 960, 720);
-        KCORE::File::UseKFS(archive_.c_str());
         ShownCar car(number);
         car.PutTo({}, 0);
         const float size = car.model.boxes.full.half.z / 2;
@@ -275,7 +266,6 @@ TEST_F(Cars, LookFinishedFromCloseBy)
 TEST_F(Cars, HaveAnEngineAndAxles)
 {
     FilmStrip strip(4, 960, 720);
-    KCORE::File::UseKFS(archive_.c_str());
     for (int number = 1; number <= kCars; ++number)
     {
         SCOPED_TRACE(number);
@@ -308,7 +298,6 @@ TEST_F(Cars, HaveAnEngineAndAxles)
 TEST_F(Cars, FitIntoTheMenusBuffer)
 {
     constexpr int kLargest = 524288;
-    KCORE::File::UseKFS(archive_.c_str());
     for (int number = 1; number <= kCars; ++number)
         EXPECT_LE(
             KCORE::File("data/menu/cars/menucar_" + std::to_string(number) + ".kgm", KCORE::OPEN_READ).Size(),

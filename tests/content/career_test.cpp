@@ -96,7 +96,7 @@ constexpr const char* kMenus = R"(
 class Evening : RealData, public CareerRun
 {
 public:
-    explicit Evening(const std::filesystem::path& archive) : RealData{MountedArchive(archive)}
+    Evening()
     {
         AcquireCarDatabase(profile->garage);
         scripts::Execute(Scripts(), kMenus);
@@ -177,7 +177,6 @@ private:
 // must be able to afford a car for each class.
 TEST(Career, CanBePlayedToTheEndAndSavedAlongTheWay)
 {
-    const auto archive = std::filesystem::absolute("../demo.kfs");
     for (const int place : {1, 3})
     {
         SCOPED_TRACE(place);
@@ -188,7 +187,7 @@ TEST(Career, CanBePlayedToTheEndAndSavedAlongTheWay)
         for (;; ++races)
         {
             ASSERT_LT(races, 100);
-            Evening evening(archive);
+            Evening evening;
             if (races > 0)
             {
                 EXPECT_EQ(evening.Evaluate("Save.LoadPlayerProfile(2) or Wait()"), "0");
@@ -205,7 +204,7 @@ TEST(Career, CanBePlayedToTheEndAndSavedAlongTheWay)
         }
         EXPECT_TRUE(completed);
 
-        Evening evening(archive);
+        Evening evening;
         EXPECT_EQ(evening.Evaluate("Save.UpdateSaveGameInfo() or Wait()"), "0");
         const int cups = std::stoi(evening.Evaluate("PlayerProfile:GetNumTotalCups()"));
         const int events = std::stoi(evening.Evaluate("PlayerProfile:GetNumTotalEvents()"));
@@ -229,9 +228,8 @@ TEST(Career, CanBePlayedToTheEndAndSavedAlongTheWay)
 // The shop draws the ratings as bars.
 TEST(Career, RatingsRangeFromTheWorstCarToTheBest)
 {
-    const auto archive = std::filesystem::absolute("../demo.kfs");
     const WorkFolder folder;
-    Evening evening(archive);
+    Evening evening;
     for (const char* rating : {"topspeed", "acceleration", "handling", "strength", "weight", "nitro"})
     {
         float lowest = 1.0f, highest = 0.0f;

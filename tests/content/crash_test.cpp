@@ -2,13 +2,13 @@
 #include "core/file.h"
 #include "film_strip.h"
 #include "render/texture_manager.h"
+#include "support/mounted_archive.h"
 #include "support/test_drive.h"
 #include "writers/collision_mesh_writer.h"
 
 #include <gtest/gtest.h>
 
 #include <chrono>
-#include <filesystem>
 #include <numbers>
 
 namespace
@@ -25,7 +25,6 @@ protected:
         AcquireTextureManager();
         AcquireEventManager();
         GetEventManager()->AddListener(OnEvent, ~0u, this);
-        KCORE::File::UseKFS(archive_.c_str());
         CollisionMeshSource arena;
         AddSquares(arena, {-kWall, 0, -kWall}, {0, 0, kSquare}, {kSquare, 0, 0}, 20);
         AddSquares(arena, {-kWall, 0, kWall}, {0, kSquare, 0}, {kSquare, 0, 0}, 3);
@@ -42,7 +41,6 @@ protected:
         ReleaseEventManager();
         GetTextureManager()->ReleaseGroup(TEXTURES_CARS);
         ReleaseTextureManager();
-        KCORE::File::UseKFS(nullptr);
     }
 
     // Rows of twenty squares; up x along points towards the cars.
@@ -76,7 +74,7 @@ protected:
         return car;
     }
 
-    const std::string archive_ = std::filesystem::absolute("../demo.kfs"); // TestDevice changes folders
+    const MountedArchive archive_;
     const TestDatabase database_;
     // One physics step and one frame, as in a race. Returns how many ms the damage took.
     double Step()

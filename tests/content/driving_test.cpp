@@ -1,9 +1,9 @@
-#include "core/file.h"
+#include "content/road.h"
 #include "film_strip.h"
-#include "pine_hollow.h"
 #include "race/scene_renderer.h"
 #include "render/camera_node.h"
 #include "render/texture_manager.h"
+#include "support/mounted_archive.h"
 #include "support/test_drive.h"
 #include "world/particle_manager.h"
 #include "world/race_track.h"
@@ -11,21 +11,16 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 // Screenshots of cars in motion, to look at.
 
 namespace
 {
-const std::string kArchive = std::filesystem::absolute("../demo.kfs");
-
 // The evening at Pine Hollow, from a camera that follows a car.
 class OnItsStage : public testing::Test
 {
 protected:
     OnItsStage()
     {
-        KCORE::File::UseKFS(kArchive.c_str());
         device_.LoadShaders();
         AcquireTextureManager();
         ParticleManager::Startup();
@@ -51,7 +46,6 @@ protected:
         track_.reset();
         ParticleManager::Shutdown();
         ReleaseTextureManager();
-        KCORE::File::UseKFS(nullptr);
     }
 
     void Draw(const Vector3& eye, const Vector3& target)
@@ -64,6 +58,7 @@ protected:
         device_->EndScene();
     }
 
+    const MountedArchive archive_;
     const TestDatabase database_;
     TestDevice device_{1280, 720, 4};
     PhysicsWorld world_;
@@ -76,12 +71,8 @@ protected:
 TEST_F(OnItsStage, ACarSlidesRoundTheHairpin)
 {
     TestDriver driver(*track_, MARLIN, false, TestDriver::FILES);
-    const pine_hollow::Place start = pine_hollow::At(470);
-    Matrix4 ahead;
-    ahead.SetRow(0, start.right);
-    ahead.SetRow(1, start.up);
-    ahead.SetRow(2, start.forward);
-    driver.car->Reset(start.middle, ahead, 19);
+    const Matrix4 start = RoadAt(470);
+    driver.car->Reset(start.Translation(), start, 19);
     driver.keys = {.right = true};
     for (int step = 0; step < 160; ++step)
     {
@@ -103,11 +94,11 @@ TEST_F(OnItsStage, ACarSlidesRoundTheHairpin)
 
 TEST(Driving, LeansSteersAndSlides)
 {
+    const MountedArchive archive;
     const TestDatabase database;
     AcquireTextureManager();
     {
         FilmStrip strip(5, 640, 480);
-        KCORE::File::UseKFS(kArchive.c_str());
         TestGround ground;
         TestDriver driver(ground, MARLIN, false, TestDriver::FILES);
         const auto take = [&](const Vector3& from)
@@ -137,5 +128,4 @@ TEST(Driving, LeansSteersAndSlides)
         EXPECT_GT(strip.ColoursOfLast(), 1000u);
     }
     ReleaseTextureManager();
-    KCORE::File::UseKFS(nullptr);
 }

@@ -4,6 +4,7 @@
 #include "race/scene_renderer.h"
 #include "render/camera_node.h"
 #include "render/texture_manager.h"
+#include "support/mounted_archive.h"
 #include "support/small_world.h"
 #include "world/car_effects.h"
 #include "world/car_light_flares.h"
@@ -15,7 +16,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <functional>
 
 namespace
@@ -27,7 +27,6 @@ protected:
     EffectScene()
     {
         EffectsRandom().Seed(1);
-        KCORE::File::UseKFS(archive_.c_str());
         PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
         device_.LoadShaders();
         device_->SetRenderOption(RO_CULL, CULL_COUNTER_CLOCKWISE);
@@ -67,7 +66,6 @@ protected:
         ReleaseTextureManager();
         device_->Close();
         PropertyDb::Shutdown();
-        KCORE::File::UseKFS(nullptr);
     }
 
     Texture* Picture(const char* folder, const char* name)
@@ -110,7 +108,7 @@ protected:
         }
     }
 
-    const std::string archive_ = std::filesystem::absolute("../demo.kfs");
+    const MountedArchive archive_;
     TestDevice device_{1280, 720, 4};
     std::unique_ptr<SmallWorld> world_;
     std::unique_ptr<SceneRenderer> renderer_;

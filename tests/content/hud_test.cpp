@@ -7,11 +7,11 @@
 #include "hud_scene.h"
 #include "race/stunts/stunt_games.h"
 #include "support/device.h"
+#include "support/mounted_archive.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <filesystem>
 #include <functional>
 
 namespace
@@ -26,19 +26,11 @@ struct Screen
 class HudImages : public testing::TestWithParam<Screen>
 {
 protected:
-    HudImages() : device_(Open())
+    HudImages()
     {
         device_.LoadShaders();
         device_->SetAspect(GetParam().across, GetParam().down);
         device_->BeginScene(0);
-        std::filesystem::create_directories("pictures");
-    }
-    ~HudImages() override { KCORE::File::UseKFS(nullptr); }
-
-    static TestDevice Open()
-    {
-        KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
-        return TestDevice(GetParam().width, GetParam().height);
     }
 
     void Save(const std::string& name)
@@ -46,7 +38,8 @@ protected:
         device_.SavePng("pictures/hud_" + name + "_" + std::to_string(GetParam().width) + ".png");
     }
 
-    TestDevice device_;
+    const MountedArchive archive_;
+    TestDevice device_{GetParam().width, GetParam().height};
 };
 
 TEST_P(HudImages, OfRaces)

@@ -8,13 +8,12 @@
 #include "render/texture_manager.h"
 #include "shapes/stage.h"
 #include "support/device.h"
+#include "support/mounted_archive.h"
 #include "world/dynamic_object_set.h"
 #include "world/particle_manager.h"
 #include "world/race_track.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 namespace
 {
@@ -24,7 +23,6 @@ class PropsOnStages : public testing::Test
 protected:
     PropsOnStages()
     {
-        KCORE::File::UseKFS(archive_.c_str());
         device_.LoadShaders();
         device_->SetRenderOption(RO_CULL, CULL_COUNTER_CLOCKWISE);
         AcquireTextureManager();
@@ -48,7 +46,6 @@ protected:
         track_.reset();
         ReleaseTextureManager();
         PropertyDb::Shutdown();
-        KCORE::File::UseKFS(nullptr);
     }
 
     void Load(const Stage& stage)
@@ -109,7 +106,7 @@ protected:
             device_.SavePng("pictures/props-" + name + ".png");
     }
 
-    const std::string archive_ = std::filesystem::absolute("../demo.kfs");
+    const MountedArchive archive_;
     TestDevice device_{1280, 720, 4};
     PhysicsWorld world_;
     std::unique_ptr<RaceTrack> track_;

@@ -11,13 +11,12 @@
 #include "race/race_session.h"
 #include "race/stunts/stunt_games.h"
 #include "support/device.h"
+#include "support/mounted_archive.h"
 #include "support/race_result.h"
 #include "vehicle/player.h"
 #include "world/track_ai.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 namespace
 {
@@ -135,26 +134,15 @@ struct Screen
 class RaceMenuPictures : public testing::TestWithParam<Screen>
 {
 protected:
-    RaceMenuPictures() : device_(Open())
+    RaceMenuPictures()
     {
         device_.LoadShaders();
         device_->SetAspect(GetParam().across, GetParam().down);
         device_->SetRenderOption(RO_ZWRITE, 0);
         device_->SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
         device_->BeginScene(0);
-        std::filesystem::create_directories("pictures");
     }
-    ~RaceMenuPictures() override
-    {
-        device_->EndScene();
-        KCORE::File::UseKFS(nullptr);
-    }
-
-    static TestDevice Open()
-    {
-        KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
-        return TestDevice(GetParam().width, GetParam().height);
-    }
+    ~RaceMenuPictures() override { device_->EndScene(); }
 
     // Whether the bar there has the colour of the player's own row; in screen units.
     bool IsOwnRow(float x, float y)
@@ -169,7 +157,8 @@ protected:
                         (language == 0 ? "_en" : "_de") + ".png");
     }
 
-    TestDevice device_;
+    const MountedArchive archive_;
+    TestDevice device_{GetParam().width, GetParam().height};
 };
 } // namespace
 

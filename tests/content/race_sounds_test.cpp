@@ -14,6 +14,7 @@
 #include "physics/rigid_body.h"
 #include "race/race_sounds.h"
 #include "support/heard.h"
+#include "support/mounted_archive.h"
 #include "support/test_race.h"
 #include "vehicle/car.h"
 #include "world/race_track.h"
@@ -226,7 +227,7 @@ public:
             recording.Listen();
             environments.insert(SoundSystem::GetEnvironment());
         }
-        KCORE::File::UseKFS(std::filesystem::absolute("../demo.kfs").c_str());
+        KCORE::File::UseKFS(DataSetPath().c_str());
     }
     uint64_t Hash() const { return race_.Hash(); }
     // Something hits the listener's car, in m/s.

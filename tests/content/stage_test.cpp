@@ -12,6 +12,7 @@
 #include "support/database.h"
 #include "support/device.h"
 #include "support/fatal.h"
+#include "support/mounted_archive.h"
 #include "world/dynamic_object_set.h"
 #include "world/particle_manager.h"
 #include "world/race_track.h"
@@ -19,7 +20,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <filesystem>
 #include <malloc.h>
 #include <map>
 
@@ -32,7 +32,6 @@ public:
     GameFiles()
     {
         GetSettings().visual.sunFlare = true;
-        KCORE::File::UseKFS(archive_.c_str());
         device.LoadShaders();
         device->SetAspect(16, 9);
         device->SetRenderOption(RO_MIPFILTER, 2);
@@ -40,14 +39,10 @@ public:
         device->SetRenderOption(RO_ANISOTROPY, 8);
         AcquireTextureManager();
     }
-    ~GameFiles()
-    {
-        ReleaseTextureManager();
-        KCORE::File::UseKFS(nullptr);
-    }
+    ~GameFiles() { ReleaseTextureManager(); }
 
 private:
-    const std::string archive_ = std::filesystem::absolute("../demo.kfs");
+    const MountedArchive archive_;
 
 public:
     TestDevice device{1280, 720};

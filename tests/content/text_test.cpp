@@ -4,6 +4,7 @@
 #include "script/script_state.h"
 #include "support/counting_device.h"
 #include "support/device.h"
+#include "support/mounted_archive.h"
 
 #include <gtest/gtest.h>
 
@@ -23,7 +24,7 @@ struct Screen
 class TextTest : public testing::TestWithParam<Screen>
 {
 protected:
-    TextTest() : device_(Open())
+    TextTest()
     {
         device_.LoadShaders();
         device_->BeginScene(0);
@@ -34,16 +35,10 @@ protected:
     {
         ReleaseFonts();
         BitmapFont::globalScale = 1;
-        KCORE::File::UseKFS(nullptr);
     }
 
-    static TestDevice Open()
-    {
-        KCORE::File::UseKFS("../demo.kfs");
-        return TestDevice(GetParam().width, GetParam().height);
-    }
-
-    TestDevice device_;
+    const MountedArchive archive_;
+    TestDevice device_{GetParam().width, GetParam().height};
     ScriptState scripts_;
 };
 
@@ -79,7 +74,7 @@ TEST_P(TextTest, IsSharp)
 // A new language may need new ones.
 TEST(Fonts, HaveEveryLetterOfTheTexts)
 {
-    KCORE::File::UseKFS("../demo.kfs");
+    const MountedArchive archive;
     CountingDevice device;
     ScriptState scripts;
     AcquireFonts();
@@ -114,7 +109,6 @@ TEST(Fonts, HaveEveryLetterOfTheTexts)
     Translator::Close();
     ReleaseFonts();
     BitmapFont::globalScale = 1;
-    KCORE::File::UseKFS(nullptr);
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, TextTest, testing::Values(Screen{640, 480}, Screen{1920, 1080}));

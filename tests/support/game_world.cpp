@@ -1,6 +1,7 @@
 #include "support/game_world.h"
 
 #include "core/kfs_stream.h"
+#include "support/mounted_archive.h"
 
 namespace
 {
@@ -119,7 +120,7 @@ GameWorld::GameWorld(Data data, const GameWorldExtras& extras)
     if (data == WHOLE)
     {
         KCORE::KfsStream::mostEmptyPolls = 1;
-        KCORE::File::UseKFS((folder_.StartFolder() / "../demo.kfs").c_str());
+        KCORE::File::UseKFS(DataSetPath().c_str());
         if (!extras.archive.empty())
             KCORE::File::UseKFS(extras.archive.c_str());
         database_.emplace(TestDatabase::FromArchive());

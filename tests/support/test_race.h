@@ -28,7 +28,7 @@ class GameMode;
 uint64_t HashOf(const RaceSession& session);
 
 // A whole event on a stage of the data set, with every physics step but no rendering: as fast as the CPU
-// allows. By default it expects the archive where test_content has it.
+// allows.
 //
 //     TestRace race({.level = 1, .laps = 3});
 //     for (int i = 1; i <= 8; ++i)
@@ -46,7 +46,7 @@ public:
         int derbyType = 0;
         int laps = 3;
         uint32_t seed = 0; // for the race's random numbers
-        std::string archive = "../demo.kfs";
+        std::string archive = DataSetPath();
         int handicap = 0; // level of handicap.ked; 0 uses the track's
     };
 
