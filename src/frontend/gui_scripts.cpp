@@ -16,8 +16,8 @@
 
 namespace
 {
-// While the old menu fades out, this already selects in the next one. The functions below mean the menu on
-// screen.
+// While the old menu fades out, this already selects in the next one. The functions below mean the current
+// menu.
 void SetActiveItem(GUI& gui, Rounded item)
 {
     if (ItemMenu* menu = gui.menus.Coming())
@@ -60,10 +60,9 @@ void SetHelpButtons(GUI& gui, lua_State* state)
     gui.help.Set(line);
 }
 
-// The first menu can give itself pictures before it is on screen.
 void SetMenuButtonResources(GUI& gui, Rounded item, UiResource* first, UiResource* second)
 {
-    if (ItemMenu* menu = gui.menus.Current() ? gui.menus.Current() : gui.menus.Coming())
+    if (ItemMenu* menu = gui.menus.Current())
         menu->SetPictures(item, first, second);
 }
 
