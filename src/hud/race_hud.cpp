@@ -83,9 +83,11 @@ void RaceHud::Restart()
 
 void RaceHud::OnEvent(const GameEvent& event)
 {
+    if (event.arg < 1 || event.arg > kMaxPlayers) // a damaged recording may name anybody
+        return;
     if (PlayerHud* hud = Find(event.arg))
         hud->OnEvent(event, race_);
-    if (event.id == EVENT_PLAYER_FINISHED && !race_.isReplay && event.arg >= 1 && event.arg <= kMaxPlayers)
+    if (event.id == EVENT_PLAYER_FINISHED && !race_.isReplay)
         endings_[event.arg - 1] = {race_.clock};
     if (event.id == EVENT_PLAYER_ON_PODIUM)
         endings_[event.arg - 1] = {race_.clock, event.data};
