@@ -17,6 +17,16 @@
 
 #include <algorithm>
 
+namespace
+{
+Vector2 PlaceOfMusicPanel(const RaceState* race)
+{
+    if (!race || race->status.replay)
+        return MusicPanel::kCorner;
+    return race->status.rules == GR_DERBY ? MusicPanel::kDerbyPlace : MusicPanel::kRacePlace;
+}
+} // namespace
+
 void GameFlow::Run()
 {
     records.BindToDatabase();
@@ -142,8 +152,7 @@ void GameFlow::DrawOverlays()
     if (!capture_.HidesOverlays())
     {
         if (!race || !race->menu.IsMenuOpen()) // it would cover the results, so it waits
-            musicPanel_.Draw(race && !race->status.replay ? MusicPanel::kRacePlace : MusicPanel::kCorner,
-                             step);
+            musicPanel_.Draw(PlaceOfMusicPanel(race.get()), step);
         overlays.Draw(step);
     }
     if (!fade_.IsActive() || !GetMaterial())

@@ -8,9 +8,9 @@
 class MusicPanel
 {
 public:
-    // In square units. While racing it fits between the list of nearby drivers and the gauges; in menus and
-    // replays the corner is free.
-    static constexpr Vector2 kCorner{16.0f, 434.0f}, kRacePlace{284.0f, 434.0f};
+    // In square units. In menus and replays the corner is free. In a race the panel fits between the list of
+    // nearby drivers and the gauges; a derby's are wider, so there it lies above them.
+    static constexpr Vector2 kCorner{16.0f, 434.0f}, kRacePlace{284.0f, 434.0f}, kDerbyPlace{284.0f, 370.0f};
     // Its texture belongs to the current game state.
     void Create();
     void Destroy();
