@@ -50,6 +50,7 @@ RaceEvent RaceEntry::Make()
         event_.level.aiHandicapLevel = cups.GetRaceAIHandicapLevel(cups.currentRace);
     SetUpPlayerInfo();
     PrepareStarters();
+    // The shared random numbers won't do: the last event has seeded them.
     if (!TraitsOfRules(event_.level.rules).repeatsItself)
         event_.seed = EffectsRandom().Draw();
     // A driver who sits out one event stays in the standings.
