@@ -1,13 +1,12 @@
 #include "shapes/figure.h"
 
+#include "core/units.h"
+
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace
 {
-constexpr float kRadian = std::numbers::pi_v<float> / 180.0f;
-
 constexpr BoneShape kMan[FIGURE_BONES] = {
     {"head", CHEST, {0.0f, 0.32f, 0.01f}, {0.0f, 0.14f, 0.01f}, {0.21f, 0.27f, 0.25f}, 6.0f},
     {"upper_torso", BELLY, {0.0f, 0.21f, 0.0f}, {0.0f, 0.14f, 0.0f}, {0.34f, 0.29f, 0.21f}, 18.0f},
@@ -36,16 +35,16 @@ Matrix4 Product(const Matrix4& a, const Matrix4& b)
 Matrix4 Lifted(const Lift& lift, float side)
 {
     Matrix4 twist, outwards, ahead;
-    MatrixRotationY(twist, lift.twist * side * kRadian);
-    MatrixRotationZ(outwards, lift.outwards * side * kRadian);
-    MatrixRotationX(ahead, -lift.ahead * kRadian);
+    MatrixRotationY(twist, lift.twist * side * kDegree);
+    MatrixRotationZ(outwards, lift.outwards * side * kDegree);
+    MatrixRotationX(ahead, -lift.ahead * kDegree);
     return Product(Product(twist, outwards), ahead);
 }
 
 Matrix4 Bent(float degrees)
 {
     Matrix4 bend;
-    MatrixRotationX(bend, degrees * kRadian);
+    MatrixRotationX(bend, degrees * kDegree);
     return bend;
 }
 } // namespace
@@ -77,8 +76,8 @@ Vector3 Figure::JointOf(int bone, const BonePlaces& places) const
 BonePlaces Figure::Place(const FigurePose& pose) const
 {
     Matrix4 lean, roll;
-    MatrixRotationX(lean, pose.lean * kRadian);
-    MatrixRotationZ(roll, -pose.roll * kRadian);
+    MatrixRotationX(lean, pose.lean * kDegree);
+    MatrixRotationZ(roll, -pose.roll * kDegree);
 
     BonePlaces places;
     places[BELLY] = FromJoint(BELLY, Product(lean, roll), pose.root);
@@ -199,11 +198,11 @@ BonePlaces SeatedPlaces(const Figure& figure, float wheelAngle)
     BonePlaces places = figure.Place(pose);
 
     // The wheel's own axes: to the right, and up along its plane.
-    const float tilt = wheel.tilt * kRadian;
+    const float tilt = wheel.tilt * kDegree;
     const Vector3 right{1, 0, 0}, up{0, std::cos(tilt), std::sin(tilt)};
     for (const float side : {-1.0f, 1.0f})
     {
-        const float angle = kRadian * (side > 0 ? kGrip - wheelAngle : 180.0f - kGrip - wheelAngle);
+        const float angle = kDegree * (side > 0 ? kGrip - wheelAngle : 180.0f - kGrip - wheelAngle);
         const Vector3 grip = wheel.middle + (right * std::cos(angle) + up * std::sin(angle)) * wheel.radius;
         figure.Reach(places, side > 0 ? UPPER_ARM_R : UPPER_ARM_L, grip, {0.8f * side, -1.0f, -0.2f});
         const Vector3 pedal = Vector3{0.13f * side, -0.26f, 0.74f} * figure.Scale();

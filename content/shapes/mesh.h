@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
-#include <string>
+#include <string_view>
 #include <vector>
 
 // Everything that stages are built from.
@@ -55,11 +55,11 @@ enum class Ground
 
 struct GroundLook
 {
-    std::string picture; // in the textures folder
-    int surface;         // index in surfaces.ked, from 0; -1 if nothing collides with it
+    std::string_view picture = ""; // in the textures folder
+    int surface = -1;              // index in surfaces.ked, from 0; -1 if nothing collides with it
     // Size of one texture in metres. `along` is the texture's height on the road, and its width on upright
     // surfaces.
-    float across, along;
+    float across = 1.0f, along = 1.0f;
     bool isUpright = false;
     bool glows = false;
     bool isCutOut = false; // by the texture's alpha

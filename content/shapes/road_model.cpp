@@ -71,7 +71,6 @@ TrackAISource::Route OtherWay(const SideRoad& way, std::span<const Station> main
 
 TrackAISource RoadModel(const Stage& stage)
 {
-    constexpr float kDrop = 0.6f; // cars drop the last few centimetres onto their wheels
     std::vector<Station> stations = stage.line.Stations(kSection);
     stations.pop_back(); // a repetition of the first
 
@@ -80,7 +79,7 @@ TrackAISource RoadModel(const Stage& stage)
     if (stage.sideRoad)
         road.routes.push_back(OtherWay(*stage.sideRoad, stations, road.routes.front().sections));
     for (const Station& place : stage.grid)
-        road.startPoints.push_back({place.At(0, kDrop), place.right, place.up, place.forward});
+        road.startPoints.push_back({place.At(0, Stage::kGridHeight), place.right, place.up, place.forward});
     for (const Station& gate : stage.gates)
         road.splitPoints.push_back({gate.place, gate.At(-stage.gateHalfWidth), gate.At(stage.gateHalfWidth)});
     return road;

@@ -1,6 +1,7 @@
 #include "shapes/showroom_car.h"
 
 #include "shapes/car_builder.h"
+#include "shapes/car_pieces.h"
 
 #include <algorithm>
 #include <cstring>
@@ -123,9 +124,9 @@ ModelSource Shadows(const CarDesign& design, const ModelSource& car)
     const CarShape& shape = design.shape;
     const float length = shape.front.z - shape.rear.z;
     add({0, 0, (shape.front.z + shape.rear.z) / 2}, shape.width.At(0) * 1.8f, length * 0.68f);
-    for (const char* wheel : {"fl", "fr", "rr", "rl"})
+    for (const CarWheel& wheel : kCarWheels)
     {
-        const Vector3 middle = MiddleOf(design, car, wheel);
+        const Vector3 middle = MiddleOf(design, car, wheel.name);
         const CarDesign::Tyre& tyre = design.TyreOf(middle.z > 0);
         add(middle, tyre.width * 1.1f, tyre.radius);
     }

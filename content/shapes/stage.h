@@ -45,7 +45,9 @@ struct Stage
     float racingHalf = 0.0f; // half the width that racers use, which may include grass
     std::optional<SideRoad> sideRoad{};
 
-    std::vector<Station> grid;    // the first place is closest to the line
+    // The first place is closest to the line. Cars drop the last few centimetres onto their wheels.
+    static constexpr float kGridHeight = 0.6f;
+    std::vector<Station> grid;
     std::vector<Station> gates{}; // timing lines; the last is the finish line
     float gateHalfWidth = 0.0f;
     float worldHalf = 0.0f; // from the middle to the end of the world, along x and z

@@ -7,11 +7,9 @@ namespace
 {
 std::string StartPoints(const std::vector<Station>& grid)
 {
-    // Cars drop the last few centimetres onto their wheels.
-    constexpr float kHeight = 0.6f;
     std::string script = "Startpoints = {\n  Count = " + std::to_string(grid.size()) + ",\n";
     for (const Station& place : grid)
-        script += "  { Position = " + ScriptText(place.At(0, kHeight)) +
+        script += "  { Position = " + ScriptText(place.At(0, Stage::kGridHeight)) +
                   ",\n    Orientation = { x = " + ScriptText(place.right) + ", y = " + ScriptText(place.up) +
                   ", z = " + ScriptText(place.forward) + " } },\n";
     return script + "}\n";
