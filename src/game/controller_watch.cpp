@@ -2,19 +2,21 @@
 
 #include "core/input_manager.h"
 
-ControllerWatch::Change ControllerWatch::Check(std::span<const int> controllers)
+#include <algorithm>
+
+bool ControllerWatch::HasLostOne(std::span<const int> controllers)
 {
-    const bool wasMissing = IsMissing();
-    missing_ = -1;
-    for (const int index : controllers)
+    const auto isLost = [controllers](int index)
     {
         const Controller* controller = GetInputManager()->GetController(index);
-        if (!controller || !controller->IsConnected())
-            missing_ = index;
-    }
-    if (controllers.empty() || IsMissing() == wasMissing)
-        return NOTHING_NEW;
-    return IsMissing() ? WENT_MISSING : CAME_BACK;
+        return std::ranges::count(controllers, index) > 0 && (!controller || !controller->IsConnected());
+    };
+    std::erase_if(missing_, [&](int index) { return !isLost(index); });
+    const size_t known = missing_.size();
+    for (const int index : controllers)
+        if (isLost(index) && std::ranges::count(missing_, index) == 0)
+            missing_.push_back(index);
+    return missing_.size() > known;
 }
 
 bool ControllerWatch::ShowsBanner(bool gameStarted) const

@@ -1,8 +1,9 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
-// Notices when a player's controller is unplugged, and when it is back.
+// Notices when a player's controller is unplugged.
 class ControllerWatch
 {
 public:
@@ -12,23 +13,17 @@ public:
         ANY_CONTROLLER, // somebody has to claim one: the banner asks for it until there is one
         EACH_PLAYER,
     };
-    enum Change
-    {
-        NOTHING_NEW,
-        WENT_MISSING,
-        CAME_BACK,
-    };
 
-    // Takes the controllers that must be connected, as numbers of the input manager. Without any, nothing is
-    // reported.
-    Change Check(std::span<const int> controllers);
+    // Takes the controllers that must be connected, as numbers of the input manager. Returns true when one of
+    // them has gone missing since the last call, even if others are missing already.
+    bool HasLostOne(std::span<const int> controllers);
 
-    bool IsMissing() const { return missing_ >= 0; }
-    int MissingController() const { return missing_; } // -1 if none is
+    bool IsMissing() const { return !missing_.empty(); }
+    int MissingController() const { return IsMissing() ? missing_.back() : -1; } // the last one to go
     bool ShowsBanner(bool gameStarted) const;
 
     Mode mode = OFF;
 
 private:
-    int missing_ = -1;
+    std::vector<int> missing_;
 };

@@ -199,7 +199,7 @@ void GameFlow::CheckControllers()
     GetInputManager()->GetKeyboard().hasOwnPlayer =
         std::ranges::count(GetRaceStatus().claimedControllers, 0) > 0;
 
-    if (controllerWatch_.Check(GetNeededControllers()) != ControllerWatch::WENT_MISSING)
+    if (!controllerWatch_.HasLostOne(GetNeededControllers()))
         return;
     Post(EVENT_CONTROLLER_MISSING, controllerWatch_.MissingController());
     // After the race, the results appear even if a controller is missing.

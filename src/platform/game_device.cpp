@@ -105,10 +105,15 @@ GameDeviceInfo::Type TypeOf(int index)
     }
 }
 
-std::string NameOf(int index)
+GameDeviceInfo Describe(int index)
 {
+    GameDeviceInfo info;
     const char* name = SDL_JoystickNameForIndex(index);
-    return name ? name : "";
+    info.name = name ? name : "";
+    info.vendor = SDL_JoystickGetDeviceVendor(index);
+    info.product = SDL_JoystickGetDeviceProduct(index);
+    info.type = TypeOf(index);
+    return info;
 }
 
 } // namespace
@@ -138,6 +143,7 @@ public:
     int CountDevices() const { return works_ ? SDL_NumJoysticks() : 0; }
 
     std::set<SDL_JoystickID> inUse;
+    std::vector<const GameDevice*> missing; // the last to be unplugged comes last
 
 private:
     bool works_;
@@ -148,16 +154,16 @@ namespace
 class SdlGameDevice : public GameDevice
 {
 public:
-    SdlGameDevice(std::shared_ptr<DeviceSystem> system, int index) : system_(std::move(system))
+    SdlGameDevice(std::shared_ptr<DeviceSystem> system, int index)
+        : system_(std::move(system)), info_(Describe(index))
     {
-        info_.name = NameOf(index);
-        info_.vendor = SDL_JoystickGetDeviceVendor(index);
-        info_.product = SDL_JoystickGetDeviceProduct(index);
-        info_.type = TypeOf(index);
         FindInputs(index);
         Open(index);
         info_.hasForces = forces_ != nullptr;
     }
+    ~SdlGameDevice() override { std::erase(system_->missing, this); }
+    SdlGameDevice(const SdlGameDevice&) = delete;
+    SdlGameDevice& operator=(const SdlGameDevice&) = delete;
 
     const GameDeviceInfo& GetInfo() const override { return info_; }
     DeviceInput GetDefaultInput(DrivingInput input) const override
@@ -234,14 +240,24 @@ private:
         pad_.reset();
         joystick_.reset();
         system_->inUse.erase(id_);
+        std::vector<const GameDevice*>& missing = system_->missing;
+        if (std::ranges::count(missing, this) == 0)
+            missing.push_back(this);
+        // Gamepads of the same model look alike. Whoever was unplugged last is the likeliest to come back.
+        const auto isAlike = [this](const GameDevice* other) { return IsModel(other->GetInfo()); };
+        if (*std::ranges::find_if(missing.rbegin(), missing.rend(), isAlike) != this)
+            return false;
         for (int i = 0; i < system_->CountDevices() && !joystick_; ++i)
-        {
-            const bool isFree = !system_->inUse.contains(SDL_JoystickGetDeviceInstanceID(i));
-            if (isFree && SDL_JoystickGetDeviceVendor(i) == info_.vendor &&
-                SDL_JoystickGetDeviceProduct(i) == info_.product && NameOf(i) == info_.name)
+            if (!system_->inUse.contains(SDL_JoystickGetDeviceInstanceID(i)) && IsModel(Describe(i)))
                 Open(i);
-        }
+        if (joystick_)
+            std::erase(missing, this);
         return joystick_ != nullptr;
+    }
+
+    bool IsModel(const GameDeviceInfo& other) const
+    {
+        return other.vendor == info_.vendor && other.product == info_.product && other.name == info_.name;
     }
 
     void FindInputs(int index)

@@ -190,3 +190,31 @@ TEST(GamePads, MayBePluggedInDuringTheGame)
     input.Poll();
     EXPECT_TRUE(input.GetController(before)->IsControlDown(CONTROL_HANDBRAKE));
 }
+
+TEST(GamePads, OfTheSameModelTheLastOneUnpluggedComesBack)
+{
+    const WorkFolder folder;
+    InputManager input;
+    input.Init();
+    const int first = input.GetControllerCount(), second = first + 1;
+    if (second > 3)
+        GTEST_SKIP() << "this machine has gamepads of its own";
+
+    VirtualPad gone, loose;
+    input.Poll();
+    input.Poll();
+    ASSERT_EQ(input.GetControllerCount(), second + 1);
+    for (VirtualPad* pad : {&gone, &loose})
+    {
+        pad->PullOut();
+        input.Poll();
+    }
+    loose.PlugIn();
+    input.Poll();
+    EXPECT_FALSE(input.GetController(first)->IsConnected()) << "its player has gone home";
+    EXPECT_TRUE(input.GetController(second)->IsConnected());
+    gone.PlugIn();
+    input.Poll();
+    EXPECT_TRUE(input.GetController(first)->IsConnected());
+    EXPECT_EQ(input.GetControllerCount(), second + 1);
+}

@@ -6,6 +6,7 @@
 #include "career/high_scores.h"
 #include "core/keyboard_controller.h"
 #include "core/mersenne_twister.h"
+#include "game/controller_watch.h"
 #include "platform/virtual_keys.h"
 #include "support/counting_device.h"
 #include "support/game_world.h"
@@ -292,6 +293,31 @@ TEST_F(GameFlowTest, UnpluggingTheControllerPausesTheRace)
     world.RunPass();
     EXPECT_THAT(world.heard, testing::ElementsAre(EVENT_CONTROLLER_MISSING, EVENT_OPEN_PAUSE_MENU));
     GetSettings().control.controller = 0;
+}
+
+TEST(ControllerWatch, NoticesEachLossUntilTheControllerIsBack)
+{
+    CountingDevice device;
+    GameWorld world(GameWorld::SMALL, {.pads = 2});
+    ControllerWatch watch;
+    const std::vector<int> players{0, 1, 2};
+    const auto notices = [&]
+    {
+        GetInputManager()->Poll();
+        return watch.HasLostOne(players);
+    };
+    EXPECT_FALSE(notices());
+    world.pads[1]->pluggedIn = false;
+    EXPECT_TRUE(notices());
+    EXPECT_FALSE(notices()) << "this player goes on without it";
+    world.pads[0]->pluggedIn = false;
+    EXPECT_TRUE(notices()) << "another player's";
+    EXPECT_EQ(watch.MissingController(), 1);
+    world.pads[0]->pluggedIn = true;
+    EXPECT_FALSE(notices());
+    EXPECT_EQ(watch.MissingController(), 2);
+    EXPECT_FALSE(watch.HasLostOne({})) << "nobody drives";
+    EXPECT_FALSE(watch.IsMissing());
 }
 
 TEST_F(GameFlowTest, ClosingTheWindowInTheMenusKeepsPurchases)
