@@ -118,7 +118,8 @@ public:
         if (now.round.hasFailed || ClearedAll(now.round, ball))
             return;
         const int pins = PinsOf(now.round, ball);
-        now.state.Tell({}, FormatWide(u"%d %s", pins, Translator::Lookup(PHRASE_BOWLING_PINS)));
+        const int unit = pins == 1 ? PHRASE_BOWLING_PIN : PHRASE_BOWLING_PINS;
+        now.state.Tell({}, FormatWide(u"%d %s", pins, Translator::Lookup(unit)));
         const int poor = ball == 0 ? 2 : 0, great = ball == 0 ? 8 : 4;
         Post(pins <= poor ? EVENT_CROWD_POOR : pins >= great ? EVENT_CROWD_GREAT : EVENT_CROWD_GOOD);
     }

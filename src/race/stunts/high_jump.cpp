@@ -1,3 +1,6 @@
+#include "app/phrases.h"
+#include "app/translator.h"
+#include "core/wide_text.h"
 #include "race/stunts/stunt_game.h"
 #include "race/stunts/stunt_games.h"
 #include "race/stunts/stunt_place.h"
@@ -19,6 +22,9 @@ public:
         Vector3 crossing;
         now.hasLanded = now.showsGoal = bar_.Crosses(now.from, now.to, crossing);
         now.round.score = (now.hasLanded ? crossing.y : now.to.y) - foot_;
+        if (now.hasLanded) // the HUD has shown the height all along, and may have shown more
+            now.state.Tell({},
+                           FormatWide(u"%.2f %s", now.round.score, Translator::Lookup(PHRASE_UNIT_METRES)));
     }
 
     void OnRest(StuntThrow& now) override { now.round.score = 0.0f; } // stopped before the bar

@@ -59,9 +59,10 @@ private:
             settings_.ringPoints +
             static_cast<int>(std::ceil((1.0f - fromMiddle) * static_cast<float>(settings_.bonusPoints)));
         now.round.score += static_cast<float>(points);
-        now.state.Tell(FormatWide(u"+%d %s", points, Translator::Lookup(PHRASE_SCORE_POINTS)),
-                       FormatWide(u"%d %s", std::ranges::count(throw_.passed, true),
-                                  Translator::Lookup(PHRASE_HIT_RINGS)));
+        const auto rings = std::ranges::count(throw_.passed, true);
+        now.state.Tell(
+            FormatWide(u"+%d %s", points, Translator::Lookup(PHRASE_SCORE_POINTS)),
+            FormatWide(u"%d %s", rings, Translator::Lookup(rings == 1 ? PHRASE_HIT_RING : PHRASE_HIT_RINGS)));
         Post(ring == 0 ? EVENT_CROWD_GREAT : EVENT_CROWD_GOOD);
         Post(EVENT_SOUND_RING_PASSED);
     }
