@@ -89,7 +89,7 @@ void RaceState::Load()
     renderer_.emplace();
     renderer_->CreateViews(views);
     renderer_->CopyEnvironment(*session.GetTrack());
-    DrawSurroundings(*renderer_, *session.GetTrack());
+    AddSurroundings(*renderer_, *session.GetTrack());
     effects_.emplace(*renderer_, *session.GetTrack(), views);
     hud_ = std::make_unique<RaceHud>(session, *mode, menu.textEffects, session.GetTrack()->stagePath);
     LoadTextures();
@@ -296,13 +296,13 @@ void RaceState::AimViews()
 void RaceState::Render(uint32_t gameStepMs)
 {
     if (session.GetTrack())
-        DrawPicture();
+        DrawFrame();
     if (sounds_)
         sounds_->CountDown();
     session.UpdateAudio(static_cast<int>(gameStepMs));
 }
 
-void RaceState::DrawPicture()
+void RaceState::DrawFrame()
 {
     RenderDevice& device = *GetRenderDevice();
     // Between the end of the land and the painted hills.

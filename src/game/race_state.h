@@ -72,7 +72,7 @@ private:
     void LockControls();
     void CheckCameraKeys();
     void AimViews();
-    void DrawPicture();
+    void DrawFrame();
     float ZoomOf(const Player& player) const;
 
     Uses<AcquireCameraManager, ReleaseCameraManager> cameras_;

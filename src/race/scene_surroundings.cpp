@@ -7,7 +7,7 @@
 
 #include <memory>
 
-void DrawSurroundings(SceneRenderer& renderer, Track& track)
+void AddSurroundings(SceneRenderer& renderer, Track& track)
 {
     renderer.SetDrawer(ViewStage::Sky, [&track](SceneView& view) { track.DrawSky(*view.camera); });
     if (track.sunFlare)

@@ -4,4 +4,4 @@ class SceneRenderer;
 class Track;
 
 // Adds the sky, the sun's glare and the plants to what the renderer draws.
-void DrawSurroundings(SceneRenderer& renderer, Track& track);
+void AddSurroundings(SceneRenderer& renderer, Track& track);

@@ -53,7 +53,7 @@ TEST(CarOnStage, MirrorsItsSurroundings)
         SceneRenderer renderer;
         renderer.CreateViews(1);
         renderer.CopyEnvironment(track);
-        DrawSurroundings(renderer, track);
+        AddSurroundings(renderer, track);
         CameraNode camera;
         const Matrix4& pose = players[1]->car->body.pose;
         const Vector3 eye = TransformPoint({3.2f, 1.0f, 5.2f}, pose),

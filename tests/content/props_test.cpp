@@ -57,7 +57,7 @@ protected:
         renderer_ = std::make_unique<SceneRenderer>();
         renderer_->CreateViews(1);
         renderer_->CopyEnvironment(*track_);
-        DrawSurroundings(*renderer_, *track_);
+        AddSurroundings(*renderer_, *track_);
         effects_ = std::make_unique<SceneEffects>(*renderer_, *track_, 1);
         Props().AddToWorld(world_, track_->scene);
         Props().Reset();

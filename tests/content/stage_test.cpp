@@ -82,7 +82,7 @@ protected:
         SceneRenderer renderer;
         renderer.CreateViews(1);
         renderer.CopyEnvironment(*track_);
-        DrawSurroundings(renderer, *track_);
+        AddSurroundings(renderer, *track_);
         const SceneEffects effects(renderer, *track_, 1);
         CameraNode camera;
         camera.world = LightBasis(eye - target);
