@@ -50,7 +50,7 @@ struct Traffic
         }
     }
 
-    TestRace race{{.archive = DATA_SET}};
+    TestRace race{{}};
     std::vector<AIPlayer*> drivers;
 };
 

@@ -4,6 +4,7 @@
 #include "core/file.h"
 #include "core/property_db.h"
 #include "platform/mixer.h"
+#include "support/mounted_archive.h"
 #include "support/row.h"
 
 #include <cmath>
@@ -18,7 +19,7 @@ class Field
 public:
     Field()
     {
-        KCORE::File::UseKFS(DATA_SET);
+        KCORE::File::UseKFS(DataSetPath().c_str());
         PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
         SoundSystem::Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, 44100, false);
         CollisionSounds::Load(false);

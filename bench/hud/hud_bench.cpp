@@ -1,5 +1,6 @@
 #include "content/hud_scene.h"
 #include "support/counting_device.h"
+#include "support/mounted_archive.h"
 #include "support/row.h"
 
 // The HUDs of four players with their lists open, compared with the same sprites and texts from a fixed list:
@@ -11,7 +12,7 @@ struct Displays
 {
     Displays()
     {
-        KCORE::File::UseKFS(DATA_SET);
+        KCORE::File::UseKFS(DataSetPath().c_str());
         scene = std::make_unique<HudScene>(GR_RACE, kViews);
         for (int view = 0; view < kViews; ++view)
             scene->Hud(view).ToggleList();

@@ -24,7 +24,7 @@ struct WholeRace
         race.Run(1.0f);
     }
 
-    TestRace race{{.archive = DATA_SET}};
+    TestRace race{{}};
 };
 
 const BenchRegistration
@@ -62,7 +62,7 @@ struct RaceStart
     }
     static constexpr float kSeconds = 10.0f;
 
-    TestRace race{{.archive = DATA_SET}};
+    TestRace race{{}};
 };
 
 // Eight cars driven by their recordings, compared with the same cars live.

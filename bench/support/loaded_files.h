@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/kfs_archive.h"
+#include "support/mounted_archive.h"
 
 #include <functional>
 #include <string>
@@ -16,6 +17,6 @@ public:
     void Read() const;
 
 private:
-    KfsArchive archive_{DATA_SET};
+    KfsArchive archive_{DataSetPath()};
     std::vector<KfsEntry> entries_;
 };

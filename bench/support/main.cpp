@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <filesystem>
 #include <fstream>
 
 std::vector<BenchRow>& BenchRows()
@@ -67,8 +66,6 @@ int main(int argc, char** argv)
 {
     const std::string filter = argc > 2 ? argv[2] : "";
     std::ofstream file(argc > 1 ? argv[1] : "/dev/null");
-    // The tests' worlds expect the data set next to the folder in which they start.
-    std::filesystem::current_path(std::filesystem::path(DATA_SET).parent_path() / "bench");
     std::vector<BenchRow>& rows = BenchRows();
     std::sort(rows.begin(), rows.end(), [](const auto& a, const auto& b) { return a.name < b.name; });
 

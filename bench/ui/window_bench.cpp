@@ -1,6 +1,7 @@
 #include "content/hud_scene.h"
 #include "render/screen.h"
 #include "support/device.h"
+#include "support/mounted_archive.h"
 #include "support/row.h"
 #include "ui/frame.h"
 #include "ui/window_manager.h"
@@ -15,7 +16,7 @@ class MenuPicture
 public:
     MenuPicture()
     {
-        KCORE::File::UseKFS(DATA_SET);
+        KCORE::File::UseKFS(DataSetPath().c_str());
         device_ = std::make_unique<TestDevice>(1280, 720);
         device_->LoadShaders();
         device_->FillImages(false);

@@ -3,6 +3,7 @@
 #include "render/texture_manager.h"
 #include "support/counting_device.h"
 #include "support/loaded_files.h"
+#include "support/mounted_archive.h"
 #include "support/row.h"
 #include "vehicle/car_lights.h"
 #include "vehicle/car_model.h"
@@ -51,7 +52,7 @@ const BenchRegistration loadCars({"load-cars", []
                                   {
                                       std::shared_ptr<KDX9Device> device = OpenBenchDevice();
                                       KCORE::File::UseKFS(nullptr);
-                                      KCORE::File::UseKFS(DATA_SET);
+                                      KCORE::File::UseKFS(DataSetPath().c_str());
                                       AcquireTextureManager();
                                       const auto load = [device]
                                       {
@@ -72,7 +73,7 @@ const BenchRegistration
     dent({"dent", []
           {
               KCORE::File::UseKFS(nullptr);
-              KCORE::File::UseKFS(DATA_SET);
+              KCORE::File::UseKFS(DataSetPath().c_str());
               AcquireTextureManager();
               auto device = std::make_shared<CountingDevice>();
               auto car = std::make_shared<BenchCar>(2, 1);

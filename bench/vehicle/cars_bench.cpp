@@ -1,5 +1,6 @@
 #include "core/file.h"
 #include "physics/bullet_scene.h"
+#include "support/mounted_archive.h"
 #include "support/row.h"
 #include "support/test_drive.h"
 
@@ -51,7 +52,7 @@ CollisionMeshSource TrianglesOf(const Track& track)
 
 Bytes PineHollow()
 {
-    KCORE::File::UseKFS(DATA_SET);
+    KCORE::File::UseKFS(DataSetPath().c_str());
     return KCORE::File::ReadAll("data/Tracks/Forest/Forest1/A/geometry/track_cdb2.gen");
 }
 

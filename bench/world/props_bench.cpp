@@ -3,6 +3,7 @@
 #include "physics/collision_mesh.h"
 #include "physics/physics_world.h"
 #include "support/ground.h"
+#include "support/mounted_archive.h"
 #include "support/row.h"
 #include "support/yard_surface.h"
 #include "world/dynamic_object_set.h"
@@ -82,7 +83,7 @@ struct Yards
         DatabaseSource tables;
         tables.Read("bench", "Data.Effect { Emitter {} Flare {} }");
         PropertyDb::LoadBinaryDatabase(WritePropertyDb(tables.Finish()), "bench");
-        KCORE::File::UseKFS(DATA_SET);
+        KCORE::File::UseKFS(DataSetPath().c_str());
         ours = std::make_unique<Yard>();
         bare = std::make_unique<Yard>();
         KCORE::File::UseKFS(nullptr);

@@ -6,6 +6,7 @@
 #include "render/texture_manager.h"
 #include "support/counting_device.h"
 #include "support/loaded_files.h"
+#include "support/mounted_archive.h"
 #include "support/row.h"
 #include "world/plant_renderer.h"
 #include "world/race_track.h"
@@ -25,7 +26,7 @@ class Loader
 public:
     Loader()
     {
-        KCORE::File::UseKFS(DATA_SET);
+        KCORE::File::UseKFS(DataSetPath().c_str());
         PropertyDb::LoadBinaryDatabase("data/Database/Rallion2.db");
         AcquireTextureManager();
     }
@@ -63,7 +64,7 @@ class Meadow
 public:
     Meadow()
     {
-        KCORE::File::UseKFS(DATA_SET);
+        KCORE::File::UseKFS(DataSetPath().c_str());
         const auto read = [](const char* name) { return KCORE::File::ReadAll(kPaths.stagePath + name); };
         scene_.plantTree.Read(read("geometry/plant_vdb.gen"), "tree");
         plants_.Read(read("geometry/plant_geom.w32"), "plants", scene_.plantTree.ClusterCount());
@@ -109,7 +110,7 @@ class Cull
 public:
     Cull()
     {
-        KCORE::File::UseKFS(DATA_SET);
+        KCORE::File::UseKFS(DataSetPath().c_str());
         const std::string path = kPaths.stagePath + "geometry/track_bvh.gen";
         const Bytes file = KCORE::File::ReadAll(path);
         tree_.Read(file, path);

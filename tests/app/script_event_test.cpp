@@ -1,6 +1,7 @@
 #include "app/script_event_interface.h"
 
 #include "script/class_bind.h"
+#include "support/scripts.h"
 
 #include <gtest/gtest.h>
 
@@ -22,16 +23,11 @@ protected:
             end)");
     }
 
-    void Run(const std::string& text)
-    {
-        ASSERT_EQ(script.LoadBuffer(text, "test"), 0);
-        ASSERT_EQ(lua_pcall(script.Interpreter(), 0, 0, 0), 0) << lua_tostring(script.Interpreter(), -1);
-    }
+    void Run(const std::string& text) { scripts::Execute(script, text); }
 
     std::string Heard()
     {
-        const ScriptStackGuard guard(script);
-        const std::string heard = script.GetGlobal("heard").ToString();
+        const std::string heard = scripts::Evaluate(script, "heard");
         Run("heard = ''");
         return heard;
     }

@@ -2,7 +2,7 @@
 
 #include "core/file.h"
 #include "core/format_text.h"
-#include "script/script_state.h"
+#include "support/scripts.h"
 #include "support/work_folder.h"
 
 #include <filesystem>
@@ -26,15 +26,6 @@ protected:
         Settings::ScriptInit(script);
     }
     ~SettingsTest() override { Settings::SetDefaults(); }
-
-    // A script expression's value as text.
-    std::string Run(const std::string& expression)
-    {
-        const ScriptStackGuard guard(script);
-        EXPECT_EQ(script.LoadBuffer("TRUE, FALSE = 1, 0 result = tostring(" + expression + ")", "test"), 0);
-        lua_call(script.Interpreter(), 0, 0);
-        return script.GetGlobal("result").ToString();
-    }
 
     static std::string File()
     {
@@ -90,9 +81,8 @@ TEST_F(SettingsTest, ScriptsReadAndWriteWithinTheRange)
     };
     for (const auto& c : cases)
     {
-        ASSERT_EQ(script.LoadBuffer(c.assignment, "test"), 0);
-        lua_call(script.Interpreter(), 0, 0);
-        EXPECT_EQ(Run(c.read), c.expected) << c.assignment;
+        scripts::Execute(script, c.assignment);
+        EXPECT_EQ(scripts::Evaluate(script, c.read), c.expected) << c.assignment;
     }
     EXPECT_EQ(GetSettings().control.guid[15], 15);
 }

@@ -47,7 +47,7 @@ public:
     enum Data
     {
         SMALL, // levels without a stage: their races have no cars and start at once
-        WHOLE, // the data set, from the archive next to the tests' folder
+        WHOLE, // the data set
     };
 
     static constexpr int kRace = 1, kDerby = 2, kStunt = 3; // levels

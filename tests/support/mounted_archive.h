@@ -1,24 +1,20 @@
 #pragma once
 
 #include "core/file.h"
-#include "support/work_folder.h"
 
 #include <string>
 
-// The data set's archive, next to the folder that the test program was started in.
-inline std::string DataSetPath()
-{
-    return WorkFolder::StartFolder() / "../demo.kfs";
-}
+// The archive that the build has made.
+std::string DataSetPath();
 
-// The game reads from this archive for as long as the object lives.
+// The game reads from the data set for as long as the object lives.
 class MountedArchive
 {
 public:
-    explicit MountedArchive(const std::string& path = DataSetPath())
+    MountedArchive()
     {
         KCORE::File::UseKFS(nullptr);
-        KCORE::File::UseKFS(path.c_str());
+        KCORE::File::UseKFS(DataSetPath().c_str());
     }
     ~MountedArchive() { KCORE::File::UseKFS(nullptr); }
     MountedArchive(const MountedArchive&) = delete;

@@ -6,7 +6,7 @@
 #include "vehicle/car.h"
 #include "world/race_track.h"
 
-TestRace::TestRace(const Event& options) : device_(std::in_place), archive_(options.archive)
+TestRace::TestRace(const Event& options) : device_(std::in_place)
 {
     event.seed = options.seed;
     event.race = {.mode = GM_SINGLE_RACE,

@@ -46,8 +46,7 @@ public:
         int derbyType = 0;
         int laps = 3;
         uint32_t seed = 0; // for the race's random numbers
-        std::string archive = DataSetPath();
-        int handicap = 0; // level of handicap.ked; 0 uses the track's
+        int handicap = 0;  // level of handicap.ked; 0 uses the track's
     };
 
     explicit TestRace(const Event& event);

@@ -4,6 +4,7 @@
 #include "core/keyboard_controller.h"
 #include "core/timer.h"
 #include "platform/virtual_keys.h"
+#include "support/work_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -43,6 +44,8 @@ protected:
     }
 
     static KeyboardController& Keys() { return GetInputManager()->GetKeyboard(); }
+
+    const WorkFolder folder_; // the key bindings are saved
 };
 
 TEST_F(MenuKeys, OnlyAHeldArrowRepeats)

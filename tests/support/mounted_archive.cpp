@@ -1,0 +1,6 @@
+#include "support/mounted_archive.h"
+
+std::string DataSetPath()
+{
+    return DATA_SET;
+}
