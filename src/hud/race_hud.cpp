@@ -243,7 +243,9 @@ void RaceHud::Draw()
             ShowPadButtons(view.player->controller > 0);
             hud->Draw(race_, {view.x, view.y, view.width, view.height}, view.camera);
         }
-    if (race_.splitScreen && std::ranges::any_of(huds_, &PlayerHud::isShown))
+    if (std::ranges::none_of(huds_, &PlayerHud::isShown))
+        return; // a menu is open
+    if (race_.splitScreen)
         DrawSplitScreenMinimap(assets_, race_, map_);
     {
         ScreenCanvas screen(assets_.fonts, WholeScreen());
@@ -254,8 +256,6 @@ void RaceHud::Draw()
 
 void RaceHud::DrawOverlays()
 {
-    if (std::ranges::none_of(huds_, &PlayerHud::isShown))
-        return; // a menu is open
     const RacePhase phase = session_.status.phase;
     const Player* thrower = GetRaceMode().sharesView ? session_.Views().front().player : nullptr;
     if (phase == PHASE_COUNTDOWN || phase == PHASE_RACING)
