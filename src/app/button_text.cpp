@@ -1,6 +1,9 @@
 #include "app/button_text.h"
 
 #include "app/palette.h"
+#include "app/phrases.h"
+#include "app/translator.h"
+#include "core/wide_text.h"
 #include "render/sprite_sheet.h"
 
 #include <algorithm>
@@ -95,9 +98,10 @@ void LoadButtonGlyphs()
             requests.push_back({name, &buttonGlyphs[glyph]});
         GetSpriteSheetRegistry()->Load("data/menu", sheet, requests);
     };
+    const std::string deleteKey = WideToUtf8(Translator::Lookup(PHRASE_DELETE_KEY_ICON));
     load("pc_buttons", {{BUTTON_ENTER, "enter_btn"},
                         {BUTTON_ESCAPE, "esc_btn"},
-                        {BUTTON_DELETE, "delete_btn"},
+                        {BUTTON_DELETE, deleteKey.c_str()},
                         {BUTTON_RAGDOLL, "ragdoll_btn"},
                         {BUTTON_LEFT_ARROW, "l_arrow_btn"},
                         {BUTTON_RIGHT_ARROW, "r_arrow_btn"}});

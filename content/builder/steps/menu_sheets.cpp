@@ -59,6 +59,7 @@ void AddKeyboard(DataSet& files)
     sheet.Add("enter_btn", 28, 18, Key(28, ReturnSign));
     sheet.Add("esc_btn", 26, 18, Key(26, Word("ESC")));
     sheet.Add("delete_btn", 26, 18, Key(26, Word("DEL")));
+    sheet.Add("entf_btn", 30, 18, Key(30, Word("ENTF"))); // on German keyboards
     sheet.Add("ragdoll_btn", 18, 18, Key(18, Word("R")));
     sheet.Add("l_arrow_btn", 18, 18, Key(18, ArrowLabel(kPi)));
     sheet.Add("r_arrow_btn", 18, 18, Key(18, ArrowLabel(0)));
