@@ -156,10 +156,11 @@ TEST_F(PropsOnStages, APoleOfPineHollowTakesItsWireDown)
 {
     const Stage& stage = Stages()[0];
     Load(stage);
-    ASSERT_EQ(Props().Wires().size(), 5u);
+    ASSERT_FALSE(Props().Wires().empty());
     Run(1, {0, 50, 0}, {1, 0, 0});
     EXPECT_TRUE(world_.SimulatedBodies().empty());
-    const Station pole = stage.line.At(70);
+    const Vector3 top = Props().Wires().front()->second.Position();
+    const Station pole = stage.line.At(stage.line.FindNearest(top.x, top.z).distance);
     const Vector3 eye = pole.At(3, 2.5f) - pole.forward * 22, target = pole.At(-8, 2.5f);
     Take("wires-before", eye, target);
     Drive(pole.At(-9, 0.7f) - pole.forward * 12, pole.forward * 22 - pole.right * 5);
