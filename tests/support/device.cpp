@@ -7,7 +7,9 @@
 #include <epoxy/gl.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <stdexcept>
 
 TestDevice::TestDevice(int width, int height, int samples) : device_(std::make_unique<KDX9Device>())
@@ -46,7 +48,10 @@ void TestDevice::SavePng(const std::string& fileName)
 {
     if (!kKeepsImages)
         return;
-    const Bytes png = EncodePng(device_->screenWidth, device_->screenHeight, device_->ReadBackBuffer());
+    const std::vector<uint32_t> pixels = device_->ReadBackBuffer();
+    EXPECT_NE(std::ranges::adjacent_find(pixels, std::not_equal_to()), pixels.end())
+        << fileName << " is empty";
+    const Bytes png = EncodePng(device_->screenWidth, device_->screenHeight, pixels);
     const std::filesystem::path path = folder_.StartFolder() / fileName;
     std::filesystem::create_directories(path.parent_path());
     ASSERT_TRUE(KCORE::WriteWholeFile(path.string(), png));
