@@ -2,6 +2,7 @@
 #include "support/counting_device.h"
 #include "support/mounted_archive.h"
 #include "support/row.h"
+#include "support/work_folder.h"
 
 // The HUDs of four players with their lists open, compared with the same sprites and texts from a fixed list:
 // the difference is the cost of deciding what to show.
@@ -73,6 +74,7 @@ struct Displays
         {FONT_TINY, u"Ivy Skid"},     {FONT_TINY, u"Chip Fender"},
     };
 
+    const WorkFolder folder; // the key bindings are saved
     CountingDevice device{1280, 960};
     std::unique_ptr<HudScene> scene;
     size_t pictures = 0, turned = 0;
