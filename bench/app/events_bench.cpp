@@ -11,10 +11,9 @@ constexpr int kListeners = 40;
 constexpr int kEvents = 10000;
 
 // The queue identifies listeners by their function, so each needs its own.
-template <int n> int Count(const GameEvent* event, void* sum)
+template <int n> void Count(const GameEvent* event, void* sum)
 {
     *static_cast<int*>(sum) += event->arg + n;
-    return 0;
 }
 
 const BenchRegistration row({"events", []

@@ -207,10 +207,10 @@ void EventManager::DropRemoved()
 }
 
 // A new run resets the clock and drops what players of the previous one still had queued.
-int EventManager::OnRaceStart(const GameEvent* event, void* userData)
+void EventManager::OnRaceStart(const GameEvent* event, void* userData)
 {
     if (event->id != EVENT_RACE_RESTART && event->id != EVENT_REPLAY_LOADED)
-        return 0;
+        return;
     auto& self = *static_cast<EventManager*>(userData);
     self.lastRaceClock_ = 0;
     const auto waiting = self.queue_.begin() + static_cast<std::ptrdiff_t>(self.next_);
@@ -220,7 +220,6 @@ int EventManager::OnRaceStart(const GameEvent* event, void* userData)
         return queued.event.category == EVENTTYPE_PLAYER;
     };
     self.queue_.erase(std::remove_if(waiting, self.queue_.end(), isPlayers), self.queue_.end());
-    return 0;
 }
 
 void AcquireEventManager()

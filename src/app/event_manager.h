@@ -52,8 +52,7 @@ inline int32_t EventFloat(float value)
     return std::bit_cast<int32_t>(value);
 }
 
-// The return value is for code that calls the listener directly; the queue ignores it.
-using EventCallback = int (*)(const GameEvent* event, void* userData);
+using EventCallback = void (*)(const GameEvent* event, void* userData);
 
 // The queue that connects the parts of the game. Events are sent at once or posted for the next dispatch, and
 // timers arrive as events. Callbacks may post, send, add and remove as they like.
@@ -119,7 +118,7 @@ private:
     void Deliver(const GameEvent& event);
     void UpdateTimers(int elapsedMs, std::optional<int32_t> raceClock);
     void DropRemoved();
-    static int OnRaceStart(const GameEvent* event, void* userData);
+    static void OnRaceStart(const GameEvent* event, void* userData);
 
     std::vector<Listener> listeners_;
     std::vector<Timer> timers_;

@@ -178,11 +178,10 @@ void ScriptEventInterface::PostEvent(ScriptValueRef description)
         events_.PostEvent(*event);
 }
 
-int ScriptEventInterface::OnEvent(const GameEvent* event, void* userData)
+void ScriptEventInterface::OnEvent(const GameEvent* event, void* userData)
 {
     if (const ScriptEvent* type = FindScriptEvent(event->id))
         static_cast<ScriptEventInterface*>(userData)->Deliver(*event, *type);
-    return 0;
 }
 
 void ScriptEventInterface::Deliver(const GameEvent& event, const ScriptEvent& type)

@@ -60,7 +60,7 @@ private:
         Callback callback;
     };
 
-    static int OnEvent(const GameEvent* event, void* userData);
+    static void OnEvent(const GameEvent* event, void* userData);
     void Deliver(const GameEvent& event, const ScriptEvent& type);
     void Call(const Callback& callback, int eventSlot);
     static Callback MakeCallback(ScriptValueRef function, const std::optional<ScriptValueRef>& userValue);

@@ -122,7 +122,7 @@ void SetStuntSoundPosition(const Vector3& position)
     stuntSoundPosition = position;
 }
 
-int OnAudioEvent(const GameEvent* event, void*)
+void OnAudioEvent(const GameEvent* event, void*)
 {
     OnMusicEvent(*event);
     for (const CrowdEvent& crowd : kCrowdEvents)
@@ -131,7 +131,6 @@ int OnAudioEvent(const GameEvent* event, void*)
     for (const ShotEvent& shot : kShotEvents)
         if (shot.id == event->id)
             CollisionSounds::PlayCategory(shot.category, stuntSoundPosition, shot.gain);
-    return 0;
 }
 
 void InitAudioScriptFunctions(ScriptState& scripts)

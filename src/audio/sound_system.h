@@ -93,7 +93,7 @@ void PlayMenuSound(int index);
 // The position of one-shots in stunts.
 void SetStuntSoundPosition(const Vector3& position);
 // The listener for all sound events.
-int OnAudioEvent(const GameEvent* event, void* userData);
+void OnAudioEvent(const GameEvent* event, void* userData);
 // Creates the script table `AUDIO`. Call it again whenever the script host has been restarted.
 EXPORTED void InitAudioScriptFunctions(ScriptState& scripts);
 EXPORTED void MusicInit();

@@ -161,12 +161,11 @@ const CameraSet* CameraManager::CarCameras(const Player& player) const
     return set == carCameras_.end() ? nullptr : &set->second;
 }
 
-int CameraManager::OnEvent(const GameEvent* event, void* cameras)
+void CameraManager::OnEvent(const GameEvent* event, void* cameras)
 {
     if (event->id != EVENT_PLAYER_IMPACT)
-        return 1;
+        return;
     for (CameraEntry& entry : static_cast<CameraManager*>(cameras)->entries_)
         if (entry.GetPlayer() && entry.GetPlayer()->index == event->arg)
             entry.Active().Kick(event->FloatData(), SubjectOf(*entry.GetPlayer()));
-    return 1;
 }

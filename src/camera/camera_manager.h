@@ -73,7 +73,7 @@ public:
     CameraSettings settings;
 
 private:
-    static int OnEvent(const GameEvent* event, void* cameras);
+    static void OnEvent(const GameEvent* event, void* cameras);
 
     std::optional<CameraSettingsTables> settingsTables_;
     const Track* track_ = nullptr;

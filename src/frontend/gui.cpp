@@ -72,7 +72,7 @@ void GUI::ScriptInit()
     lua_setglobal(state, "CCtxt");
 }
 
-int GUI::OnEvent(const GameEvent* event, void* userData)
+void GUI::OnEvent(const GameEvent* event, void* userData)
 {
     GUI& gui = *static_cast<GUI*>(userData);
     switch (event->id)
@@ -88,7 +88,6 @@ int GUI::OnEvent(const GameEvent* event, void* userData)
             Post(EVENT_FRONTEND_CLOSED);
         break;
     }
-    return 0;
 }
 
 void GUI::Leave()

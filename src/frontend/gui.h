@@ -48,7 +48,7 @@ public:
     bool TryCheat(const std::u16string& code);
 
 private:
-    static int OnEvent(const GameEvent* event, void* gui);
+    static void OnEvent(const GameEvent* event, void* gui);
     void BindToScripts(ScriptState& scripts);
     void Leave();
     void HandleKeys(uint32_t ms);

@@ -467,16 +467,12 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_SAVEFLOW_LOADPLAYERPROFILE_END, ProfileLoaded},
 };
 
-int GameFlowEvents::OnEvent(const GameEvent* event, void* gameFlow)
+void GameFlowEvents::OnEvent(const GameEvent* event, void* gameFlow)
 {
     GameFlow& flow = *static_cast<GameFlow*>(gameFlow);
     if (flow.race)
         flow.race->course.OnEvent(*event);
     const auto row = std::ranges::find(GameFlowHandlers::kRows, event->id, &GameFlowHandlers::Row::id);
-    if (row == std::end(GameFlowHandlers::kRows))
-        return 0;
-    if (!flow.race && row->needsRace)
-        return 0;
-    row->handle(flow, *event);
-    return 1;
+    if (row != std::end(GameFlowHandlers::kRows) && (flow.race || !row->needsRace))
+        row->handle(flow, *event);
 }

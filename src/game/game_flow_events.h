@@ -9,5 +9,5 @@ struct GameFlowEvents
                                             EVENTTYPE_MISC | EVENTTYPE_SOUND | EVENTTYPE_PLAYER |
                                             EVENTTYPE_SAVEFLOW;
 
-    static int OnEvent(const GameEvent* event, void* gameFlow);
+    static void OnEvent(const GameEvent* event, void* gameFlow);
 };

@@ -80,12 +80,11 @@ void ShowPicture(const char* path)
 }
 
 // `tools/tour` plays the game from outside and waits for the events printed here, however long they take.
-int TellEvent(const GameEvent* event, void*)
+void TellEvent(const GameEvent* event, void*)
 {
     const std::string_view name = EventName(event->id);
     std::printf("%.*s %d %d\n", static_cast<int>(name.size()), name.data(), event->arg, event->data);
     std::fflush(stdout);
-    return 0;
 }
 
 class Program

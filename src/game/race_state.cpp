@@ -119,7 +119,7 @@ RaceState::~RaceState()
     GetRenderDevice()->SetPostWeights(4, kNone);
 }
 
-int RaceState::OnPlayerEvent(const GameEvent* event, void* state)
+void RaceState::OnPlayerEvent(const GameEvent* event, void* state)
 {
     RaceState& race = *static_cast<RaceState*>(state);
     for (const auto& player : race.session.Players())
@@ -130,10 +130,9 @@ int RaceState::OnPlayerEvent(const GameEvent* event, void* state)
     if (race.sounds_ && event->id == EVENT_PLAYER_ON_PODIUM)
         race.sounds_->Cheer();
     race.menu.OnEvent(*event);
-    return 0;
 }
 
-int RaceState::OnEvent(const GameEvent* event, void* state)
+void RaceState::OnEvent(const GameEvent* event, void* state)
 {
     RaceState& race = *static_cast<RaceState*>(state);
     // Every race, run and replay draws the same random numbers.
@@ -156,7 +155,6 @@ int RaceState::OnEvent(const GameEvent* event, void* state)
         break;
     }
     race.menu.OnEvent(*event);
-    return 0;
 }
 
 // A race uses the players' cameras, a replay those beside the track.

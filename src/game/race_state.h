@@ -61,8 +61,8 @@ public:
     RaceSession session;
 
 private:
-    static int OnEvent(const GameEvent* event, void* state);
-    static int OnPlayerEvent(const GameEvent* event, void* state);
+    static void OnEvent(const GameEvent* event, void* state);
+    static void OnPlayerEvent(const GameEvent* event, void* state);
 
     void AddPlayers();
     void Load();

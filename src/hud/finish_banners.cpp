@@ -50,10 +50,9 @@ bool FinishBanners::IsOver(int player) const
     return std::ranges::count(over_, player) > 0;
 }
 
-int FinishBanners::OnTimer(const GameEvent* event, void* banners)
+void FinishBanners::OnTimer(const GameEvent* event, void* banners)
 {
     static_cast<FinishBanners*>(banners)->End(event->arg);
-    return 0;
 }
 
 void FinishBanners::End(int timer)

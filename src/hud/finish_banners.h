@@ -29,7 +29,7 @@ private:
         int timer = 0;
     };
 
-    static int OnTimer(const GameEvent* event, void* banners);
+    static void OnTimer(const GameEvent* event, void* banners);
     void End(int timer);
 
     const MenuRace& race_;

@@ -125,7 +125,7 @@ private:
     void StopWatching();
     void ShowSelectedScreen();
     void ChangeViewLater(int finished);
-    static int ShowNextRacer(const GameEvent* event, void* menu);
+    static void ShowNextRacer(const GameEvent* event, void* menu);
 
     void OnPlayerDone(int player);
     void ForgetFinishes();

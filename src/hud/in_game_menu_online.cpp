@@ -69,7 +69,7 @@ void InGameMenu::ChangeViewLater(int finished)
     viewTimer_ = GetEventManager()->AddTimer(ShowNextRacer, kViewMs, this, true, true);
 }
 
-int InGameMenu::ShowNextRacer(const GameEvent*, void* menu)
+void InGameMenu::ShowNextRacer(const GameEvent*, void* menu)
 {
     auto& self = *static_cast<InGameMenu*>(menu);
     self.viewTimer_ = 0;
@@ -83,5 +83,4 @@ int InGameMenu::ShowNextRacer(const GameEvent*, void* menu)
         view.Reset();
         break;
     }
-    return 0;
 }

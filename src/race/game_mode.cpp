@@ -144,10 +144,9 @@ void GameMode::HonourPodium(bool isOver)
     }
 }
 
-int GameMode::OnGameEvent(const GameEvent* event, void* mode)
+void GameMode::OnGameEvent(const GameEvent* event, void* mode)
 {
     static_cast<GameMode*>(mode)->OnEvent(*event);
-    return 0;
 }
 
 void GameMode::OnEvent(const GameEvent& event)

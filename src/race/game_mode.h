@@ -83,7 +83,7 @@ protected:
     bool running_ = false;
 
 private:
-    static int OnGameEvent(const GameEvent* event, void* mode);
+    static void OnGameEvent(const GameEvent* event, void* mode);
 
     template <typename Value> int FindFirstBest(Value value) const;
 

@@ -42,13 +42,13 @@ void EventRecorder::SetEvents(std::span<const GameEvent> events)
     std::copy_n(events.begin(), count_, events_.begin());
 }
 
-int EventRecorder::Capture(const GameEvent* event, void* self)
+void EventRecorder::Capture(const GameEvent* event, void* self)
 {
     EventRecorder& recorder = *static_cast<EventRecorder*>(self);
     const bool isOnline = GetRaceMode().isOnline;
     if (recorder.count_ == kMostEvents ||
         (isOnline && std::ranges::find(kOnlineEvents, event->id) == std::end(kOnlineEvents)))
-        return 0;
+        return;
     const bool isEarly = isOnline && (event->id == EVENT_PLAYER_AIM || event->id == EVENT_PLAYER_LAUNCH);
     GameEvent& kept = recorder.events_[recorder.count_++];
     kept = *event;
@@ -57,7 +57,6 @@ int EventRecorder::Capture(const GameEvent* event, void* self)
     kept.text = nullptr;
     kept.wideText = nullptr;
     kept.object = nullptr;
-    return 0;
 }
 
 void EventRecorder::Update(int32_t time, int stepMs)

@@ -36,7 +36,7 @@ private:
         PLAYING,
     };
 
-    static int Capture(const GameEvent* event, void* recorder);
+    static void Capture(const GameEvent* event, void* recorder);
 
     Mode mode_ = OFF;
     int32_t time_ = 0;

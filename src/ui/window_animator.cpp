@@ -22,10 +22,9 @@ WindowAnimator::~WindowAnimator()
     GetEventManager()->RemoveTimer(timer_);
 }
 
-int WindowAnimator::OnTimer(const GameEvent* event, void* animator)
+void WindowAnimator::OnTimer(const GameEvent* event, void* animator)
 {
     static_cast<WindowAnimator*>(animator)->Update(event->data);
-    return 0;
 }
 
 int WindowAnimator::Add(AnimatedElement& element, Kind kind, Interpolation interpolation)

@@ -63,7 +63,7 @@ private:
         bool over = false; // removed at the end of the update
     };
 
-    static int OnTimer(const GameEvent* event, void* animator);
+    static void OnTimer(const GameEvent* event, void* animator);
     Entry* Find(int id); // null once it has ended
     static void Apply(AnimatedElement& element, Kind kind, const Vector2& value);
     static bool IsWaiting(Entry& entry, float seconds);

@@ -14,14 +14,13 @@ class Events : public testing::Test
 {
 protected:
     // The queue identifies listeners by their function, so each needs its own.
-    template <char name> static int Hear(const GameEvent* event, void* userData)
+    template <char name> static void Hear(const GameEvent* event, void* userData)
     {
         auto& test = *static_cast<Events*>(userData);
         test.heard += (test.heard.empty() ? "" : " ") + std::string(1, name) + std::to_string(event->id);
         test.last = *event;
         if (test.react)
             test.react(name, *event);
-        return 0;
     }
 
     void Add(char name, uint32_t mask = kMisc) { events.AddListener(Callback(name), mask, this); }

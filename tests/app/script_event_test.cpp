@@ -60,10 +60,8 @@ TEST_F(ScriptEvents, ArePostedByNameOrNumberWithTheirFields)
         std::string text;
     } last;
     events.AddListener(
-        [](const GameEvent* event, void* userData)
-        {
+        [](const GameEvent* event, void* userData) {
             *static_cast<Last*>(userData) = {*event, event->text ? event->text : ""};
-            return 0;
         },
         0x3FF, &last);
     for (const auto& c : cases)

@@ -53,11 +53,10 @@ protected:
         SoundSystem::InitSounds();
     }
 
-    static int OnShown(const GameEvent* event, void*)
+    static void OnShown(const GameEvent* event, void*)
     {
         if (event->id == EVENT_MUSIC_SHOWARTIST)
             shown += static_cast<const MusicTrackInfo*>(event->object)->song + " ";
-        return 0;
     }
     static void Send(EventId id, int arg = 0) { GetEventManager()->SendEvent({.id = id, .arg = arg}); }
 

@@ -76,7 +76,6 @@ protected:
             {
                 if (event->id == EVENT_MENU_MENUENTERED)
                     static_cast<CareerKeys*>(test)->menu_ = event->text;
-                return 0;
             },
             EVENTTYPE_MENU, this);
         world_.Menu("NextRace");

@@ -137,7 +137,7 @@ protected:
     }
 
     // What players do in a race when they receive their car's events.
-    static int OnEvent(const GameEvent* event, void* test)
+    static void OnEvent(const GameEvent* event, void* test)
     {
         for (const auto& driver : static_cast<Crash*>(test)->drivers_)
         {
@@ -153,7 +153,6 @@ protected:
             if (!car.driver.isOut)
                 car.damage.EjectDriver(10);
         }
-        return 0;
     }
 
     FilmStrip strip_{3, 1000, 700};

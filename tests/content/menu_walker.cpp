@@ -40,21 +40,19 @@ MenuWalker::~MenuWalker()
     GetEventManager()->AddListener(GameFlowEvents::OnEvent, GameFlowEvents::kCategories, world_.flow);
 }
 
-int MenuWalker::OnMenu(const GameEvent* event, void* self)
+void MenuWalker::OnMenu(const GameEvent* event, void* self)
 {
     MenuWalker& walker = *static_cast<MenuWalker*>(self);
     if (event->id == EVENT_MENU_MENUENTERED)
         walker.visited_.insert(walker.menu_ = event->text);
-    return 0;
 }
 
-int MenuWalker::HoldBack(const GameEvent* event, void* self)
+void MenuWalker::HoldBack(const GameEvent* event, void* self)
 {
     MenuWalker& walker = *static_cast<MenuWalker*>(self);
     if (event->id != EVENT_RACE_BEGIN && event->id != EVENT_QUIT)
         return GameFlowEvents::OnEvent(event, walker.world_.flow);
     walker.isWanted_ = true;
-    return 1;
 }
 
 void MenuWalker::Report(const std::string& fault)

@@ -32,8 +32,8 @@ public:
     const std::set<std::string>& Visited() const { return visited_; }
 
 private:
-    static int HoldBack(const GameEvent* event, void* walker);
-    static int OnMenu(const GameEvent* event, void* walker);
+    static void HoldBack(const GameEvent* event, void* walker);
+    static void OnMenu(const GameEvent* event, void* walker);
     bool IsInMenus() const { return world_.flow->GetState() == GameFlow::STATE_FRONT_END; }
     void Tap(int key);
     void PressPad();

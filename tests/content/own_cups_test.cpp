@@ -23,7 +23,6 @@ protected:
             {
                 if (event->id == EVENT_MENU_MENUENTERED)
                     static_cast<OwnCups*>(test)->menu_ = event->text;
-                return 0;
             },
             EVENTTYPE_MENU, this);
     }

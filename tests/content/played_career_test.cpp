@@ -93,12 +93,11 @@ public:
     int CountBoxes() const { return boxes_; }
 
 private:
-    static int OnMenu(const GameEvent* event, void* player)
+    static void OnMenu(const GameEvent* event, void* player)
     {
         CareerPlayer& self = *static_cast<CareerPlayer*>(player);
         if (event->id == EVENT_MENU_MENUENTERED)
             ++self.seen_[self.menu_ = event->text];
-        return 0;
     }
 
     // It ends before anybody has thrown.

@@ -103,10 +103,9 @@ public:
     }
 
 private:
-    static int OnEvent(const GameEvent* event, void* menu)
+    static void OnEvent(const GameEvent* event, void* menu)
     {
         static_cast<InGameMenu*>(menu)->OnEvent(*event);
-        return 0;
     }
 
     HudData data_;

@@ -40,10 +40,7 @@ public:
         showroom.emplace();
         GetEventManager()->AddListener(
             [](const GameEvent* event, void* world)
-            {
-                static_cast<ShowroomWorld*>(world)->arrivals += event->id == EVENT_MENU_MENUCAR_LOADED;
-                return 0;
-            },
+            { static_cast<ShowroomWorld*>(world)->arrivals += event->id == EVENT_MENU_MENUCAR_LOADED; },
             EVENTTYPE_MENU, this);
     }
     ~ShowroomWorld()

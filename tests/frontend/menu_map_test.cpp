@@ -32,7 +32,6 @@ protected:
             {
                 if (event->id == EVENT_MENU_TRIGGER_REF)
                     static_cast<std::vector<int>*>(triggers)->push_back(event->arg);
-                return 0;
             },
             EVENTTYPE_MENU, &triggers_);
         world_.Run(

@@ -71,7 +71,6 @@ TEST_F(Explosions, ShakeTheCamerasOfCarsAround)
     {
         if (event->id == EVENT_PLAYER_IMPACT)
             (*static_cast<std::map<int, float>*>(user))[event->arg] = event->FloatData();
-        return 0;
     };
     GetEventManager()->AddListener(note, EVENTTYPE_PLAYER, &shakes);
     RaceStatus status;

@@ -73,10 +73,9 @@ public:
     }
 
 private:
-    static int Hear(const GameEvent* event, void* self)
+    static void Hear(const GameEvent* event, void* self)
     {
         static_cast<Event*>(self)->heard.push_back(*event);
-        return 0;
     }
 
     struct Services

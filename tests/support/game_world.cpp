@@ -245,8 +245,7 @@ void GameWorld::Listen(uint32_t kinds)
     GetEventManager()->AddListener(OnEvent, kinds, this);
 }
 
-int GameWorld::OnEvent(const GameEvent* event, void* world)
+void GameWorld::OnEvent(const GameEvent* event, void* world)
 {
     static_cast<GameWorld*>(world)->heard.push_back(event->id);
-    return 0;
 }

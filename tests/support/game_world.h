@@ -110,7 +110,7 @@ public:
     static inline uint64_t timeNs = 1'000'000'000;
 
 private:
-    static int OnEvent(const GameEvent* event, void* world);
+    static void OnEvent(const GameEvent* event, void* world);
 
     struct CarDatabaseUse
     {

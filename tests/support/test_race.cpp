@@ -68,13 +68,12 @@ void TestRace::Start(int32_t countdownMs)
     events.SendEvent({.id = EVENT_COUNTDOWN_SET, .arg = countdownMs});
 }
 
-int TestRace::OnCourse(const GameEvent* event, void* self)
+void TestRace::OnCourse(const GameEvent* event, void* self)
 {
     static_cast<TestRace*>(self)->course_.OnEvent(*event);
-    return 0;
 }
 
-int TestRace::OnEvent(const GameEvent* event, void* self)
+void TestRace::OnEvent(const GameEvent* event, void* self)
 {
     TestRace& run = *static_cast<TestRace*>(self);
     if (event->category == EVENTTYPE_RACE)
@@ -86,7 +85,6 @@ int TestRace::OnEvent(const GameEvent* event, void* self)
     run.isOver_ |= event->id == EVENT_RACE_OVER;
     if (run.onEvent)
         run.onEvent(*event);
-    return 0;
 }
 
 void TestRace::Frame(int ms)

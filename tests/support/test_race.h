@@ -69,8 +69,8 @@ public:
     std::function<void(const GameEvent&)> onEvent; // receives every event
 
 private:
-    static int OnCourse(const GameEvent* event, void* run);
-    static int OnEvent(const GameEvent* event, void* run);
+    static void OnCourse(const GameEvent* event, void* run);
+    static void OnEvent(const GameEvent* event, void* run);
 
     std::optional<CountingDevice> device_;
     MountedArchive archive_;

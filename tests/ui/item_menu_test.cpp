@@ -132,7 +132,6 @@ TEST_F(ItemMenuTest, ComesAndGoesInOrder)
         {
             if (event->id == EVENT_MENU_TRIGGER_REF)
                 static_cast<std::vector<int>*>(list)->push_back(event->arg);
-            return 0;
         },
         EVENTTYPE_MENU, &triggers);
     EXPECT_FALSE(ItemMenu::Load("NoSuchMenu"));

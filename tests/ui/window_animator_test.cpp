@@ -35,8 +35,7 @@ protected:
         BindAnimationsToScripts(Scripts(), animator);
         scripts::Execute(Scripts(), "row = Frame({Name = 'row'}) told = {} "
                                     "function tell(self, x, y) table.insert(told, self .. x .. y) end");
-        GetEventManager()->AddListener([](const GameEvent* event, void* count)
-                                       { return ++*static_cast<int*>(count), event->id ? 0 : 1; },
+        GetEventManager()->AddListener([](const GameEvent*, void* count) { ++*static_cast<int*>(count); },
                                        EVENTTYPE_MENU, &ended);
     }
     ~WindowAnimatorTest() override
