@@ -22,14 +22,14 @@ const BenchRegistration row({"events", []
                                  {
                                      int sum = 0;
                                      EventManager events;
-                                     std::vector<std::function<int(const GameEvent*)>> direct;
+                                     std::vector<std::function<void(const GameEvent*)>> direct;
                                  };
                                  auto bench = std::make_shared<Listeners>();
                                  [&]<int... n>(std::integer_sequence<int, n...>)
                                  {
                                      (bench->events.AddListener(Count<n>, EVENTTYPE_MISC, &bench->sum), ...);
                                      (bench->direct.push_back([&sum = bench->sum](const GameEvent* event)
-                                                              { return Count<n>(event, &sum); }),
+                                                              { Count<n>(event, &sum); }),
                                       ...);
                                  }
                                  (std::make_integer_sequence<int, kListeners>());
