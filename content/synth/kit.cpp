@@ -9,7 +9,6 @@
 
 namespace
 {
-
 float Fade(float seconds, float time)
 {
     return std::exp(-time / seconds);

@@ -60,6 +60,7 @@ Strengths StrengthsOf(const ToneSound& sound, float hertz)
         strength /= std::sqrt(power);
     return strengths;
 }
+
 // How loud a note is at this moment, from 0 to 1. `since` counts from its start, in seconds.
 float LevelAt(const ToneSound& sound, const Tone& tone, float since, bool isFirst, bool isLast)
 {

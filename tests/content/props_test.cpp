@@ -152,6 +152,25 @@ TEST_F(PropsOnStages, ACarGoesThroughTheSoupBowl)
         EXPECT_LT(Length(prop->body.Position() - prop->placement.matrix.Translation()), 1e-4f);
 }
 
+TEST_F(PropsOnStages, WiresCrossNeitherTheRoadNorTheFinishBanner)
+{
+    constexpr float kLongest = 30, kBanner = 18; // m
+    for (const Stage& stage : Stages())
+    {
+        if (std::ranges::count(stage.props, "Pole", &Stage::PropRow::kind) == 0)
+            continue;
+        SCOPED_TRACE(stage.folder);
+        const RaceTrack track({"data/Tracks/Forest/", stage.folder, stage.folder}, 0, nullptr);
+        EXPECT_FALSE(track.dynamicObjects->Wires().empty());
+        for (const auto& wire : track.dynamicObjects->Wires())
+        {
+            const Vector3 from = wire->first.Position(), to = wire->second.Position();
+            EXPECT_LT(Length(to - from), kLongest);
+            EXPECT_GT(Length((from + to) * 0.5f - stage.gates.back().place), kBanner);
+        }
+    }
+}
+
 TEST_F(PropsOnStages, APoleOfPineHollowTakesItsWireDown)
 {
     const Stage& stage = Stages()[0];
