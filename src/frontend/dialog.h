@@ -4,6 +4,7 @@
 #include <string>
 
 struct Material;
+class SpriteSheet;
 class WindowPainter;
 
 // A question from a script to the player. It takes the keys until it is answered, and posts the answer as
@@ -51,12 +52,14 @@ private:
 class ConfirmationDialog : public Dialog
 {
 public:
-    ConfirmationDialog() : Dialog(300.0f, 150.0f) {}
+    ConfirmationDialog();
     void Ask(const std::u16string& text) { Open(text); }
     void Draw(WindowPainter& painter) const override;
 
 private:
     void HandleKeys() override;
+
+    SpriteSheet* bar_ = nullptr;
 };
 
 // A box with several lines of text, and a line for each answer.
