@@ -66,14 +66,6 @@ float stateMs = 0.0f;     // time in this state, without pauses
 float fadeOutMs = 0.0f;   // length of the fade-out
 float fadeOutFrom = 1.0f; // below 1 if the track was still fading in
 
-// How far the music is ducked under other sounds, and for how long.
-struct Room
-{
-    float level = 1.0f;
-    float wanted = 1.0f;
-    float holdMs = 0.0f;
-} room;
-
 void Enter(State next)
 {
     state = next;
@@ -165,16 +157,6 @@ float FadeLevel()
     return 1.0f;
 }
 
-void UpdateRoom(float ms)
-{
-    constexpr float kStepBackMs = 80.0f, kReturnMs = 1200.0f; // between full volume and silence
-    room.holdMs -= ms;
-    if (room.holdMs > 0.0f)
-        room.level = std::max(room.level - ms / kStepBackMs, std::min(room.wanted, room.level));
-    else
-        room.level = std::min(room.level + ms / kReturnMs, 1.0f);
-}
-
 void UpdateTrack()
 {
     if (state == State::FadingOut && (stateMs > fadeOutMs || stream->HasEnded()))
@@ -183,7 +165,7 @@ void UpdateTrack()
         return PlayFrom(current, !CollisionSounds::IsStuntArena());
     if (state == State::FadingIn && stateMs > kFadeInMs)
         Enter(State::Playing);
-    const float volume = static_cast<float>(GetVolume()) * FadeLevel() * room.level;
+    const float volume = static_cast<float>(GetVolume()) * FadeLevel();
     SoundSystem::GetMixer().SetVolumeAbsolute(channel, static_cast<int>(std::lround(volume)));
 }
 
@@ -229,7 +211,6 @@ void Update()
     if (state == State::Idle || state == State::Paused)
         return;
     stateMs += static_cast<float>(timer.LastMs());
-    UpdateRoom(static_cast<float>(timer.LastMs()));
     if (state != State::Waiting)
         UpdateTrack();
     else if (stateMs > kWaitMs)
@@ -294,13 +275,6 @@ void Wait()
 {
     Stop();
     Enter(State::Waiting);
-}
-
-void StepBack(float level, int ms)
-{
-    const bool isStepping = room.holdMs > 0.0f;
-    room.wanted = isStepping ? std::min(room.wanted, level) : level;
-    room.holdMs = std::max(room.holdMs, static_cast<float>(ms));
 }
 
 void Pause()

@@ -42,8 +42,6 @@ void Stop();
 void FadeOut(int ms);
 // 6.55 s of silence, then music for the race or the stunt arena
 void Wait();
-// Ducks the music to this share of its volume. It returns slowly after `ms`.
-void StepBack(float level, int ms);
 void Pause();
 void Unpause();
 } // namespace MusicPlayer

@@ -364,8 +364,6 @@ void PlayMenuSound(int index)
     const int channel = PlaySample(menuSounds[index], -1, -1, true);
     mixer.SetVolumeAbsolute(channel, GetSettings().audio.sfxVolume * 92 / 100);
     mixer.SetPaused(channel, false);
-    if (index == MENUSFX_PODIUM) // two tunes at once would clash
-        MusicPlayer::StepBack(0.1f, GetSampleLengthMs(menuSounds[index]));
 }
 
 void MusicInit()
