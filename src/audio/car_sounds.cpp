@@ -68,8 +68,7 @@ void CarSounds::Update(const HeardCar& car, float nearby, int frameMs)
                     .throttle = car.state.throttle,
                     .gear = std::clamp(car.state.gear, 0, 5),
                     .nitroLevel = car.nitroLevel,
-                    .airborne = set_.isOwn && std::ranges::none_of(car.state.wheels, Touches),
-                    .isAtLimiter = car.isAtLimiter};
+                    .airborne = set_.isOwn && std::ranges::none_of(car.state.wheels, Touches)};
     const auto& effectBelow = SoundSystem::GetSurroundings().effectBelow;
     place_ = effectBelow ? effectBelow(engine.input.front, 6.0f) & 3 : 0;
     // When players take turns, no car counts as a player's own, but the sounds follow whoever's turn it is.

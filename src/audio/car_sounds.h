@@ -14,7 +14,6 @@ struct HeardCar
 {
     CarState state;
     int engagedGear = 0;                // changes at once, not when the clutch closes
-    bool isAtLimiter = false;           // more throttle does not raise the revs
     std::array<int, 4> surfaceSounds{}; // below each wheel, from 1; 0 for none
     float suspension = 0.0f;            // N, average of the springs
     float lowestWheel = 0.0f;           // height of the wheel's centre, in metres

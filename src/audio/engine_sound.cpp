@@ -212,7 +212,6 @@ void EngineSound::FollowRpm(int frameMs)
     run_.throttle += (std::clamp(input.throttle, 0.0f, 1.0f) - run_.throttle) *
                      SharePerFrame(params_.throttleSmooth, frameMs);
     AdvanceMisfire(frameMs);
-    AdvanceLimiter(frameMs);
     FollowLoad(step / static_cast<float>(frameMs));
 }
 
@@ -225,14 +224,6 @@ void EngineSound::AdvanceMisfire(int frameMs)
         return;
     run_.misfire = run_.misfire == CUTS_OUT ? CATCHES : RUNS;
     run_.misfireMs = 0;
-}
-
-// At the limiter, the ignition cuts out in short, regular bursts.
-void EngineSound::AdvanceLimiter(int frameMs)
-{
-    constexpr int kPeriodMs = 80, kCutMs = 35;
-    run_.limiterMs = input.isAtLimiter ? (run_.limiterMs + frameMs) % kPeriodMs : 0;
-    run_.stutter = run_.limiterMs > kPeriodMs - kCutMs ? 0.4f : 1.0f;
 }
 
 void EngineSound::FollowLoad(float rpmPerMs)
@@ -262,7 +253,7 @@ void EngineSound::UpdateLoops(int frameMs)
     }
     loops_.position = input.front;
     loops_.velocity = input.velocity;
-    loops_.volume = volume * run_.stutter;
+    loops_.volume = volume;
     loops_.Update(frameMs);
 
     if (!idle_.IsPlaying())
@@ -281,7 +272,7 @@ void EngineSound::UpdateReducedLoops(int frameMs)
     {
         run_.reducedGains[i] =
             RampGain(run_.reducedGains[i], effort * rpmFaders_[i].GetGain(run_.rpm), frameMs);
-        const float gain = run_.reducedGains[i] * run_.gain * run_.stutter * volume * kVolumes[i];
+        const float gain = run_.reducedGains[i] * run_.gain * volume * kVolumes[i];
         KeptSound& loop = reduced_[i];
         if (gain < kSilence)
         {

@@ -42,7 +42,6 @@ public:
         int gear = 0; // 0 to 5
         float nitroLevel = 0.0f;
         bool airborne = false;
-        bool isAtLimiter = false; // more throttle does not raise the revs
     };
 
     // Reads the database table and allocates the samples.
@@ -89,8 +88,6 @@ private:
         Misfire misfire = RUNS;
         int misfireMs = 0;
         float damageMs = 0.0f;
-        int limiterMs = 0;
-        float stutter = 1.0f; // volume left by the limiter
         int sinceShiftMs = 0;
         int shiftSoundMs = 1000;                   // time since the last one started
         float shiftKick = 0.0f, shiftPhase = 0.0f; // makes the revs dip while the clutch is open
@@ -103,7 +100,6 @@ private:
     void FollowRpm(int frameMs);
     void FollowLoad(float rpmPerMs);
     void AdvanceMisfire(int frameMs);
-    void AdvanceLimiter(int frameMs);
     void UpdateLoops(int frameMs);
     void UpdateReducedLoops(int frameMs);
     void CheckBackFire(int frameMs);
