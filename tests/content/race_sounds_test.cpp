@@ -161,7 +161,7 @@ TEST_F(SoundsTest, AnEnginePullsThroughItsGears)
     const size_t steady = recording.Pictures();
     run(1, 6500, 6500, 1);
     const size_t limited = recording.Pictures();
-    engine.SetDamage(1);
+    engine.SetBroken(true);
     run(4, 4000, 4000, 1);
     recording.Save("pull");
 
