@@ -1,12 +1,7 @@
 #include "audio/collision_sounds.h"
 
-#include "app/race_status.h"
 #include "app/settings.h"
-#include "audio/arena_sounds.h"
-#include "audio/effect_sounds.h"
-#include "audio/music_player.h"
 #include "audio/race_sound.h"
-#include "audio/reverb.h"
 #include "audio/sound_system.h"
 #include "core/format_text.h"
 #include "core/path_name.h"
@@ -97,21 +92,6 @@ constexpr CategoryTable kCategories[CATEGORY_COUNT] = {
     {"RagdollHit", SoundSystem::SAMPLE_3D},
 };
 
-// The loop that plays while a player earns nitro.
-struct NitroGain
-{
-    enum State
-    {
-        SILENT,
-        RISES,
-        HOLDS,
-        FALLS,
-    };
-    State state = SILENT;
-    int holdMs = 0, elapsedMs = 0;
-    KeptSound loop;
-};
-
 struct Loaded
 {
     bool criesAllowed = true;
@@ -122,8 +102,6 @@ struct Loaded
     std::array<PendingShot, CATEGORY_COUNT> pendingShots;
     std::array<int, 3> thumps{};
     std::array<int, 2> grunts{};
-    int nitroSample = 0;
-    std::array<NitroGain, kMaxPlayers> nitroGains;
     std::array<Hit, 16> contacts;
     size_t contactCount = 0;
 };
@@ -295,55 +273,24 @@ void PlayTriggered(int frameMs)
         }
     }
 }
-
-void UpdateNitroGain(NitroGain& gain, int frameMs)
-{
-    constexpr float kVolume = 90.0f / 255.0f;
-    constexpr int kRiseMs = 250, kFallMs = 125;
-    if (gain.state == NitroGain::SILENT)
-        return;
-    gain.elapsedMs += frameMs;
-    const int lengths[] = {0, kRiseMs, gain.holdMs, kFallMs};
-    if (gain.elapsedMs > lengths[gain.state])
-    {
-        gain.state = gain.state == NitroGain::FALLS ? NitroGain::SILENT
-                                                    : static_cast<NitroGain::State>(gain.state + 1);
-        gain.elapsedMs = 0;
-    }
-    const auto elapsed = static_cast<float>(gain.elapsedMs);
-    if (gain.state == NitroGain::SILENT || GetRaceStatus().replay)
-    {
-        gain.state = NitroGain::SILENT;
-        gain.loop.Stop();
-    }
-    else if (gain.state == NitroGain::RISES)
-        gain.loop.SetGain(kVolume * elapsed / kRiseMs);
-    else
-        gain.loop.SetGain(gain.state == NitroGain::HOLDS ? kVolume : kVolume * (1.0f - elapsed / kFallMs));
-}
 } // namespace
 
 void Load(bool isStuntArena)
 {
     stuntArena = isStuntArena;
     loaded.emplace();
-    EffectSounds::Reset();
     loaded->criesAllowed = GetSettings().productVersion != kVersionGermany;
     ReadFile();
-    if (stuntArena)
-        ArenaSounds::Load();
     constexpr const char* kThumps[] = {"low", "med", "high"};
     for (size_t i = 0; i < loaded->thumps.size(); ++i)
         loaded->thumps[i] = AllocPlaced(FormatText("impact/impact_basstrack_%s.wav", kThumps[i]),
                                         SoundSystem::SAMPLE_3D, 2.5f, 75);
     loaded->grunts = {AllocPlaced("voices/uh_male_9.wav", SoundSystem::SAMPLE_3D, 5.0f, 100),
                       AllocPlaced("voices/uh_female_11.wav", SoundSystem::SAMPLE_3D, 5.0f, 100)};
-    loaded->nitroSample = SoundSystem::AllocSample("Arena/nitrogain.wav", SoundSystem::SAMPLE_STEREO_LOOP);
 }
 
 void Free()
 {
-    ArenaSounds::Free();
     loaded.reset();
     stuntArena = false;
 }
@@ -356,26 +303,14 @@ void Reset()
         std::ranges::fill(hits, PendingHit{});
     loaded->pendingShots = {};
     loaded->contactCount = 0;
-    EffectSounds::Reset();
-    for (NitroGain& gain : loaded->nitroGains)
-    {
-        gain.state = NitroGain::SILENT;
-        gain.loop.Stop();
-    }
-    ArenaSounds::Start();
 }
 
 void Update(int frameMs)
 {
     if (!loaded)
         return;
-    EffectSounds::Update(frameMs);
     PlayHits(frameMs);
     PlayTriggered(frameMs);
-    ArenaSounds::Update(frameMs, stuntArena && MusicPlayer::IsActive());
-    SoundSystem::ProbeEnvironment();
-    for (NitroGain& gain : loaded->nitroGains)
-        UpdateNitroGain(gain, frameMs);
 }
 
 bool IsStuntArena()
@@ -469,24 +404,5 @@ void PlayDriverVoice(bool isWoman, const Vector3& position)
 {
     if (loaded)
         PlayShot({.sample = loaded->grunts[isWoman], .gain = 96.0f / 255.0f, .position = position});
-}
-
-void Scrape(int player, int holdMs)
-{
-    if (!loaded || GetRaceStatus().replay || player < 1 || player > kMaxPlayers)
-        return;
-    NitroGain& gain = loaded->nitroGains[player - 1];
-    if (gain.state == NitroGain::SILENT)
-    {
-        gain.loop.Start(loaded->nitroSample, 0.0f, false);
-        gain.state = NitroGain::RISES;
-        gain.elapsedMs = 0;
-    }
-    else if (gain.state != NitroGain::RISES)
-    {
-        gain.state = NitroGain::HOLDS;
-        gain.elapsedMs = 0;
-    }
-    gain.holdMs = holdMs;
 }
 } // namespace CollisionSounds

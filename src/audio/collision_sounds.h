@@ -62,8 +62,6 @@ void Trigger(Category category, const RigidBody& body, float strength = -1.0f);
 void PlayCategory(int category, const Vector3& position, float gain);
 // A grunt.
 void PlayDriverVoice(bool isWoman, const Vector3& position);
-// Plays the loop for nitro a local player is earning, for this long. Players count from 1.
-void Scrape(int player, int holdMs);
 
 // A hit on a car, which scatters debris.
 struct Hit

@@ -2,6 +2,7 @@
 
 #include "app/event_manager.h"
 #include "app/settings.h"
+#include "audio/arena_sounds.h"
 #include "audio/collision_sounds.h"
 #include "audio/sound_system.h"
 #include "core/file.h"
@@ -35,6 +36,7 @@ protected:
 
     ~AudioWorld() override
     {
+        ArenaSounds::Free();
         CollisionSounds::Free();
         SoundSystem::Shutdown();
         ReleaseScriptHost();
@@ -57,6 +59,7 @@ protected:
     {
         WriteText("data/sound/collision_sounds.ked", "CollisionSoundTypes = {}");
         CollisionSounds::Load(true);
+        ArenaSounds::Load();
     }
 
     // Runs the game for this long and returns what it plays.

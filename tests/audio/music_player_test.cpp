@@ -25,11 +25,6 @@ protected:
         GetEventManager()->AddListener(OnShown, EVENTTYPE_SOUND, nullptr);
         shown.clear();
     }
-    ~MusicPlayerTest() override
-    {
-        CollisionSounds::Free();
-        ArenaSounds::GetCrowd() = {};
-    }
 
     static std::string FileOf(int hertz) { return "data/music/" + std::to_string(hertz) + ".ogg"; }
     static void WriteList(const std::string& name, const std::vector<int>& tones)
