@@ -28,6 +28,7 @@ public:
     void AddSegment(const Vector3& position, const Vector3& normal, const Vector3& side, float intensity,
                     float widthFactor, int column);
     void EndStrip();
+    void Clear();
 
     void Register();                        // starts drawing it
     EXPORTED static void RemoveSkidMarks(); // stops drawing all of them
