@@ -139,6 +139,8 @@ void RaceSession::LoadCars(LoadingProgress* progress)
         player->track = track_.get();
         player->LoadCar(progress);
         LoadSounds(*player);
+        if (progress)
+            progress->Advance(0.1f);
         GetCameraManager()->LoadCarCameras(*player, player->car->params.dataPath);
         if (progress)
             progress->NextStage();
