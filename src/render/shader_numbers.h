@@ -15,6 +15,7 @@ enum ShaderNumber : uint32_t
     SHADER_PART = 7,
     SHADER_CUTOUT = 9, // grilles: holes with hard edges
     SHADER_LAMP = 10,
+    SHADER_WIPER = 12,
     SHADER_SHADOW_CASTER = 13,
     SHADER_BROKEN_LAMP = 14,
     SHADER_PICTURE = 15, // sprites, texts, and materials that name no shader
