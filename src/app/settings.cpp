@@ -61,7 +61,6 @@ const Option kOptions[] = {
     {"Game", "Hud", Number{&settings.game.hud, 0, 0, 4}},
     {"Game", "ShowBonus", Number{&settings.game.showBonus, true}},
     {"Game", "ShowTutorials", Number{&settings.game.showTutorials, true}},
-    {"Game", "LessonsSeen", Number{&settings.game.lessonsSeen, 0, 0, 0x3FFF}},
 
     {"Control", "ControllerGuid", Identifier{&settings.control.guid}},
     {"Control", "Controller", Number{&settings.control.controller, 0, 0, 2}},

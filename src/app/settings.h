@@ -55,7 +55,6 @@ struct Settings
         int32_t hud;
         bool showBonus;
         bool showTutorials;
-        int32_t lessonsSeen; // a bit per stunt
     } game{};
 
     ControllerSettings& control = GetControllerSettings();
