@@ -16,6 +16,7 @@ public:
         SYSTEMDATA_NOT_WRITTEN = 6,
         SYSTEMDATA_FORMATTING = 7,
         SYSTEMDATA_FORMATTED = 8,
+        SYSTEMDATA_NOT_FORMATTED = 9,
         SYSTEMDATA_WRITING_OPTIONS = 10,
         SYSTEMDATA_LOADED = 16,
         SYSTEMDATA_SAVED = 17,
@@ -27,7 +28,7 @@ public:
 
     void BeginRead(int slot);
     void BeginWrite(int slot); // -1 uses the first free slot
-    void BeginFormat() { state_ = SYSTEMDATA_FORMATTING; }
+    void BeginFormat();
     void Forget() { state_ = SYSTEMDATA_NONE; }
     // Called by the front end every frame.
     void Update();

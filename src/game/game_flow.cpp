@@ -186,8 +186,7 @@ void GameFlow::EnterState(State state)
 void GameFlow::LeaveState()
 {
     // The next race needs the career that is being loaded, and after the last state nothing saves any more.
-    while (saveFlow.Update())
-        continue;
+    saveFlow.Finish();
     SoundSystem::MuteAllSound();
     if (state_ == STATE_RACE)
         LeaveRace();
