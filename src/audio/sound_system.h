@@ -53,7 +53,6 @@ void Update();
 // Silences effects until UnmuteEffects; music and menu sounds still play.
 void MuteEffects();
 void UnmuteEffects();
-bool AreEffectsMuted();
 
 // Returns a handle that is valid until the bank is freed; 0 means none. The name is relative to data/sound/.
 // The first allocation of a name decides its type. `flag` is unused.

@@ -119,7 +119,6 @@ private:
     uint32_t gameTimeMs_ = 0;
     uint32_t frameTimeMs_ = 0; // interpolated between two steps
     bool windowAway_ = false;
-    bool effectsWereMuted_ = false; // before the window was minimised
 
     // A replay to be shown next, in its own event.
     struct Showing
