@@ -27,6 +27,7 @@ const MappedProperty kSettingsRows[] = {
     Mapped("BloomDisable", &PostSettings::bloomDisable),
     Mapped("BloomShow", &PostSettings::bloomShow),
     Mapped("BloomFromLuminance", &PostSettings::bloomFromLuminance),
+    Mapped("BloomMonochromeCombine", &PostSettings::bloomMonochromeCombine),
     Mapped("BloomPasses", &PostSettings::bloomPasses),
     Mapped("RadialBlurShow", &PostSettings::radialBlurShow),
     Mapped("RadialBlurPasses", &PostSettings::radialBlurPasses),
