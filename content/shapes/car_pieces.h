@@ -17,6 +17,7 @@ enum InteriorColour
     METAL = 6,
     RED = 10,
     BLUE = 11,
+    DIAL = 15, // a picture
 };
 
 Vector2 SkinPlace(const CarSkinMap& skin, CarSkinMap::Field field, const Vector3& place);
