@@ -54,6 +54,7 @@ void Track::MakeMaterials()
     waterMaterial.textures[0] = waterMaterial.textures[1] =
         TrackTexture("data/global/water/water_normal.tga");
     waterMaterial.textures[2] = waterMaterial.textures[3] = cubeMaps[2].get();
+    waterMaterial.colour1 = {};
     waterMaterial.blendMode = BLEND_PREMULTIPLIED;
     waterMaterial.flags = MATERIAL_NO_DEPTH_WRITE;
     waterMaterial.UseShader(SHADER_WATER);

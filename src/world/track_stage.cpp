@@ -125,6 +125,7 @@ Material* Track::MakeMaterial(const MaterialDescription& description)
     material.textures[0] = texture(baseTexture);
     if (description.name.starts_with("screenmaterial"))
         if (Texture* screen = GetRenderDevice()->GetPostTarget(0))
+    material.colour1 = {};
             material.textures[0] = screen;
     UseReflection(material);
     if (EqualsIgnoringCase(baseTexture, "alpha_traffic_line.tga"))
