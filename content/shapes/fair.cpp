@@ -225,6 +225,7 @@ Stage MakeFair(const Fair& fair)
                 .edge = fair.edge,
                 .areas = Areas(fair),
                 .hasWater = fair.hasWater,
+                .isMown = true,
                 .plants = {{PlantKind::Grass, 8, 14, 0.5f, 0.3f}, {PlantKind::Flowers, 9, 20, 0.15f, 0.5f}},
                 .clearings = Clearings(land, fair.sights),
                 .shape = [fair, line] { return Shape(fair, line); },
