@@ -117,6 +117,7 @@ float Wire::GroundBelow(const Vector3& point, const WireGround& ground) const
     const Vector3 origin = point + Vector3{0, kAbove, 0};
     RayQuery query;
     query.maxDistance = 1.0f;
+    query.nearest = true;
     query.surfaces = ground.surfaces;
     RayHit hit;
     const bool isNear = ground.mesh && ground.mesh->CastRay(query, origin, {0, -1, 0}, &hit, CollideBodies);
