@@ -57,7 +57,7 @@ RaceTrack::RaceTrack(const TrackPaths& paths, int weather, LoadingProgress* prog
     advance(0.07f);
     LoadPlants();
     resetMap.Load(stagePath + "data");
-    advance(0.02f);
+    advance(0.04f);
 }
 
 bool RaceTrack::LoadStartPoints()

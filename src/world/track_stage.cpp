@@ -66,8 +66,10 @@ void Track::LoadStageData(LoadingProgress* progress, float share)
     source.lodDistances = ReadLodDistances();
     source.colours = ReadColours(stagePath + "lighting/vertexcolors_w" + weather + ".w32");
     source.advance = [&](float part) { advance(0.6f * part); };
+    source.advance(0.2f);
     geometry.Read(KCORE::File::ReadAll(path), path, source, scene.staticTree);
     dynamicObjects = std::make_unique<DynamicObjectSet>(geometry, "data/global/dynamics/dynamic_objects.ked");
+    source.advance(0.2f);
 }
 
 void Track::LoadPlants()
@@ -123,9 +125,9 @@ Material* Track::MakeMaterial(const MaterialDescription& description)
         return &material;
     }
     material.textures[0] = texture(baseTexture);
+    material.colour1 = {};
     if (description.name.starts_with("screenmaterial"))
         if (Texture* screen = GetRenderDevice()->GetPostTarget(0))
-    material.colour1 = {};
             material.textures[0] = screen;
     UseReflection(material);
     if (EqualsIgnoringCase(baseTexture, "alpha_traffic_line.tga"))
