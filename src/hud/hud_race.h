@@ -81,6 +81,7 @@ struct HudRace
     std::vector<HudRacer> racers;
     const StuntState* stunt = nullptr; // null in other events
     Vector2 launchAngles;              // the flattest and the steepest launch, in radians
+    bool canSteerFlight = true;
 
     const HudRacer* Find(int index) const;
     int CountCarsLeft(bool finishedCount = true) const;
