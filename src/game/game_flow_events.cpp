@@ -385,11 +385,6 @@ struct GameFlowHandlers : GameFlowEvents
     {
         flow.profile.block.timesThrownOut += CountsForCareer(flow, event.arg);
     }
-    static void CountFlight(Flow& flow, const GameEvent& event)
-    {
-        if (CountsForCareer(flow, event.arg))
-            flow.profile.block.distanceFlown += event.FloatData();
-    }
     static void CountCrashOut(Flow& flow, const GameEvent& event)
     {
         if (CountsForProfile(flow, event.arg) && GetRaceRules().countsForSlams)
@@ -469,7 +464,6 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_PLAYER_WHAMMO, CountSlam},
     {EVENT_PLAYER_RAGDOLLED, CountCrashOut},
     {EVENT_PLAYER_THROWN_OUT, CountThrow},
-    {EVENT_PLAYER_LAUNCH_RESET, CountFlight},
     {EVENT_SAVEFLOW_SAVEPLAYERPROFILE, SaveProfile},
     {EVENT_SAVEFLOW_LOADPLAYERPROFILE, LoadProfile},
     {EVENT_SAVEFLOW_DEVICECHANGED, LookAtSaves},
