@@ -38,9 +38,6 @@ void GameFlow::Run()
 
     while (GetAppWindow().PumpMessages(windowAway_) && !quit_)
         RunPass();
-    // Closing the window in the menus keeps what the player has bought.
-    if (state_ == STATE_FRONT_END && profile.block.activeCar != 0)
-        saveFlow.BeginSaveProfile(saveFlow.GetAutosaveSlot());
     LeaveState();
 }
 

@@ -323,20 +323,6 @@ TEST(ControllerWatch, NoticesEachLossUntilTheControllerIsBack)
     EXPECT_FALSE(watch.IsMissing());
 }
 
-TEST_F(GameFlowTest, ClosingTheWindowInTheMenusKeepsPurchases)
-{
-    flow.profile.block.activeCar = 1;
-    flow.profile.block.money = 77;
-    GetAppWindow().quit = true;
-    flow.Run();
-    GetAppWindow().quit = false;
-    flow.profile.block.money = 0;
-    flow.saveFlow.BeginLoadProfile(0);
-    while (flow.saveFlow.Update())
-        continue;
-    EXPECT_EQ(flow.profile.block.money, 77);
-}
-
 TEST_F(GameFlowTest, AMinimisedGameIsFrozenAndSilent)
 {
     SoundSystem::Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, 44100, false);
