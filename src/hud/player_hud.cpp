@@ -181,7 +181,11 @@ void PlayerHud::DrawInstruments(const HudFrame& frame)
     if (rules != GR_HUNTER_PREY && (rules != GR_STUNT || frame.race.online))
         DrawList(frame);
     if (rules == GR_STUNT && frame.race.online && !frame.racer.isLocal)
+    {
         DrawSpectatorBar(frame, frame.racer.name);
+        if (frame.race.isBuffering)
+            DrawBuffering(frame);
+    }
 }
 
 // In split screen it fits between the left bars and the map.
