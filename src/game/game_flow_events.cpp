@@ -442,6 +442,7 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_REPLAY_LOADED, ReplayLoaded},
     {EVENT_REPLAY_REWIND, ReplayRewind},
     {EVENT_TUTORIAL_LOADED, NormalSpeed},
+    {EVENT_THROW_SETUP, NormalSpeed},
     {EVENT_CLAIM_CONTROLLER, ClaimController, true},
     {EVENT_RETURN_CONTROLLER, ReturnController, true},
     {EVENT_COUNTDOWN_SET, CountdownSet, true},

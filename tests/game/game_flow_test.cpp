@@ -262,6 +262,22 @@ TEST_F(GameFlowTest, TimeIsSlowWhileALaunchIsAimed)
                 testing::ElementsAre(EVENT_SLOW_MOTION, EVENT_CROWD_LAUNCH, EVENT_MUSIC_FADE_OUT));
 }
 
+TEST_F(GameFlowTest, AThrowAfterASlowReplayRunsAtNormalSpeed)
+{
+    world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kStunt};
+    world.EnterRace();
+    for (const EventId id : {EVENT_SLOW_MOTION, EVENT_THROW_SETUP, EVENT_COUNTDOWN_SET})
+        GetEventManager()->SendEvent({.id = id});
+    const auto run = [&](int passes)
+    {
+        while (passes-- > 0)
+            world.RunPass();
+        return flow.race->status.clock;
+    };
+    const int start = run(100); // the clock waits for the first frames
+    EXPECT_EQ(run(100) - start, 1000);
+}
+
 TEST_F(GameFlowTest, TheNudgeKeyChoosesWhetherTheCameraFollowsAThrownDriver)
 {
     world.Next() = {.mode = GM_SINGLE_RACE, .level = GameWorld::kRace};
