@@ -43,6 +43,14 @@ int GetTouchedController()
     return number < input.GetControllerCount() ? number : 0;
 }
 
+// For all of them: numbers change when a controller is unplugged while it waits for its new key.
+void EndBinding(int)
+{
+    for (int i = 0; i < GetInputManager()->GetControllerCount(); ++i)
+        GetInputManager()->GetController(i)->EndCapture();
+    isBinding = false;
+}
+
 std::u16string GetControllerName(lua_State* state, int number)
 {
     constexpr size_t kLongest = 15, kShortened = 12;
@@ -72,11 +80,7 @@ const MethodTableEntry kFunctions[] = {
            }>("RemapBegin"),
     Method<[](lua_State* state, int number) { return static_cast<int>(Need(state, number).Capture()); }>(
         "Remap"),
-    Method<[](lua_State* state, int number)
-           {
-               Need(state, number).EndCapture();
-               isBinding = false;
-           }>("RemapEnd"),
+    Method<EndBinding>("RemapEnd"),
 
     Method<[](lua_State* state, int number) { return Need(state, number).GetSensitivity(); }>(
         "GetSensitivity"),

@@ -60,3 +60,18 @@ TEST_F(MenuTest, LeavesNothingWhenARaceBegins)
         EXPECT_EQ(GetWindowManager()->GetWindows().size(), windows);
     }
 }
+
+TEST(Menu, AGamepadUnpluggedWhileItWaitsForAKeyIsHeardAgain)
+{
+    CountingDevice device;
+    GameWorld world(GameWorld::SMALL, {.pads = 2});
+    GameWorld::Execute("Input.RemapBegin(1, Input.CONTROLLER_BUTTON_A)");
+    world.pads[0]->pluggedIn = false;
+    world.RunPass();
+    GameWorld::Execute("Input.RemapEnd(1)"); // now the other gamepad
+    world.pads[0]->pluggedIn = true;
+    world.RunPass();
+    world.pads[0]->state.menu[platform::MENU_CONFIRM] = true;
+    GetInputManager()->Poll();
+    EXPECT_TRUE(GetInputManager()->IsMenuActionPressed(CONTROLLER_BUTTON_START));
+}
