@@ -31,6 +31,7 @@ class FrameTimeAverage
 public:
     void Reset();
     uint32_t Tick();
+    uint32_t LatestMs() const { return timer_.LastMs(); }
 
 private:
     Timer timer_;

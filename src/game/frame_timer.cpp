@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <thread>
+#include <utility>
 
 void FrameTimer::Reset()
 {
@@ -14,6 +15,20 @@ void FrameTimer::SetShifts(int slow, int fast)
     fastShift_ = fast;
 }
 
+// Nobody can drive while the process is stopped or the disk hangs, so such a frame counts as a single step.
+// Where one slow frame follows another, it is the machine that is slow, and the game goes on.
+uint32_t FrameTimer::MeasureFrame()
+{
+    constexpr uint32_t kSlowMs = 500;
+    const uint32_t average = average_.Tick();
+    const bool isSlow = average_.LatestMs() > kSlowMs;
+    const bool wasSlow = std::exchange(wasSlow_, isSlow);
+    if (!isSlow)
+        return average;
+    average_.Reset();
+    return wasSlow ? kSlowMs : StepLengthMs();
+}
+
 bool FrameTimer::Update()
 {
     if (resetRequested_)
@@ -21,12 +36,12 @@ bool FrameTimer::Update()
         average_.Tick();
         resetRequested_ = false;
     }
-    const uint32_t measured = average_.Tick();
+    const uint32_t measured = MeasureFrame();
     const uint32_t frameMs = fixedFrameMs_ ? fixedFrameMs_ : measured;
     measuredMs_ += frameMs;
 
     const uint32_t due = frameMs + carriedMs_;
-    const uint32_t step = (kStepMs << slowShift_) >> fastShift_;
+    const uint32_t step = StepLengthMs();
     if (due < step)
     {
         carriedMs_ = due;

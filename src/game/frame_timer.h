@@ -35,7 +35,11 @@ public:
     uint32_t FramesPerSecond();
 
 private:
+    uint32_t MeasureFrame();
+    uint32_t StepLengthMs() const { return (kStepMs << slowShift_) >> fastShift_; } // in real time
+
     FrameTimeAverage average_;
+    bool wasSlow_ = false;
     uint32_t carriedMs_ = 0;
     uint32_t gameStepMs_ = 0;
     uint32_t realStepMs_ = 0;

@@ -34,6 +34,8 @@ TEST(FrameTimer, AdvancesInWholeStepsAndCarriesTheRest)
         {"a long frame", 0, 0, {{35, true, 30, 30}, {5, true, 10, 10}}},
         {"half speed", 1, 0, {{35, true, 10, 20}, {5, true, 10, 20}}},
         {"double speed", 0, 1, {{5, true, 10, 5}, {12, true, 20, 10}}},
+        {"a stopped process", 0, 0, {{20, true, 20, 20}, {30'000, true, 10, 10}, {20, true, 20, 20}}},
+        {"a very slow machine", 0, 0, {{700, true, 10, 10}, {700, true, 500, 500}, {700, true, 500, 500}}},
     };
     Timer::SetClock([] { return testTime; });
     for (const Case& c : cases)
