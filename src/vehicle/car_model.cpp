@@ -159,9 +159,9 @@ private:
     void FindCentreOfMass(Model& car);
 
     void Sort(MeshNode& node);
-    bool IsKept(MeshNode& node);
-    bool IsDetail(MeshNode& node);
-    bool IsWheelDetail(MeshNode& node);
+    bool TakeKept(MeshNode& node);
+    bool TakeDetail(MeshNode& node);
+    bool TakeWheelDetail(MeshNode& node);
     void AddPart(MeshNode& node);
     void AddExhaust(CarPart& part);
     void Shift(SceneNode& node) const
@@ -221,7 +221,7 @@ void CarAssembly::Sort(MeshNode& node)
     }
     if (name == "driveshaft_2")
         return;
-    if (IsKept(node) || IsDetail(node) || IsWheelDetail(node))
+    if (TakeKept(node) || TakeDetail(node) || TakeWheelDetail(node))
         return Shift(node);
     if (name.find("shadow") != std::string::npos && !name.starts_with("door_") &&
         !name.starts_with("exhaust_"))
@@ -231,7 +231,7 @@ void CarAssembly::Sort(MeshNode& node)
 }
 
 // Meshes that the model keeps a pointer to.
-bool CarAssembly::IsKept(MeshNode& node)
+bool CarAssembly::TakeKept(MeshNode& node)
 {
     if (EqualsIgnoringCase(node.name, "body"))
     {
@@ -259,7 +259,7 @@ bool CarAssembly::IsKept(MeshNode& node)
     return ToLower(node.name).starts_with("needle_"); // the gauges are drawn elsewhere
 }
 
-bool CarAssembly::IsDetail(MeshNode& node)
+bool CarAssembly::TakeDetail(MeshNode& node)
 {
     struct Detail
     {
@@ -313,7 +313,7 @@ bool CarAssembly::IsDetail(MeshNode& node)
     return EqualsIgnoringCase(node.name, "nitro") && keep(model_.nitro, 0, kNear);
 }
 
-bool CarAssembly::IsWheelDetail(MeshNode& node)
+bool CarAssembly::TakeWheelDetail(MeshNode& node)
 {
     struct Detail
     {
