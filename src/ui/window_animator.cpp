@@ -99,8 +99,8 @@ void WindowAnimator::Apply(AnimatedElement& element, Kind kind, const Vector2& v
     }
 }
 
-// The step that ends the delay is also the first of the animation.
-bool WindowAnimator::IsWaiting(Entry& entry, float seconds)
+// True while the delay lasts. The step that ends it is also the first of the animation.
+bool WindowAnimator::StepDelay(Entry& entry, float seconds)
 {
     if (entry.started)
         return false;
@@ -145,7 +145,7 @@ void WindowAnimator::Update(int milliseconds)
     {
         Entry& entry = entries_[i];
         entry.over |= entry.element->IsGone();
-        if (!entry.over && !IsWaiting(entry, seconds) && entry.element->IsAlive())
+        if (!entry.over && !StepDelay(entry, seconds) && entry.element->IsAlive())
             Move(entry, seconds);
     }
     RemoveEnded();

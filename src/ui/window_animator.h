@@ -66,7 +66,7 @@ private:
     static void OnTimer(const GameEvent* event, void* animator);
     Entry* Find(int id); // null once it has ended
     static void Apply(AnimatedElement& element, Kind kind, const Vector2& value);
-    static bool IsWaiting(Entry& entry, float seconds);
+    static bool StepDelay(Entry& entry, float seconds);
     static Vector2 Advance(Entry& entry, float seconds);
     void Move(Entry& entry, float seconds);
     void RemoveEnded();
