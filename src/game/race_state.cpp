@@ -247,7 +247,7 @@ void RaceState::LockControls()
     for (const auto& player : session.Players())
     {
         const PlayerScore* score = mode->FindScore(player->index);
-        player->controls.locked = !course.MayDrive(*player, score, menu.StopsDriving());
+        player->controls.locked = !raceFlow.MayDrive(*player, score, menu.StopsDriving());
         drives |= player->GetType() == PLAYERTYPE_LOCAL && !player->controls.locked;
     }
     GetInputManager()->SetMode(drives ? InputManager::GAME_INPUT : InputManager::MENU_INPUT);

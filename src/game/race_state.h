@@ -35,7 +35,7 @@ public:
 
     const RaceEvent event;
     RaceStatus status;
-    RaceFlow course{status};
+    RaceFlow raceFlow{status};
     bool resultsTaken = false; // they count once, however often the player leaves
 
 private:

@@ -21,7 +21,7 @@ TestRace::TestRace(const Event& options) : device_(std::in_place)
     GetHighScoreManager()->racingLevels = GetHighScoreManager()->derbyLevels = {options.level};
     status = event.MakeStatus();
 
-    GetEventManager()->AddListener(OnCourse, ~0u, this); // ahead of the mode's listener
+    GetEventManager()->AddListener(OnRaceFlow, ~0u, this); // ahead of the mode's listener
     mode = GameMode::Create(event, results);
     session.emplace(RaceSession::Parameters{{level.gfxSetPath, level.trackPath, level.stagePath},
                                             event.race.weather,
@@ -34,7 +34,7 @@ TestRace::TestRace(const Event& options) : device_(std::in_place)
 TestRace::~TestRace()
 {
     GetEventManager()->RemoveListener(OnEvent);
-    GetEventManager()->RemoveListener(OnCourse);
+    GetEventManager()->RemoveListener(OnRaceFlow);
     session.reset();
     mode.reset();
     for (const int group : {TEXTURES_CARS, TEXTURES_TRACK, TEXTURES_FRONT_END})
@@ -68,9 +68,9 @@ void TestRace::Start(int32_t countdownMs)
     events.SendEvent({.id = EVENT_COUNTDOWN_SET, .arg = countdownMs});
 }
 
-void TestRace::OnCourse(const GameEvent* event, void* self)
+void TestRace::OnRaceFlow(const GameEvent* event, void* self)
 {
-    static_cast<TestRace*>(self)->course_.OnEvent(*event);
+    static_cast<TestRace*>(self)->raceFlow_.OnEvent(*event);
 }
 
 void TestRace::OnEvent(const GameEvent* event, void* self)
@@ -90,7 +90,7 @@ void TestRace::OnEvent(const GameEvent* event, void* self)
 void TestRace::Frame(int ms)
 {
     for (const auto& player : session->Players())
-        player->controls.locked = !course_.MayDrive(*player, mode->FindScore(player->index), false);
+        player->controls.locked = !raceFlow_.MayDrive(*player, mode->FindScore(player->index), false);
     session->Update(ms);
     session->GetTrack()->scene.FlushPendingUpdates();
     mode->Update(status.clock);

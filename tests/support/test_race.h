@@ -69,7 +69,7 @@ public:
     std::function<void(const GameEvent&)> onEvent; // receives every event
 
 private:
-    static void OnCourse(const GameEvent* event, void* run);
+    static void OnRaceFlow(const GameEvent* event, void* run);
     static void OnEvent(const GameEvent* event, void* run);
 
     std::optional<CountingDevice> device_;
@@ -87,7 +87,7 @@ public:
 
 private:
     RaceStatusOwner owner_{status};
-    RaceFlow course_{status};
+    RaceFlow raceFlow_{status};
 
 public:
     std::unique_ptr<GameMode> mode;
