@@ -84,7 +84,7 @@ void AIPlayer::FollowRoad()
 void AIPlayer::StepUpdate(PhysicsWorld& world)
 {
     if (car)
-        wayBack.Step(*this, world.stepMilliseconds);
+        trackReset.Step(*this, world.stepMilliseconds);
 }
 
 void AIPlayer::UpdateSenses()
@@ -297,7 +297,7 @@ bool AIPlayer::Respawn(bool forced)
     progress.UpdateMotion(*car);
     progress.UpdatePosition(*this, *track);
     behaviour.ClearStuck();
-    wayBack.BeginGhost(*this, GetSettings().rules.ghostTimeMs);
+    trackReset.BeginGhost(*this, GetSettings().rules.ghostTimeMs);
     return true;
 }
 

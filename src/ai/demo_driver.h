@@ -13,7 +13,7 @@ public:
     // Like a human's, its resets happen behind a faded screen. Nobody sees them, so there is no need to wait.
     bool Respawn(bool forced) override
     {
-        const bool isDark = wayBack.IsFading();
+        const bool isDark = trackReset.IsFading();
         if (isDark && IsOut() && ReturnsRepaired())
             Return();
         return AIPlayer::Respawn(forced || isDark);

@@ -286,7 +286,7 @@ void RaceState::CheckCameraKeys()
         {
             // The button that nudges the driver in a stunt switches the camera in a race: with the driver or
             // with the car.
-            const bool isNudge = player->ejectionMode == EJECTION_LAUNCH || player->wayBack.IsFading();
+            const bool isNudge = player->ejectionMode == EJECTION_LAUNCH || player->trackReset.IsFading();
             camera.showsThrownDriver ^= !isNudge && controller->IsControlPressed(CONTROL_NITRO);
         }
         else if (!player->controls.looksBack && controller->IsControlPressed(CONTROL_CHANGE_VIEW))

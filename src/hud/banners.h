@@ -33,7 +33,7 @@ public:
     enum Kind
     {
         NONE,
-        WAY_BACK, // suggests the reset key
+        TRACK_RESET, // suggests the reset key
         OFF_COURSE,
         WRONG_WAY,
         LAP_TIME,

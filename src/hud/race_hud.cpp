@@ -196,7 +196,7 @@ void RaceHud::Describe(const Player& player, HudRacer& racer) const
             racer.carName = WidenText(player.car->params.name);
     }
     racer.nitro = player.shownNitro;
-    racer.darkness = player.wayBack.GetDarkness();
+    racer.darkness = player.trackReset.GetDarkness();
     racer.wrecked = player.out == Player::WRECKED;
     racer.hasMap = player.progressKind != PROGRESS_NONE;
 
@@ -207,8 +207,8 @@ void RaceHud::Describe(const Player& player, HudRacer& racer) const
     racer.wrongWay = player.progress.wrongWay;
     racer.offCourse = player.progress.offCourse;
     racer.resetOffered = player.respawnMode == RESPAWN_ANYWHERE
-                             ? player.wayBack.isStuck // not limited to the track
-                             : player.wayBack.isOffered;
+                             ? player.trackReset.isStuck // not limited to the track
+                             : player.trackReset.isOffered;
     const Hit given = StrongestOf(player.contacts.given), taken = StrongestOf(player.contacts.taken);
     racer.strongestGiven = given.strength;
     racer.hitRacer = given.player;

@@ -50,7 +50,7 @@ void CarKeyFrame::Capture(const Car& car)
     const Drivetrain& drivetrain = car.drivetrain;
     marks[GEAR] = static_cast<uint8_t>(drivetrain.gearbox.currentGear - GEAR_REVERSE);
     marks[WRECKED] = car.player.out == Player::WRECKED;
-    marks[GHOST] = car.player.wayBack.IsGhost();
+    marks[GHOST] = car.player.trackReset.IsGhost();
 
     const RigidBody& body = car.body;
     motion.throttle = car.throttle;

@@ -114,11 +114,11 @@ void SetWrecked(Car& car, bool isWrecked)
 
 void SetGhost(Car& car, bool isGhost)
 {
-    WayBack& wayBack = car.player.wayBack;
-    if (isGhost && !wayBack.IsGhost())
-        wayBack.BeginGhost(car.player, GetSettings().rules.ghostTimeMs);
-    else if (!isGhost && wayBack.IsGhost())
-        wayBack.EndGhost(car.player);
+    TrackReset& trackReset = car.player.trackReset;
+    if (isGhost && !trackReset.IsGhost())
+        trackReset.BeginGhost(car.player, GetSettings().rules.ghostTimeMs);
+    else if (!isGhost && trackReset.IsGhost())
+        trackReset.EndGhost(car.player);
 }
 
 // Repeats the recorded throw, including its random numbers.

@@ -153,7 +153,7 @@ void CarDamage::RefitBoxes()
 bool CarDamage::MayEject() const
 {
     const Player& player = car_.player;
-    if (car_.driver.isOut || player.wayBack.IsFading())
+    if (car_.driver.isOut || player.trackReset.IsFading())
         return false;
     const bool isAllowed = GetSettings().game.ragdoll;
     switch (player.ejectionMode)

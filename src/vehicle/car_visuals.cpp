@@ -272,7 +272,7 @@ void CarVisuals::UpdateGhost()
     inTheWay_ = std::clamp(inTheWay_ + change, 0.0f, kPatience);
     if (inTheWay_ == 0.0f || inTheWay_ == kPatience)
         isSeenThrough_ = inTheWay_ > 0.0f;
-    const bool isGhost = car_.player.wayBack.IsGhost() || isSeenThrough_;
+    const bool isGhost = car_.player.trackReset.IsGhost() || isSeenThrough_;
     car_.model.ShowGhost(isGhost);
     Material& driver = *car_.driver.Node().lods.levels[0].mesh->surfaces[0]->material;
     driver.blendMode = isGhost ? BLEND_ADD : BLEND_OFF;

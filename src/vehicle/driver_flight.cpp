@@ -175,7 +175,7 @@ void DriverFlight::UpdateFlight(Player& player, int frameMs)
     if (player.IsOut() || sank || player.controls.locked || !controller)
         return;
     if (controller->IsControlPressed(CONTROL_NITRO) &&
-        (player.ejectionMode == EJECTION_LAUNCH || player.wayBack.IsFading()))
+        (player.ejectionMode == EJECTION_LAUNCH || player.trackReset.IsFading()))
         Nudge(player);
     Steer(player, *controller, frameMs);
 }

@@ -7,7 +7,7 @@
 #include "vehicle/driver_flight.h"
 #include "vehicle/player_controls.h"
 #include "vehicle/track_progress.h"
-#include "vehicle/way_back.h"
+#include "vehicle/track_reset.h"
 
 #include <climits>
 #include <cstdint>
@@ -109,7 +109,7 @@ public:
     TrackProgress progress;
     ContactHistory contacts;
     DriverFlight flight;
-    WayBack wayBack;
+    TrackReset trackReset;
 
     bool isOverLine = false; // hits no longer count
     bool isOnPodium = false; // in the top three for certain

@@ -30,15 +30,15 @@ void ResetDetection::Update(Car& car, int stepMs)
     {
         state_ = DRIVING;
         stateMs_ = 0;
-        car.player.wayBack.isStuck = false;
+        car.player.trackReset.isStuck = false;
     }
     else
         Enter(AIRBORNE, stepMs);
 
     if (state_ == STUCK && stateMs_ > GetSettings().rules.derbyStandingStillResetTimeMs)
-        car.player.wayBack.isStuck = true; // the HUD then shows how to get out
+        car.player.trackReset.isStuck = true; // the HUD then shows how to get out
     if (leftWorld || (state_ == AIRBORNE && static_cast<float>(stateMs_) > GetResetTimes().air * 1000.0f))
-        car.player.wayBack.Ask(car.player, false);
+        car.player.trackReset.Ask(car.player, false);
 }
 
 void ResetDetection::Enter(State state, int stepMs)

@@ -83,12 +83,12 @@ TEST(CarOnStage, MirrorsItsSurroundings)
         Player& player = *players[1];
         const std::vector<Surface*>& surfaces = player.car->model.body->lods.levels[0].mesh->surfaces;
         const int usual = surfaces[0]->Bucket();
-        player.wayBack.BeginGhost(player, 5000);
+        player.trackReset.BeginGhost(player, 5000);
         player.car->EndFrame();
         draw("pictures/ghost.png");
         for (const Surface* surface : surfaces)
             EXPECT_EQ(surface->Bucket(), BUCKET_CAR_GLASS);
-        player.wayBack.EndGhost(player);
+        player.trackReset.EndGhost(player);
         player.car->EndFrame();
         EXPECT_EQ(surfaces[0]->Bucket(), usual);
     }

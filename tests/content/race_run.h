@@ -61,7 +61,7 @@ struct RaceRun
         if (race.status.phase == PHASE_OVER)
             race.status.phase = PHASE_RACING;
         // Presses the reset key when the game offers it.
-        if (drivers[0]->wayBack.isOffered)
+        if (drivers[0]->trackReset.isOffered)
             drivers[0]->Respawn(true);
     }
     int32_t Clock() const { return race.status.clock; }

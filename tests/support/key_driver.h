@@ -34,5 +34,5 @@ inline void DriveByKeys(const Player& you)
     HoldKey(CONTROL_STEER_RIGHT, wanted > now + 0.08f);
     HoldKey(CONTROL_ACCELERATE, speed < line.speed);
     HoldKey(CONTROL_BRAKE, speed > line.speed + 2.0f);
-    HoldKey(CONTROL_RESET, you.wayBack.isOffered && you.raceClock / 100 % 2 == 0);
+    HoldKey(CONTROL_RESET, you.trackReset.isOffered && you.raceClock / 100 % 2 == 0);
 }

@@ -46,8 +46,8 @@ public:
         controls.locked = true;
         Player::UpdateFrame();
         controls.locked = wasLocked;
-        if (!IsOut() && (driverOutMs > 2000 || wayBack.stuckMs > 3000))
-            wayBack.Ask(*this, true);
+        if (!IsOut() && (driverOutMs > 2000 || trackReset.stuckMs > 3000))
+            trackReset.Ask(*this, true);
     }
 };
 

@@ -6,7 +6,7 @@ class Player;
 
 // Resets a car onto the track: when the player may ask for it, the fade to black while the car is moved, and
 // the time afterwards when it is a ghost that others can drive through.
-class WayBack
+class TrackReset
 {
 public:
     static constexpr int kFadeMs = 500; // to black, and the same back

@@ -1,4 +1,4 @@
-#include "vehicle/way_back.h"
+#include "vehicle/track_reset.h"
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
@@ -18,7 +18,7 @@ constexpr float kStuckSpeed = 2.0f;  // m/s
 constexpr int kOfferedAfterMs = 5000;
 } // namespace
 
-void WayBack::CheckButton(Player& player)
+void TrackReset::CheckButton(Player& player)
 {
     const Controller* controller = player.GetController();
     // A throw cannot be taken back.
@@ -35,7 +35,7 @@ void WayBack::CheckButton(Player& player)
         Ask(player, true);
 }
 
-void WayBack::Ask(Player& player, bool byPlayer)
+void TrackReset::Ask(Player& player, bool byPlayer)
 {
     if (fading_ || isAsked)
         return;
@@ -43,7 +43,7 @@ void WayBack::Ask(Player& player, bool byPlayer)
     player.Tell(EVENT_PLAYER_RESET, byPlayer);
 }
 
-void WayBack::Begin(int32_t data, bool repair)
+void TrackReset::Begin(int32_t data, bool repair)
 {
     repairs_ = repair || (fading_ && repairs_); // the car may be wrecked during the fade
     if (fading_)
@@ -54,13 +54,13 @@ void WayBack::Begin(int32_t data, bool repair)
     isStuck = false;
 }
 
-void WayBack::Hide()
+void TrackReset::Hide()
 {
     fading_ = true;
     fadeOutMs_ = INT_MAX;
 }
 
-float WayBack::GetDarkness() const
+float TrackReset::GetDarkness() const
 {
     if (!fading_ || fadeOutMs_ > kFadeMs)
         return 0.0f;
@@ -68,7 +68,7 @@ float WayBack::GetDarkness() const
     return static_cast<float>(dark) / kFadeMs;
 }
 
-void WayBack::Step(Player& player, int stepMs)
+void TrackReset::Step(Player& player, int stepMs)
 {
     const bool isRacing = player.raceClock > 0 && !player.controls.held;
     const bool isMoving = Length(player.progress.motion.velocity) >= kStuckSpeed;
@@ -81,7 +81,7 @@ void WayBack::Step(Player& player, int stepMs)
         StepFade(player, stepMs);
 }
 
-void WayBack::StepFade(Player& player, int stepMs)
+void TrackReset::StepFade(Player& player, int stepMs)
 {
     if (fadeOutMs_ > stepMs)
     {
@@ -101,7 +101,7 @@ void WayBack::StepFade(Player& player, int stepMs)
     fading_ = fadeInMs_ > 0;
 }
 
-void WayBack::BeginGhost(Player& player, int ms)
+void TrackReset::BeginGhost(Player& player, int ms)
 {
     ghost_ = true;
     ghostMs_ = ms;
@@ -109,7 +109,7 @@ void WayBack::BeginGhost(Player& player, int ms)
     player.car->body.flags &= ~BodyFlags::Triggered;
 }
 
-void WayBack::EndGhost(Player& player)
+void TrackReset::EndGhost(Player& player)
 {
     ghost_ = false;
     ghostMs_ = 0;
@@ -118,7 +118,7 @@ void WayBack::EndGhost(Player& player)
 }
 
 // The car becomes solid again once no other car overlaps it.
-void WayBack::StepGhost(Player& player, int stepMs)
+void TrackReset::StepGhost(Player& player, int stepMs)
 {
     ghostMs_ = std::max(ghostMs_ - stepMs, 0);
     if (player.GetType() == PLAYERTYPE_AI && GetRaceStatus().rules != GR_DERBY)
