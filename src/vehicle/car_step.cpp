@@ -4,7 +4,7 @@
 #include "core/fatal_error.h"
 #include "physics/physics_world.h"
 #include "vehicle/car.h"
-#include "vehicle/driving_helps.h"
+#include "vehicle/driving_aids.h"
 #include "vehicle/player.h"
 
 #include <algorithm>
@@ -101,7 +101,7 @@ void Car::UpdateBrakeTorques()
 
 void Car::ApplyChassisForces()
 {
-    ApplyDrivingHelps(*this);
+    ApplyDrivingAids(*this);
     drivetrain.ApplyEngineTorque(stepSeconds);
 }
 

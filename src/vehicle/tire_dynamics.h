@@ -17,7 +17,7 @@ struct TireDynamics
     ParameterPair forwardFriction, sideFriction;
     float frictionBoost = 0.0f; // extra grip that does not make the car roll
 
-    // For the driving aids (DrivingHelps), in 1/s.
+    // For the driving aids (DrivingAids), in 1/s.
     float slideUnderSteer = 0.0f;
     float slideControl = 0.0f;
     float underSteer = 0.0f;

@@ -1,4 +1,4 @@
-#include "vehicle/driving_helps.h"
+#include "vehicle/driving_aids.h"
 
 #include "core/units.h"
 #include "vehicle/car.h"
@@ -8,10 +8,10 @@
 
 namespace
 {
-class DrivingHelps
+class DrivingAids
 {
 public:
-    explicit DrivingHelps(Car& car);
+    explicit DrivingAids(Car& car);
     void Apply() const;
 
 private:
@@ -45,7 +45,7 @@ private:
     float underSteer_ = 0.0f, slowDown_ = 0.0f, antiSpin_ = 0.0f; // of their surfaces
 };
 
-DrivingHelps::DrivingHelps(Car& car)
+DrivingAids::DrivingAids(Car& car)
     : car_(car), params_(car.params.body), side_(car.body.pose.Row(0)), ahead_(car.body.pose.Row(2)),
       speed_(Length(car.body.linearVelocity)), mass_(car.params.mass),
       drive_(std::max(car.throttle - car.brake, 0.0f))
@@ -67,7 +67,7 @@ DrivingHelps::DrivingHelps(Car& car)
         *mean /= wheels;
 }
 
-void DrivingHelps::Apply() const
+void DrivingAids::Apply() const
 {
     if (onGround_ == 0.0f)
         return;
@@ -83,7 +83,7 @@ void DrivingHelps::Apply() const
 
 // Reduces the sideways speed. At the front, part of the force acts along the car's side axis instead of the
 // steered wheel's, which causes understeer.
-void DrivingHelps::ControlSlide(const Wheel& wheel) const
+void DrivingAids::ControlSlide(const Wheel& wheel) const
 {
     const TireDynamics& ground = *wheel.tireDynamics;
     const float balance = params_.slideControlBalance;
@@ -100,7 +100,7 @@ void DrivingHelps::ControlSlide(const Wheel& wheel) const
 }
 
 // Turns the car towards the curve that the player steers. Speed makes it wider and the help stronger.
-void DrivingHelps::SteerTowardsCurve() const
+void DrivingAids::SteerTowardsCurve() const
 {
     const float fromSpeed = params_.arcadeSteerBalanceFactor.a;
     if (speed_ <= fromSpeed)
@@ -120,7 +120,7 @@ void DrivingHelps::SteerTowardsCurve() const
     car_.AddForceAt(side_ * force, AxleCentre(left));
 }
 
-void DrivingHelps::Brake() const
+void DrivingAids::Brake() const
 {
     constexpr float kPedal = 0.05f;
     if (car_.brake <= kPedal || speed_ <= 1.0f)
@@ -130,7 +130,7 @@ void DrivingHelps::Brake() const
 }
 
 // Holds the tail when it tries to overtake the nose.
-void DrivingHelps::StopSpin() const
+void DrivingAids::StopSpin() const
 {
     constexpr float kFromSpeed = 5.0f; // m/s
     const Wheel &front = car_.wheels[0], &rear = car_.wheels[3];
@@ -145,7 +145,7 @@ void DrivingHelps::StopSpin() const
 }
 
 // Turbo, nitro and catch-up push the car's body instead of turning its wheels.
-void DrivingHelps::Push() const
+void DrivingAids::Push() const
 {
     const Drivetrain& drivetrain = car_.drivetrain;
     const CarEngine& engine = drivetrain.engine;
@@ -159,7 +159,7 @@ void DrivingHelps::Push() const
 }
 } // namespace
 
-void ApplyDrivingHelps(Car& car)
+void ApplyDrivingAids(Car& car)
 {
-    DrivingHelps(car).Apply();
+    DrivingAids(car).Apply();
 }
