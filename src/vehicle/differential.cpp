@@ -19,7 +19,7 @@ template <size_t n> float ValueAt(const std::array<float, n>& table, float place
 }
 
 // A tyre whose force lags behind its slip would make the wheel oscillate.
-float TyreTorque(const DrivetrainNode& output)
+float TireTorque(const DrivetrainNode& output)
 {
     const float relaxation = static_cast<const Wheel&>(output).tire.relaxationRatio;
     return output.driveTorque * (relaxation < 2.0f ? relaxation * 0.45f + 0.1f : 1.0f);
@@ -78,7 +78,7 @@ void Differential::Solve(float inputTorque, float inputInertia, float stepSecond
     DrivetrainNode &first = *outputs[0], &second = *outputs[1];
     const float wheelInertia = first.inertia + second.inertia;
     const float totalInertia = wheelInertia + inputInertia;
-    float torque1 = TyreTorque(first), torque2 = TyreTorque(second);
+    float torque1 = TireTorque(first), torque2 = TireTorque(second);
 
     // Torque on one wheel accelerates both together, and turns them against each other.
     const float together = 1.0f / totalInertia, against = 1.0f / wheelInertia;

@@ -61,7 +61,7 @@ Vector4 StateOf(const TyreEffectContact& contact, float speed)
     return {speed, std::abs(contact.lateralVelocity), std::abs(contact.slipVelocity), contact.combinedSlip};
 }
 
-float DrawUpGain(const TyreParams& params, const Vector4& state)
+float DrawUpGain(const TireEffectParams& params, const Vector4& state)
 {
     const Vector4 &least = params.upGainFromStateMin, &more = params.upGainFromStateMaxMin;
     const Vector4 gain{least.x + Unit() * more.x, least.y + Unit() * more.y, least.z + Unit() * more.z,
@@ -69,10 +69,10 @@ float DrawUpGain(const TyreParams& params, const Vector4& state)
     return Dot4(gain, state) + In(params.upGainConstant);
 }
 
-void EmitFromTyre(const RigidBody& body, const TyreEffectContact& contact, int kind, float speed,
+void EmitFromTire(const RigidBody& body, const TyreEffectContact& contact, int kind, float speed,
                   ViewMask views)
 {
-    const TyreParams& params = Effects().tyre[kind];
+    const TireEffectParams& params = Effects().tire[kind];
     const Vector4 state = StateOf(contact, speed);
     const Range& range = params.probabilityRange;
     const float likely =
@@ -197,7 +197,7 @@ void EmitTireEffect(const RigidBody& body, std::span<const TyreEffectContact> co
     for (const TyreEffectContact& contact : contacts)
         for (int kind : {DUST, DIRT, TIRE_SMOKE, WATER})
             if ((contact.kinds & 1u << kind) != 0)
-                EmitFromTyre(body, contact, kind, speed, views);
+                EmitFromTire(body, contact, kind, speed, views);
 }
 
 void EmitBodyEffect(const RigidBody& body, const CollisionContact& contact, uint32_t kinds,

@@ -22,7 +22,7 @@ struct FlameParams
           addLoadVelocity = 0.0f, damping = 0.0f, minAlpha = 0.0f, addLoadAlpha = 0.0f, fadePeak = 0.0f;
 };
 
-// Unused; tyre smoke comes from TyreParams.
+// Unused; tyre smoke comes from TireEffectParams.
 struct TireSmokeParams
 {
     float minScreenSize = 0.0f, minEmitAlpha = 0.0f, delayDistance = 0.0f;
@@ -128,7 +128,7 @@ struct CollisionDustParams
 
 // Values "from state" are weighted sums of the car's speed, the tyre's sideways slip, its forward slip and
 // both combined.
-struct TyreParams
+struct TireEffectParams
 {
     Range size, lifetime, grow, startAngle;
     float angleSpeed = 0.0f, gravity = 0.0f, alpha = 0.0f, fadePeak = 0.0f;
@@ -205,7 +205,7 @@ struct EffectSets
     GlassParams glass[3]; // a prop's small and large shards, a car's window
     CollisionDustParams collisionDust;
     PuffParams fire;
-    TyreParams tyre[5]; // by bit number of GroundEffect
+    TireEffectParams tire[5]; // by bit number of GroundEffect
     BodyDustParams body[5];
     ObjectDustParams objectDust;
     ObjectSparkParams objectSpark;
