@@ -83,7 +83,7 @@ Piece NextPiece(std::u16string_view text)
         return {Piece::Letters, text.substr(0, 1), 0, 2};
     if (const ButtonToken token = MatchButtonToken(text); token.number)
         return {Piece::Key, {}, token.glyph, token.length};
-    if (const ColourCode code = ParseColorCode(text); code.colour >= 0)
+    if (const ColorCode code = ParseColorCode(text); code.colour >= 0)
         return {Piece::Colour, {}, code.colour, code.length};
     return {Piece::Letters, text.substr(0, 1), 0, 1};
 }
@@ -163,7 +163,7 @@ ButtonToken MatchButtonToken(std::u16string_view text)
     return {};
 }
 
-ColourCode ParseColorCode(std::u16string_view text)
+ColorCode ParseColorCode(std::u16string_view text)
 {
     if (!text.starts_with(u'#'))
         return {};

@@ -57,12 +57,12 @@ struct ButtonToken
 };
 ButtonToken MatchButtonToken(std::u16string_view text);
 
-struct ColourCode
+struct ColorCode
 {
     int colour = -1; // -1 if the text starts with something else
     size_t length = 0;
 };
-ColourCode ParseColorCode(std::u16string_view text);
+ColorCode ParseColorCode(std::u16string_view text);
 
 struct PlacedGlyph
 {
