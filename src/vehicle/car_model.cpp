@@ -203,7 +203,7 @@ void CarAssembly::FindCentreOfMass(Model& car)
 {
     const float front = model_.RequireDummy("placeholder_tire_fl").local.Translation().z;
     const float rear = model_.RequireDummy("placeholder_tire_rl").local.Translation().z;
-    model_.centreOfMass = request_.centerOfMass + Vector3{0, 0, (front + rear) / 2};
+    model_.centreOfMass = request_.massOffset + Vector3{0, 0, (front + rear) / 2};
     for (SceneNode& dummy : car.dummies)
         Shift(dummy);
 }

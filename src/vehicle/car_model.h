@@ -43,7 +43,7 @@ public:
         CarMaterials::Look look;
         int tyreMesh = 1;
         float chassisMass = 0.0f; // kg, without the wheels; dents depend on it
-        Vector3 centerOfMass{};   // from the midpoint between the axles, on the ground
+        Vector3 massOffset{};     // from the midpoint between the axles, on the ground
     };
 
     // `chassis` must already have its mass, which decides how much damage an impact does.

@@ -233,7 +233,7 @@ CarParams::CarParams(int index, const UpgradeModifiers& modifiers)
 
     name = car->GetString("Name");
     dataPath = car->GetString("DataPath");
-    centerOfMass = car->GetVector3("CenterOfMass");
+    massOffset = car->GetVector3("CenterOfMass");
     centerOfDownforce = car->GetVector3("CenterOfDownforce");
     driverLoc = car->GetVector3("DriverLoc");
     driverAnimId = car->GetInt("DriverAnimId");

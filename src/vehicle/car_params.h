@@ -152,7 +152,7 @@ public:
 
     std::string name;
     std::string dataPath;
-    Vector3 centerOfMass;      // m, in the car's frame
+    Vector3 massOffset;        // m, in the car's frame
     Vector3 centerOfDownforce; // m, in the car's frame, like the driver's seat
     Vector3 driverLoc;
     int driverAnimId = 0;

@@ -31,7 +31,7 @@ struct ShownCar
         model.Load({.look = {.folder = folder, .skin = skin, .tyreSkin = number},
                     .tyreMesh = number,
                     .chassisMass = kMass,
-                    .centerOfMass = {0, 0.42f, 0}},
+                    .massOffset = {0, 0.42f, 0}},
                    chassis, parts, crashGroups);
         lights.Load(folder, model, crashGroups.Body());
         windows.Find(model, crashGroups.Body(), parts);

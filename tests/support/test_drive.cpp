@@ -121,7 +121,7 @@ TestDriver::TestDriver(Track& track, TestCar car, bool upgraded, Look look, int 
         this->car->Load(nullptr);
     else
     {
-        GiveShape(this->car->model, CarDesigns()[car], this->car->params.centerOfMass);
+        GiveShape(this->car->model, CarDesigns()[car], this->car->params.massOffset);
         this->car->ApplyRestGeometry();
     }
     this->car->AttachToTrack(track);
