@@ -43,6 +43,17 @@ TEST_F(MenuTest, HearsKeyboardAndPad)
     EXPECT_EQ(listener.heard, std::vector<int>{CONTROLLER_BUTTON_START});
 }
 
+TEST_F(MenuTest, TakesACodeForEachOfTheLastCars)
+{
+    const auto isLocked = [&](int car) { return world.flow->profile.garage.IsCarLocked(car); };
+    EXPECT_EQ(world.Evaluate("GUI:CheckCheatCode(ConvertToWString('longjump'))"), "false");
+    EXPECT_TRUE(isLocked(GameWorld::kHare));
+    for (int use = 0; use < 2; ++use)
+        EXPECT_EQ(world.Evaluate("GUI:CheckCheatCode(ConvertToWString('LONGJUMP'))"), "true");
+    EXPECT_FALSE(isLocked(GameWorld::kHare));
+    EXPECT_TRUE(isLocked(GameWorld::kBathtub));
+}
+
 TEST_F(MenuTest, LeavesNothingWhenARaceBegins)
 {
     size_t windows = 0;
