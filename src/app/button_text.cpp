@@ -308,6 +308,7 @@ std::u16string EscapeButtonText(std::u16string_view text)
 {
     std::u16string escaped;
     for (const char16_t letter : text)
-        escaped.append(letter == u'#' ? 2 : 1, letter);
+        if (!IsGlyph(letter))
+            escaped.append(letter == u'#' ? 2 : 1, letter);
     return escaped;
 }

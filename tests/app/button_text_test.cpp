@@ -70,7 +70,7 @@ TEST_F(ButtonText, PrintsKeysColoursAndNumberSigns)
         EXPECT_EQ(TakeLines(device_), row.lines) << WideToUtf8(row.text);
         EXPECT_EQ(device_.sprites.size(), row.keys) << WideToUtf8(row.text);
     }
-    EXPECT_EQ(EscapeButtonText(u"#1#"), u"##1##");
+    EXPECT_EQ(EscapeButtonText(u"#1\uE00C#"), u"##1##");
 }
 
 TEST_F(ButtonText, CentresKeysInTheirLineAndKeepsTheirProportions)

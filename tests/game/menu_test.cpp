@@ -43,6 +43,28 @@ TEST_F(MenuTest, HearsKeyboardAndPad)
     EXPECT_EQ(listener.heard, std::vector<int>{CONTROLLER_BUTTON_START});
 }
 
+TEST_F(MenuTest, ExplainsItsKeys)
+{
+    const struct
+    {
+        const char* pairs; // a key and what it does
+        size_t icons;
+    } rows[] = {
+        {"BUTTON_PC_ENTER, 436, BUTTON_PC_ESC, 437", 2},
+        {"BUTTON_PC_ENTER, 0, BUTTON_XBOX_WHITE, 436, BUTTON_PC_ESC, 437", 3},
+        {"-1, 436", 0},
+        {"-1, ConvertToWString('#OK# go #BACK# stop')", 2},
+        {"", 0},
+    };
+    for (const auto& [pairs, icons] : rows)
+    {
+        GameWorld::Execute(std::string("GUI:SetHelpButtons(") + pairs + ")");
+        for (int pass = 0; pass < 50; ++pass)
+            world.RunPass();
+        EXPECT_EQ(device.sprites.size(), icons + 1) << pairs; // it is dark until the first menu opens
+    }
+}
+
 TEST_F(MenuTest, TakesACodeForEachOfTheLastCars)
 {
     const auto isLocked = [&](int car) { return world.flow->profile.garage.IsCarLocked(car); };
