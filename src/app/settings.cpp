@@ -1,5 +1,6 @@
 #include "app/settings.h"
 
+#include "app/version_info.h"
 #include "core/file.h"
 #include "core/format_text.h"
 #include "core/mapped_property.h"
@@ -285,7 +286,7 @@ void Settings::SetDefaults()
     for (const Option& option : kOptions)
         std::visit([](const auto& value) { Reset(value); }, option.value);
 
-    settings.game.imperialUnits = settings.productVersion == 1;
+    settings.game.imperialUnits = settings.productVersion == VERSION_US;
     if (const RenderDevice* device = GetRenderDevice())
     {
         const bool capable = device->GetCaps().bits & DEVCAP_PS20;

@@ -1,6 +1,7 @@
 #include "audio/collision_sounds.h"
 
 #include "app/settings.h"
+#include "app/version_info.h"
 #include "audio/race_sound.h"
 #include "audio/sound_system.h"
 #include "core/format_text.h"
@@ -25,7 +26,6 @@ constexpr int kHitters = 2; // cars, the track
 // Here, types count from 0.
 constexpr int kCar = CAR - 1, kTrack = TRACK - 1, kSteel = STEEL - 1;
 constexpr int kMostLevels = 4, kMostWaves = 3;
-constexpr int kVersionGermany = 2; // German edition: nobody screams
 constexpr int kCryDelayMs = 200;
 
 // The sounds of one kind of hit, by impact speed.
@@ -279,7 +279,7 @@ void Load(bool isStuntArena)
 {
     stuntArena = isStuntArena;
     loaded.emplace();
-    loaded->criesAllowed = GetSettings().productVersion != kVersionGermany;
+    loaded->criesAllowed = GetSettings().productVersion != VERSION_GERMANY;
     ReadFile();
     constexpr const char* kThumps[] = {"low", "med", "high"};
     for (size_t i = 0; i < loaded->thumps.size(); ++i)

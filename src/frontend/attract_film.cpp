@@ -3,6 +3,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/settings.h"
+#include "app/version_info.h"
 #include "core/input_manager.h"
 #include "frontend/menu_background.h"
 #include "render/render_device.h"
@@ -34,7 +35,7 @@ void ShowBlack()
 
 std::string FilmFile(const std::string& name)
 {
-    const bool isOther = GetSettings().productVersion == 2 && name.starts_with(kAttractFilm);
+    const bool isOther = GetSettings().productVersion == VERSION_GERMANY && name.starts_with(kAttractFilm);
     return MenuBackground::ForScreen(name + (isOther ? "gnl.avi" : "inl.avi"));
 }
 

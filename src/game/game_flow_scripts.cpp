@@ -4,6 +4,7 @@
 #include "app/phrases.h"
 #include "app/settings.h"
 #include "app/translator.h"
+#include "app/version_info.h"
 #include "audio/sound_system.h"
 #include "career/cup_manager.h"
 #include "frontend/loading_screen.h"
@@ -269,7 +270,9 @@ const ScriptConstant kConstants[] = {
 // Scripts check for a global named after the edition's region.
 const char* VersionName(int productVersion)
 {
-    return productVersion == 1 ? "VERSION_US" : productVersion == 2 ? "VERSION_GERMANY" : "VERSION_EUROPE";
+    return productVersion == VERSION_US        ? "VERSION_US"
+           : productVersion == VERSION_GERMANY ? "VERSION_GERMANY"
+                                               : "VERSION_EUROPE";
 }
 } // namespace
 

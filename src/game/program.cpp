@@ -11,6 +11,7 @@
 #include "app/palette.h"
 #include "app/settings.h"
 #include "app/translator.h"
+#include "app/version_info.h"
 #include "audio/music_player.h"
 #include "audio/sound_system.h"
 #include "career/car_database.h"
@@ -286,7 +287,8 @@ void Program::RunMainLoop()
 {
     if (GetAppWindow().quit)
         return;
-    ShowPicture(GetSettings().productVersion == 1 ? "data/menu/copyright_us.tga" : "data/menu/copyright.tga");
+    ShowPicture(GetSettings().productVersion == VERSION_US ? "data/menu/copyright_us.tga"
+                                                           : "data/menu/copyright.tga");
     Timer shown;
     SoundSystem::InitSounds();
     KeepImage(shown, kStartImageMs);

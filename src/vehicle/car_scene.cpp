@@ -1,5 +1,6 @@
 #include "app/loading_progress.h"
 #include "app/settings.h"
+#include "app/version_info.h"
 #include "physics/physics_world.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
@@ -73,7 +74,7 @@ void Car::LoadDriver()
                                                std::to_string(params.driverAnimId) + ".ksa");
     const int skin = player.charSkin ? player.charSkin : player.index;
     // The German version uses crash-test dummies.
-    const std::string look = (GetSettings().productVersion == 2 ? "ctd_" : "") + sex;
+    const std::string look = (GetSettings().productVersion == VERSION_GERMANY ? "ctd_" : "") + sex;
     driver.LoadModel(folder + "ragdoll/" + look + ".kgm", folder + "ragdoll/",
                      look + "_" + std::to_string(skin) + ".tga");
     driver.SetBodyTag(body.ownerId);
