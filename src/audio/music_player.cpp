@@ -63,6 +63,7 @@ int channel = -1;
 
 Timer timer;
 float stateMs = 0.0f;     // time in this state, without pauses
+float pauseMs = 0.0f;     // left of a pause
 float fadeOutMs = 0.0f;   // length of the fade-out
 float fadeOutFrom = 1.0f; // below 1 if the track was still fading in
 
@@ -208,7 +209,14 @@ void Shutdown()
 void Update()
 {
     timer.Tick();
-    if (state == State::Idle || state == State::Paused)
+    if (state == State::Paused)
+    {
+        pauseMs -= static_cast<float>(timer.LastMs());
+        if (pauseMs <= 0.0f)
+            Unpause();
+        return;
+    }
+    if (state == State::Idle)
         return;
     stateMs += static_cast<float>(timer.LastMs());
     if (state != State::Waiting)
@@ -277,10 +285,11 @@ void Wait()
     Enter(State::Waiting);
 }
 
-void Pause()
+void Pause(float ms)
 {
     if (!IsActive())
         return;
+    pauseMs = ms;
     stateBeforePause = state;
     state = State::Paused;
     SoundSystem::GetMixer().SetPaused(channel, true);

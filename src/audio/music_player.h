@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <string>
 
 // The current track, for the display.
@@ -42,6 +43,7 @@ void Stop();
 void FadeOut(int ms);
 // 6.55 s of silence, then music for the race or the stunt arena
 void Wait();
-void Pause();
+// Until Unpause, or for this long.
+void Pause(float ms = INFINITY);
 void Unpause();
 } // namespace MusicPlayer

@@ -357,8 +357,11 @@ void PlayMenuSound(int index)
     if (index < 0 || index >= kMenuSounds)
         return;
     const int channel = PlaySample(menuSounds[index], -1, -1, true);
-    mixer.SetVolumeAbsolute(channel, GetSettings().audio.sfxVolume * 92 / 100);
+    const int volume = GetSettings().audio.sfxVolume * 92 / 100;
+    mixer.SetVolumeAbsolute(channel, volume);
     mixer.SetPaused(channel, false);
+    if (index == MENUSFX_PODIUM && channel != -1 && volume > 0) // two tunes at once would clash
+        MusicPlayer::Pause(static_cast<float>(GetSampleLengthMs(menuSounds[index])));
 }
 
 void MusicInit()

@@ -153,7 +153,7 @@ void RaceState::OnPlayerEvent(const GameEvent* event, void* state)
     if (race.hud_)
         race.hud_->OnEvent(*event);
     if (race.sounds_ && event->id == EVENT_PLAYER_ON_PODIUM)
-        race.sounds_->Cheer();
+        race.sounds_->Cheer(!race.mode->IsRunning());
     race.menu.OnEvent(*event);
 }
 

@@ -16,8 +16,9 @@ public:
 
     // Three, two, one, go. Call it every frame; it plays when the number changes.
     void CountDown();
-    // Crowd and jingle for the podium.
-    void Cheer();
+    // For a player on the podium: the crowd, and the winners' tune unless friends are still racing to the
+    // music.
+    void Cheer(bool isOver);
 
 private:
     static constexpr int kNone = -1;

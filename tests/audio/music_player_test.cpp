@@ -170,6 +170,20 @@ TEST_F(MusicPlayerTest, FadesAndPauses)
     EXPECT_FALSE(IsActive());
 }
 
+TEST_F(MusicPlayerTest, TheWinnersTuneIsHeardAlone)
+{
+    Write("data/sound/podium.wav", WriteWav(Sine(900, 22050)));
+    WriteText("data/sound/sounds.ked", "MenuSfx = { Podium = 'podium.wav' }");
+    Start();
+    SoundSystem::LoadSampleBank();
+    Send(EVENT_MUSIC_PLAY_TITLE);
+    Hear(100);
+    SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_PODIUM);
+    EXPECT_EQ(Tone(), 900);
+    Hear(300);
+    EXPECT_EQ(Tone(), 300) << "the song goes on";
+}
+
 TEST_F(MusicPlayerTest, NothingPlaysWithoutVolumeListsOrTracks)
 {
     Start();
