@@ -163,8 +163,8 @@ void MessageBox::HandleKeys()
     const bool goes = buttons_ & (MESSAGEBOX_GOGARAGE | MESSAGEBOX_GOCARSHOP);
     if (buttons_ & (MESSAGEBOX_YES | MESSAGEBOX_OK) && IsMenuKeyPressed(CONTROLLER_BUTTON_START))
         AnswerByKey(true);
-    else if (buttons_ == MESSAGEBOX_OK && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
-        AnswerByKey(true); // OK is the only answer
+    else if (buttons_ & MESSAGEBOX_OK && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
+        AnswerByKey(true); // OK only closes the box
     else if (buttons_ & MESSAGEBOX_NO && IsMenuKeyPressed(CONTROLLER_BUTTON_SELECT))
         AnswerByKey(false);
     // The text shows a different button on a keyboard than on a gamepad.
