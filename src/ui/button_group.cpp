@@ -27,6 +27,8 @@ int ButtonGroup::SelectedPosition() const
 
 bool ButtonGroup::OnKey(int key)
 {
+    if (type == BUTTON_GROUP && GetWindowManager()->IsExclusive(*this))
+        return true; // it only keeps the keys from other windows
     switch (key)
     {
     case CONTROLLER_BUTTON_START:

@@ -53,6 +53,7 @@ public:
     Window* GetFocus() const { return focus_; }
     // Gets the keys instead of the root while no window has the focus.
     void SetExclusive(Window* window) { exclusive_ = window; }
+    bool IsExclusive(const Window& window) const { return exclusive_ == &window; }
 
     // Resources. If the name is taken, these return the existing resource, and move it to the current group.
     UiResource& MakePicture(const std::string& name, UiResource::Kind kind, const std::string& fileName);

@@ -104,6 +104,8 @@ TEST_F(ControlsTest, AGroupCyclesThroughItsVisibleChoices)
         EXPECT_EQ(Heard(key), heard) << key;
         EXPECT_EQ(selected(), expected) << key;
     }
+    world.Run("wm.SetExclusive (group)");
+    EXPECT_EQ(Heard(kEscape), "");
 }
 
 TEST_F(ControlsTest, AListBoxScrollsItsRowsUnderTheSelection)
