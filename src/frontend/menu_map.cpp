@@ -251,6 +251,7 @@ void MenuMap::Update(uint32_t milliseconds)
 
 void MenuMap::Draw(WindowPainter& painter)
 {
+    painter.FadeWithMenus(true);
     for (Picture& picture : pictures_)
         if (isEnabled && picture.isVisible)
             DrawPicture(painter, picture);
