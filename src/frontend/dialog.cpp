@@ -193,7 +193,7 @@ void MessageBox::Draw(WindowPainter& painter) const
     const ScreenRect box{kMiddleX - width / 2, kMiddleY - height / 2, width, height};
     painter.FadeWithMenus(true);
     painter.Fill({0.0f, 0.0f, kVirtualWidth, kVirtualHeight}, WithAlpha(kBlack, opacity * 0.7f));
-    painter.DrawBorders(box);
+    painter.DrawBorders(box, opacity);
 
     const WindowPainter::TextLook look{
         .font = font, .colour = GetPaletteColour(kTextColour, opacity), .alignment = TEXT_CENTRED};

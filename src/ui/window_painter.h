@@ -44,7 +44,7 @@ public:
     // Centred, in the image's own size or smaller.
     void DrawFitted(const Window& window, UiResource* picture, Colour colour = {});
     // For windows and dialogs, with the filling.
-    void DrawBorders(const ScreenRect& all);
+    void DrawBorders(const ScreenRect& all, float alpha = 1.0f);
 
     // The window's title, centred and wrapped as its options say.
     void DrawTitle(const Window& window, const UiResource* font, Colour colour = {});
