@@ -36,6 +36,5 @@ private:
 
     Car& car_;
     std::array<SkidMark, 4> marks_;
-    int flameMs_ = 0;         // left of the last backfire's flame
-    bool hasPuddles_ = false; // the track has some
+    int flameMs_ = 0; // left of the last backfire's flame
 };

@@ -6,7 +6,11 @@ namespace
 {
 Bytes CollisionMesh(const std::vector<Patch>& patches)
 {
+    // Rays only look for puddles. Where there are none, they need not search the ground.
+    constexpr uint32_t kSolid = 3, kSplashes = 4; // the classes in surfaces.ked
     CollisionMeshSource source;
+    source.surfaceClasses.fill(kSolid);
+    source.surfaceClasses[LookOf(Ground::Puddle).surface] = kSplashes;
     for (const Patch& patch : patches)
     {
         const GroundLook& look = LookOf(patch.ground);
