@@ -11,8 +11,6 @@
 
 namespace
 {
-constexpr float kCentering = 0.99f; // fraction of the lock lost within about a second of releasing the keys
-constexpr float kMinKeySpeed = 1.5f, kMaxKeySpeed = 3.5f; // locks/s near the centre, and at full lock
 constexpr float kLeastAxis = 1e-6f;
 constexpr float kShiftDelay = 0.6f;   // s between shifting up and down
 constexpr float kReverseSpeed = 1.5f; // m/s below which the brake engages reverse
@@ -120,17 +118,18 @@ void PlayerControls::Advance(float dt, float speed)
 
 void PlayerControls::SteerByKeys(float dt)
 {
+    const SteeringSettings& settings = GetPlayerSettings().steering;
     const int direction = input_.right - input_.left;
     if (direction == 0)
     {
         input_.largestSteering = 0.0f;
-        steering *= FastPow(1.0f - kCentering, dt);
+        steering *= FastPow(1.0f - settings.centeringSpeed, dt);
         return;
     }
     float& largest = input_.largestSteering;
     largest = std::max(largest, std::fabs(steering));
-    steering +=
-        static_cast<float>(direction) * dt * ((1.0f - largest) * kMinKeySpeed + largest * kMaxKeySpeed);
+    steering += static_cast<float>(direction) * dt *
+                ((1.0f - largest) * settings.minDigitalSpeed + largest * settings.maxDigitalSpeed);
 }
 
 // Spreads the stick's movement over the frame's steps. Small corrections turn the wheels slowly.

@@ -73,6 +73,11 @@ PlayerSettingsTables::PlayerSettingsTables()
     : steering_("Data.Physics.Car.Steering_PC", kSteeringRows, &Renewed().steering),
       nitro_("Settings.Nitro", kNitroRows, &settings.nitro), bonus_("Settings.Bonus", kBonusRows, nullptr)
 {
+    // Only scripts change how keys steer: what data files hold for them does not suit this game.
+    const SteeringSettings usual;
+    settings.steering.centeringSpeed = usual.centeringSpeed;
+    settings.steering.minDigitalSpeed = usual.minDigitalSpeed;
+    settings.steering.maxDigitalSpeed = usual.maxDigitalSpeed;
 }
 
 float SteeringSettings::RateAt(const Rates& rates, float speed) const
