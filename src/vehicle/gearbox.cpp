@@ -21,7 +21,10 @@ const TransmissionParams::Gear& GearOf(const TransmissionParams& transmission, i
 
 void Gearbox::Setup()
 {
-    SetGear(currentGear);
+    // The car may have lost gears while it drives.
+    const int highest = drivetrain_.car.params.transmission.numGears;
+    requestedGear = std::min(requestedGear, highest);
+    SetGear(std::min(currentGear, highest));
 }
 
 void Gearbox::Reset()

@@ -64,8 +64,9 @@ void Suspension::Setup()
 
     // The box always includes the centre of mass.
     Vector3 low, high;
-    for (const Wheel& wheel : car_.wheels)
+    for (Wheel& wheel : car_.wheels)
     {
+        wheel.local.SetTranslation(wheel.mountPoint - Vector3{0, states_[wheel.index].length, 0});
         const Vector3& mount = wheel.mountPoint;
         const Vector3 below{0, Axle(wheel).maxLength + wheel.radius, 0};
         const Vector3 margin{kProbeRadius, kProbeRadius, kProbeRadius};
