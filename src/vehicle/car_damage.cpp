@@ -15,7 +15,6 @@ namespace
 {
 constexpr size_t kMostContacts = 64;
 constexpr float kNever = 1e12f;
-constexpr int kWindscreen = 0;
 constexpr float kFlyingLean = 0.9424779f; // rad, lean of a driver thrown out
 
 int PlayerOf(const Car* car)
@@ -328,7 +327,7 @@ void CarDamage::Throw(const Vector3& velocity, float spread)
     CollisionSounds::Trigger(car_.player.charType == 0 ? CollisionSounds::CRY_MAN
                                                        : CollisionSounds::CRY_WOMAN,
                              car_.driver.Body(SEGMENT_HEAD));
-    BreakWindow(kWindscreen, true);
+    BreakWindow(CarWindows::kWindscreen, true);
 }
 
 void CarDamage::Explode()

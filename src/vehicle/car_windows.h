@@ -8,6 +8,8 @@
 class CarWindows
 {
 public:
+    static constexpr int kWindscreen = 0;
+
     struct Slot
     {
         Material* material = nullptr; // null if the car has no such window
