@@ -140,8 +140,6 @@ void GeometryWriter::WriteSurface(const ModelSource::Surface& surface, const Pla
 
 LeafBox GeometryWriter::BoxOf(const std::vector<uint32_t>& surfaces) const
 {
-    if (surfaces.empty())
-        return {};
     constexpr float kFar = std::numeric_limits<float>::max();
     Vector3 minimum{kFar, kFar, kFar}, maximum = -minimum;
     for (const uint32_t i : surfaces)

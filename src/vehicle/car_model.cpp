@@ -491,6 +491,7 @@ void CarAssembly::LoadWipers(const std::string& folder)
         wiper->node = FindNamed(wipers.nodes, name);
         if (!wiper->node)
             FatalError("'wipers.kgm' found, but failed to load wipers.");
+        HideBeyond(*wiper->node, kNear);
         wiper->node->groundLight = &model_.lightSample;
         wiper->pivot = wiper->node->local.Translation() - model_.centreOfMass;
         wiper->animation = AnimationCache::Acquire(folder + name + ".ksa");
