@@ -45,6 +45,9 @@ void Shape(Wave& wave, float rises);
 float LoudnessOf(const Wave& wave); // RMS
 float PeakOf(const Wave& wave);     // never 0
 void Saturate(Wave& wave, float drive);
+// Brings what is quieter than the loudest moment closer to it: 0.5 halves the distance in dB. The result
+// peaks at 1.
+void Compress(Wave& wave, float strength);
 
 // The finished sound: fades to silence, and peaks at `peak`.
 Sound Finish(Wave wave, float peak);
