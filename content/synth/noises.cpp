@@ -185,17 +185,17 @@ void Saturate(Wave& wave, float drive)
 void Compress(Wave& wave, float strength)
 {
     constexpr float kFollowed = 0.004f * kRate;
-    constexpr float kSilence = 1e-7f; // its noise is not brought up
+    constexpr float kQuietest = 0.02f; // -17 dB; what is quieter dies away as it did before
     Wave power = wave;
     for (float& sample : power)
         sample *= sample;
-    // There and back, so that it falls neither before nor after the sound.
+    // Smoothed forwards and backwards, the power rises and falls in step with the sound.
     const auto follow = [level = 0.0f](float& now) mutable { now = level += (now - level) / kFollowed; };
     std::for_each(power.begin(), power.end(), follow);
     std::for_each(power.rbegin(), power.rend(), follow);
     const float most = *std::ranges::max_element(power);
     for (size_t i = 0; i < wave.size(); ++i)
-        wave[i] *= std::pow(most / std::max(power[i], kSilence * most), 0.5f * strength);
+        wave[i] *= std::pow(most / std::max(power[i], kQuietest * most), 0.5f * strength);
     const float peak = PeakOf(wave);
     for (float& sample : wave)
         sample /= peak;
