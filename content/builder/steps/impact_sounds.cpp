@@ -221,6 +221,7 @@ Wave Explosion(Noise& noise)
     }
     Shape(wave, 0.004f);
     Add(wave, Thump(35, 0.9f), 0, 0.6f);
+    Compress(wave, 0.5f);
     Saturate(wave, 2);
     return wave;
 }
@@ -264,5 +265,5 @@ void MakeFiles(DataSet& files)
     addFile("scrape_3", FinishLoop(ScrapeLoop(noise), 0.16f));
     addFile("windscreen_1", Finish(Windscreen(noise), 0.7f));
     addFile("windscreen_2", Finish(Windscreen(noise), 0.7f));
-    addFile("explosion", Finish(Explosion(noise), 0.4f)); // the game plays it twice at once
+    addFile("explosion", Finish(Explosion(noise), 0.55f)); // the game plays it twice at once
 }
