@@ -49,14 +49,15 @@ template <typename Range, typename Matches> int IndexOf(const Range& range, Matc
     return found == std::end(range) ? -1 : static_cast<int>(found - std::begin(range));
 }
 
-int FindMode(const std::vector<DisplayMode>& modes, const DeviceConfig& config)
+int FindMode(const std::vector<DisplayMode>& modes, int width, int height)
 {
     return IndexOf(modes,
-                   [&](const DisplayMode& mode)
-                   {
-                       return mode.width == config.width && mode.height == config.height &&
-                              mode.bitsPerPixel == config.bitsPerPixel;
-                   });
+                   [&](const DisplayMode& mode) { return mode.width == width && mode.height == height; });
+}
+
+int FindDesktopMode(const Hardware::Adapter& adapter)
+{
+    return FindMode(adapter.modes, adapter.desktop.width, adapter.desktop.height);
 }
 
 auto Equals(int value)
@@ -127,7 +128,8 @@ Hardware AskHardware(const std::vector<std::unique_ptr<KDX9Device>>& devices)
     {
         const CapabilityRecord& capabilities = device->GetCaps();
         hardware.adapters.push_back({device->GetAdapterName(), device->adapterId, capabilities.bits,
-                                     capabilities.maxAnisotropy, device->modes});
+                                     capabilities.maxAnisotropy, device->modes,
+                                     platform::Window::DesktopSize(device->adapterIndex)});
     }
     // In the order of the launcher's list.
     const std::pair<platform::SoundOutput, const char*> outputs[] = {
@@ -138,7 +140,6 @@ Hardware AskHardware(const std::vector<std::unique_ptr<KDX9Device>>& devices)
     for (const auto& [code, name] : outputs)
         if (std::vector<std::string> drivers = Mixer::Drivers(code); !drivers.empty())
             hardware.soundOutputs.push_back({code, name, std::move(drivers)});
-    hardware.desktop = platform::Window::DesktopSize();
     hardware.defaultSoundOutput = Mixer::DefaultOutput();
     hardware.userLanguage = platform::GetUserLanguage();
     return hardware;
@@ -158,11 +159,15 @@ Launcher::Launcher(Hardware hardware, VersionInfo version)
 
 bool Launcher::FindStoredChoices()
 {
+    if (std::ranges::count(version_.languages, config_.language, &VersionInfo::Language::file) == 0)
+        return false;
     const auto isStored = [&](const Hardware::Adapter& adapter) { return adapter.id == config_.adapter; };
     const int adapter = IndexOf(hardware_.adapters, isStored);
-    if (adapter < 0 ||
-        std::ranges::count(version_.languages, config_.language, &VersionInfo::Language::file) == 0)
-        return false;
+    if (adapter < 0)
+    {
+        ChooseMode(); // a display was unplugged, which changes nothing else
+        return true;
+    }
     adapter_ = adapter;
     return std::ranges::any_of(hardware_.adapters[adapter].modes,
                                [&](const DisplayMode& mode)
@@ -201,17 +206,11 @@ void Launcher::ApplyFirstRunDefaults()
             if (hardware_.userLanguage == system.code && language.id == system.id)
                 config_.language = language.file;
 
-    const bool capable = hardware_.adapters.front().capabilities & DEVCAP_PS20;
-    const auto isDesktop = [&](const DisplayMode& mode)
-    { return mode.width == hardware_.desktop.width && mode.height == hardware_.desktop.height; };
-    const bool likeDesktop = capable && std::ranges::any_of(hardware_.adapters.front().modes, isDesktop);
     config_.tripleBuffering = 1;
     config_.mipFilter = 2;
-    config_.width = likeDesktop ? hardware_.desktop.width : capable ? 1280 : 800;
-    config_.height = likeDesktop ? hardware_.desktop.height : capable ? 1024 : 600;
-    config_.bitsPerPixel = capable ? 32 : 16;
-    config_.aspectRatio = NearestShape(config_.width, config_.height);
+    ChooseMode();
 
+    const bool capable = hardware_.adapters.front().capabilities & DEVCAP_PS20;
     auto& visual = GetSettings().visual;
     visual.alphaBlend = true;
     visual.sunFlare = true;
@@ -221,12 +220,28 @@ void Launcher::ApplyFirstRunDefaults()
     Settings::Save();
 }
 
+void Launcher::ChooseMode()
+{
+    const Hardware::Adapter& first = hardware_.adapters.front();
+    const bool capable = first.capabilities & DEVCAP_PS20,
+               likeDesktop = capable && FindDesktopMode(first) >= 0;
+    config_.width = likeDesktop ? first.desktop.width : capable ? 1280 : 800;
+    config_.height = likeDesktop ? first.desktop.height : capable ? 1024 : 600;
+    config_.bitsPerPixel = capable ? 32 : 16;
+    config_.aspectRatio = NearestShape(config_.width, config_.height);
+}
+
 void Launcher::BuildAdapterTable()
 {
     choices_.clear();
     for (const Hardware::Adapter& adapter : hardware_.adapters)
-        choices_.push_back({std::max(FindMode(adapter.modes, config_), 0), config_.refreshRate,
-                            config_.samples, std::clamp(config_.anisotropy, 1, adapter.maxAnisotropy)});
+    {
+        int mode = FindMode(adapter.modes, config_.width, config_.height);
+        if (mode < 0)
+            mode = std::max(FindDesktopMode(adapter), 0);
+        choices_.push_back({mode, config_.refreshRate, config_.samples,
+                            std::clamp(config_.anisotropy, 1, adapter.maxAnisotropy)});
+    }
     UseAdapter(adapter_);
 }
 
@@ -280,9 +295,8 @@ void Launcher::Choose(int control, int value)
     switch (control)
     {
     case ADAPTER:
-        return UseAdapter(value);
     case DISPLAY_MODE:
-        UseMode(value);
+        control == ADAPTER ? UseAdapter(value) : UseMode(value);
         config_.aspectRatio = NearestShape(config_.width, config_.height);
         break;
     case REFRESH_RATE:

@@ -26,6 +26,7 @@ struct Hardware
         uint32_t capabilities = 0; // DEVCAP_... bits
         int maxAnisotropy = 1;
         std::vector<DisplayMode> modes;
+        platform::ScreenSize desktop{};
     };
     struct SoundOutput
     {
@@ -35,7 +36,6 @@ struct Hardware
     };
 
     std::vector<Adapter> adapters;
-    platform::ScreenSize desktop{};
     std::vector<SoundOutput> soundOutputs; // only outputs with a driver
     int32_t defaultSoundOutput = 0;
     std::string userLanguage; // "de"
@@ -89,10 +89,11 @@ private:
         int anisotropy = 1;
     };
 
-    // False if the stored language, adapter or mode no longer exists.
+    // False if the stored language or mode no longer exists.
     bool FindStoredChoices();
     void CheckSoundDriver();
     void ApplyFirstRunDefaults();
+    void ChooseMode(); // the first display's own, if possible
     void BuildAdapterTable();
     void UseAdapter(int adapter);
     void UseMode(int mode);

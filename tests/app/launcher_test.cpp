@@ -71,10 +71,16 @@ TEST_F(LauncherTest, FirstStartChoosesForThePlayer)
 // Dials stay round on wide screens, unless the player wants them stretched.
 TEST_F(LauncherTest, TheAspectRatioFollowsTheSize)
 {
-    hardware.desktop = {1920, 1080, 50};
+    hardware.adapters[0].desktop = {1920, 1080, 50};
+    hardware.adapters[1].desktop = {1280, 1024, 60};
     Launcher launcher(hardware, version);
     const DeviceConfig& config = launcher.GetConfig();
     EXPECT_EQ(config.width, 1920);
+    EXPECT_EQ(config.aspectRatio, 2);
+    launcher.Choose(Launcher::ADAPTER, 1);
+    EXPECT_EQ(config.width, 1280) << "the other display's own size";
+    EXPECT_EQ(config.aspectRatio, 0);
+    launcher.Choose(Launcher::ADAPTER, 0);
     EXPECT_EQ(config.aspectRatio, 2);
     launcher.Choose(Launcher::DISPLAY_MODE, 0);
     EXPECT_EQ(config.aspectRatio, 0);
@@ -152,6 +158,23 @@ TEST_F(LauncherTest, EachAdapterKeepsItsOwnChoices)
     launcher.Choose(Launcher::DISPLAY_MODE, 2);
     EXPECT_EQ(Find(launcher.GetPage(), Launcher::REFRESH_RATE).value, 0);
     EXPECT_EQ(launcher.GetConfig().refreshRate, 0);
+}
+
+TEST_F(LauncherTest, AnUnpluggedDisplayTakesOnlyItsModeAway)
+{
+    Launcher launcher(hardware, version);
+    launcher.Choose(Launcher::ADAPTER, 1);
+    launcher.Choose(Launcher::DISPLAY_MODE, 0);
+    launcher.Choose(Launcher::LANGUAGE, 1);
+    ASSERT_TRUE(launcher.GetConfig().Save());
+    GetSettings().visual.visibility = 70;
+
+    hardware.adapters.pop_back();
+    const Launcher next(hardware, version);
+    EXPECT_EQ(next.GetConfig().adapter, hardware.adapters[0].id);
+    EXPECT_EQ(next.GetMode().width, 1280);
+    EXPECT_EQ(next.GetConfig().language, 1);
+    EXPECT_EQ(GetSettings().visual.visibility, 70);
 }
 
 TEST_F(LauncherTest, StoredChoicesMustFitTheMachine)
