@@ -44,7 +44,8 @@ std::optional<platform::PixelLayout> LayoutOf(int textureFormat)
 
 bool IsSkipPressed(InputManager& input)
 {
-    for (const int action : {CONTROLLER_BUTTON_A, CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_EXTRA3})
+    for (const int action :
+         {CONTROLLER_BUTTON_A, CONTROLLER_BUTTON_START, CONTROLLER_BUTTON_SELECT, CONTROLLER_BUTTON_EXTRA3})
         if (input.IsActionPressed(action) || input.IsMenuActionPressed(action))
             return true;
     return false;

@@ -191,23 +191,27 @@ TEST_F(AviPlayerTest, PlaysFullScreenUntilTheEndOrAKey)
         const char* name;
         uint64_t keyAtMs;
         bool interrupted;
+        uint8_t key = platform::KEY_RETURN;
     } cases[] = {{"nobody presses anything", 0, false},
                  {"too early", 200, false},
-                 {"from the eleventh frame on", 600, true}};
+                 {"from the eleventh frame on", 600, true},
+                 {"Escape does it, too", 600, true, platform::KEY_ESCAPE}};
     for (const auto& c : cases)
     {
         now = 0;
         static uint64_t keyAt;
+        static uint8_t key;
         keyAt = c.keyAtMs * 1'000'000;
+        key = c.key;
         // Each query of the clock takes a millisecond.
         Timer::SetClock(
             []
             {
                 now += 1'000'000;
                 if (now == keyAt)
-                    GetInputManager()->OnEvent({platform::Event::Kind::KeyDown, platform::KEY_RETURN});
+                    GetInputManager()->OnEvent({platform::Event::Kind::KeyDown, key});
                 if (now == keyAt + 1'000'000)
-                    GetInputManager()->OnEvent({platform::Event::Kind::KeyUp, platform::KEY_RETURN});
+                    GetInputManager()->OnEvent({platform::Event::Kind::KeyUp, key});
                 return now;
             });
         ASSERT_TRUE(player.Open("film.avi"));
