@@ -25,7 +25,7 @@ struct RealData
 // What a player does in the menus.
 constexpr const char* kMenus = R"(
     function Wait()
-        while Save.UpdateSaveFlow() do end
+        Save.FinishSaveFlow()
         return Save.GetSaveFlowResult()
     end
 
