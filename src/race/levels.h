@@ -25,7 +25,6 @@ struct LevelSettings
     int stuntType = STUNT_NONE;
     int derbyType = DERBY_NONE;
     int startPosition = 0;
-    float nitroRegeneration = 0.0f;
     int aiHandicapLevel = 1; // a career uses the cup's instead
     std::string gfxSetPath;
     std::string trackPath;
