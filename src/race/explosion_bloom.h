@@ -16,7 +16,7 @@ struct ExplosionBloomSettings
     Vector4 bloomColor;
     float bloomTolerance = 0.0f;
     float bloomScale = 0.0f;
-    float decayPower = 0.0f;
+    float decayPower = 0.0f; // no effect
     float cameraShakeScale = 0.0f;
 };
 
