@@ -60,6 +60,7 @@ void LevelSettings::Read(const ScriptState& scripts, PreRace& race)
     }
     if (rules == GR_DERBY)
         derbyType = race.derbyType ? race.derbyType : IntOr(level, "DerbyType", DERBY_WRECKING);
+    nitroRegeneration = level.GetFieldFloat("NitroRegen");
     if (race.laps < 1)
         race.laps = IntOr(level, "Laps", 1);
     race.weather = IntOr(level, "Weather", 1);

@@ -25,7 +25,8 @@ struct LevelSettings
     int stuntType = STUNT_NONE;
     int derbyType = DERBY_NONE;
     int startPosition = 0;
-    int aiHandicapLevel = 1; // a career uses the cup's instead
+    float nitroRegeneration = 0.0f; // no effect
+    int aiHandicapLevel = 1;        // a career uses the cup's instead
     std::string gfxSetPath;
     std::string trackPath;
     std::string stagePath;

@@ -216,6 +216,8 @@ public:
     int screenWidth = 0;
     int screenHeight = 0;
     int bitsPerPixel = 32;
+    // Free when the device was opened, in megabytes; 0 if unknown. No caller in the game.
+    int textureMemory = 0;
     bool active = false; // false while the window is minimised
     bool open = false;
     bool windowed = false;
