@@ -101,6 +101,7 @@ void GameMode::Reset()
 {
     for (const auto& score : scores_)
         score->Reset();
+    results_ = {};
     clock_ = 0;
     running_ = false;
 }

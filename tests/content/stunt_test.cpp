@@ -175,6 +175,24 @@ TEST(Stunt, CanBeAbandonedInFlightAndRestarted)
     }
 }
 
+// Online, a decided event scores no more throws.
+TEST(Stunt, AnOnlineEventCanBeRestartedWhenItIsOver)
+{
+    CountingDevice device;
+    StuntRun run({.mode = GM_ONLINE_MULTIPLAYER, .level = kHighJump}, 1);
+    for (int round = 1; round <= 3; ++round)
+    {
+        EXPECT_GT(run.Throw({.power = kLow}), 20.0f);
+        run.RunUntil([&] { return run.Race().menu.IsMenuOpen(); }, 1000);
+        GameWorld::Post({.id = EVENT_STUNT_CONTINUE});
+        run.Run(20);
+    }
+    ASSERT_EQ(GetRaceStatus().phase, PHASE_OVER);
+    GameWorld::Post({.id = EVENT_RACE_RESTART});
+    run.Run(20);
+    EXPECT_GT(run.Throw({.power = kLow}), 20.0f);
+}
+
 TEST(Stunt, ReleasingTheButtonInThePauseMenuLaunchesNobody)
 {
     CountingDevice device;
