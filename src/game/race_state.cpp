@@ -232,8 +232,8 @@ void RaceState::Update(uint32_t gameStepMs)
     if (status.KeepsScore())
         mode->Update(status.clock);
     hud_->Update();
-    for (int i = 0; i < session.GetNumLocalPlayers(); ++i)
-        if (const Player& player = *session.GetLocalPlayer(i); PlayerHud* hud = hud_->Find(player.index))
+    for (int i = 0; i < session.GetNumPlayers(); ++i)
+        if (const Player& player = *session.GetPlayer(i); PlayerHud* hud = hud_->Find(player.index))
         {
             hud->isShown = !menu.HidesHud(player);
             hud->viewRace = menu.WatchesRace();

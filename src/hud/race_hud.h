@@ -63,4 +63,5 @@ private:
     // Whether a player's camera ignored their thrown driver, to detect a change.
     std::array<bool, kMaxPlayers> hidDriver_{};
     int stuntMessage_ = 0; // the last one shown
+    bool endedEarly_ = false;
 };
