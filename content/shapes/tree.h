@@ -23,6 +23,7 @@ struct Tree
     float height = 0.0f;
     float turn = 0.0f;   // about its trunk
     float warmth = 0.0f; // colour of its leaves, from 0, green, to 1, autumn
+    bool isFlat = false; // always drawn as from afar: cheap, for slopes that no car gets close to
 };
 
 // A sprite of a tree's crown, in tree heights from its foot.
