@@ -121,15 +121,7 @@ void AddHorizon(DataSet& files)
 {
     constexpr size_t kLooks = 3; // samples per pixel, one above the other
     constexpr float kRadius = 12500, kHeight = 3300, kBase = -1400;
-    // The lake shares an evening sky with the woods, but has no firs on its hills.
-    std::vector<Daylight> lands;
-    for (const Daylight* day : days::All())
-        lands.push_back(*day);
-    Daylight& lake = lands.emplace_back(days::kEvening);
-    lake.name = "lake";
-    lake.hasPines = false;
-
-    Pictures pictures(lands.size(), Canvas(kHorizonSide, kHorizonSide));
+    Pictures pictures = Blank(kHorizonSide, kHorizonSide);
     const std::array skylines{Skylines(0), Skylines(1), Skylines(2), Skylines(3)};
     const auto paint = [&](int row)
     {
@@ -148,19 +140,19 @@ void AddHorizon(DataSet& files)
                 continue;
             const std::array hills{sky::Land(skyline, slopes[0]), sky::Land(skyline, slopes[1]),
                                    sky::Land(skyline, slopes[2])};
-            for (size_t land = 0; land < lands.size(); ++land)
-                pictures[land].SetPixel(column, row,
-                                        MeanOf(kLooks, [&](size_t i) { return hills[i].At(lands[land]); }));
+            for (size_t day = 0; day < pictures.size(); ++day)
+                pictures[day].SetPixel(
+                    column, row, MeanOf(kLooks, [&](size_t i) { return hills[i].At(*days::All()[day]); }));
         }
     };
     ForAllAtOnce(kHorizonSide, paint);
 
     std::vector<Bytes> textures(pictures.size());
     ForAllAtOnce(static_cast<int>(pictures.size()),
-                 [&](int land) { textures[land] = ToDds(pictures[land], DdsFormat::Dxt5); });
-    for (size_t land = 0; land < textures.size(); ++land)
-        files.Add("data/Tracks/Forest/textures/hills_" + std::string(lands[land].name) + ".dds",
-                  std::move(textures[land]));
+                 [&](int day) { textures[day] = ToDds(pictures[day], DdsFormat::Dxt5); });
+    for (size_t day = 0; day < textures.size(); ++day)
+        files.Add("data/Tracks/Forest/textures/hills_" + std::string(days::All()[day]->name) + ".dds",
+                  std::move(textures[day]));
 }
 
 void AddReflection(DataSet& files)
