@@ -192,7 +192,8 @@ private:
     SpriteBatch sprites_{context_, shaders_};
     LineBatch lines_;
     Shader* currentShader_ = nullptr;
-    std::array<TextureRef, 4> postTargets_;
+    std::array<TextureRef, 4> postTargets_; // the first one holds the last frame
+    bool isFrameShown_ = false;             // on a screen beside the track
     PostParameters post_;
     std::unique_ptr<PostProcessor> postProcessor_;
 };

@@ -126,11 +126,14 @@ void PostProcessor::GlowAndBlur(const PostParameters& parameters)
     device_.PushRenderTarget();
     FindBrightPlaces(glow);
     const int bright = Blur(), combined = 1 - bright;
-    // The frame as the player will see it, as the input for the motion blur.
-    SetTarget(work_[combined]);
-    SetConstant(0, glow.weights);
-    SetConstant(1, Grey(1, 1));
-    DrawQuad(COMBINE2, {{work_[bright], -0.5f, -0.5f}, {screen_, -0.5f, -0.5f}});
+    if (blurs)
+    {
+        // The frame as the player will see it, as the input for the motion blur.
+        SetTarget(work_[combined]);
+        SetConstant(0, glow.weights);
+        SetConstant(1, Grey(1, 1));
+        DrawQuad(COMBINE2, {{work_[bright], -0.5f, -0.5f}, {screen_, -0.5f, -0.5f}});
+    }
     BackToScreen();
 
     if (glows && !settings_.bloomDisable)
