@@ -76,7 +76,7 @@ void RacePlayerScore::CompleteLap(int lap, int32_t time)
         race_.OfferLap(*player, lapTime);
     if (lapTime < fastest)
     {
-        if (!IsLocal())
+        if (player && player->GetType() == PLAYERTYPE_AI)
             lapTime = LimitSurprise(lapTime, fastest);
         Post(EVENT_PLAYER_FASTEST_LAP, index + 1, lapTime);
     }
