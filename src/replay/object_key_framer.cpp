@@ -158,12 +158,16 @@ void ObjectKeyFramer::Advance()
         return;
     for (size_t i = 0; i < objects_.size(); ++i)
     {
-        objects_[i].from = objects_[i].to;
-        objects_[i].to = key_[i];
+        Object& object = objects_[i];
+        const Vector3 way = object.to.motion.position - object.from.motion.position;
+        object.isCarried = object.to.isHeld && LengthSq(way) > 1e-4f;
+        object.from = object.to;
+        object.to = key_[i];
     }
 }
 
-// Between keys, objects that moved freely are simulated; all others are interpolated.
+// Between keys, objects that moved freely are simulated; all others are interpolated, and so are those that
+// the rules let go on the way: where that happened is not recorded.
 void ObjectKeyFramer::Play(PhysicsWorld& world, int32_t time)
 {
     if (count == 0 || time > endTime)
@@ -179,7 +183,7 @@ void ObjectKeyFramer::Play(PhysicsWorld& world, int32_t time)
             isFree ? world.EnableBody(body) : world.DisableBody(body);
             Place(world, body, object.to.motion);
         }
-        else if (!isFree)
+        else if (!isFree || object.isCarried)
         {
             const float share =
                 static_cast<float>(time - fromTime_) / static_cast<float>(toTime_ - fromTime_);

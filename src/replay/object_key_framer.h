@@ -68,6 +68,7 @@ private:
         RigidBody* body = nullptr;
         bool wasMoving = true, wasHeld = true; // since the last key: at any time; the whole time
         ObjectKey from{}, to{};                // before and after the current time of a replay
+        bool isCarried = false;                // `from` comes from the rules, not from the physics
     };
 
     class Reader

@@ -5,13 +5,16 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <vector>
 
 namespace
 {
-// Balls without ground: one falls from the start, one is kicked away later, one stays.
+// Balls without ground: one falls from the start, one is kicked away later, one stays, and one is carried
+// along and then dropped.
+constexpr size_t kBalls = 4;
 struct FallingBalls
 {
     FallingBalls()
@@ -27,7 +30,7 @@ struct FallingBalls
             ball.userData = &ball;
             world.AddBody(ball);
         }
-        framer.SetObjects(std::array{&balls[0], &balls[1], &balls[2]});
+        framer.SetObjects(std::array{&balls[0], &balls[1], &balls[2], &balls[3]});
         Place();
     }
     ~FallingBalls()
@@ -53,21 +56,21 @@ struct FallingBalls
     }
 
     // Their positions at each of 200 steps.
-    template <typename Step> std::vector<std::array<Vector3, 3>> Run(Step step)
+    template <typename Step> std::vector<std::array<Vector3, kBalls>> Run(Step step)
     {
-        std::vector<std::array<Vector3, 3>> ways;
+        std::vector<std::array<Vector3, kBalls>> ways;
         for (int time = 0; time < 2000; time += 10)
         {
             step(time);
             world.Step();
-            ways.push_back({balls[0].Position(), balls[1].Position(), balls[2].Position()});
+            std::ranges::transform(balls, ways.emplace_back().begin(), &RigidBody::Position);
         }
         return ways;
     }
 
     PhysicsWorld world;
     BodyShape shape;
-    std::array<RigidBody, 3> balls;
+    std::array<RigidBody, kBalls> balls;
     ObjectKeyFramer framer;
 };
 } // namespace
@@ -79,11 +82,15 @@ TEST(ObjectKeyFramer, MovesObjectsAsTheyMoved)
         [&](int time)
         {
             if (time == 500)
-            {
-                scene.world.EnableBody(scene.balls[1]);
-                scene.balls[1].flags &= ~BodyFlags::Untouched;
+                for (const int released : {1, 3})
+                {
+                    scene.world.EnableBody(scene.balls[released]);
+                    scene.balls[released].flags &= ~BodyFlags::Untouched;
+                }
+            if (time == 500)
                 scene.balls[1].linearVelocity = {0, 3, 0};
-            }
+            if (time < 500)
+                scene.balls[3].pose.SetTranslation(scene.balls[3].Position() + Vector3{0.1f, 0, 0});
             scene.framer.Record(time);
         });
     EXPECT_EQ(scene.framer.count, 10u) << "one in 200 ms";
@@ -92,10 +99,10 @@ TEST(ObjectKeyFramer, MovesObjectsAsTheyMoved)
     scene.framer.BeginPlaying();
     const auto replayed = scene.Run([&](int time) { scene.framer.Play(scene.world, time); });
     for (size_t step = 0; step < 180; ++step) // the last key is at 1800 ms
-        for (size_t i = 0; i < 3; ++i)
+        for (size_t i = 0; i < kBalls; ++i)
         {
-            // A ball kicked between two keys reaches its position by the second one.
-            const float allowed = i == 1 && step >= 49 && step < 60 ? 0.5f : 0.02f;
+            // A ball released between two keys reaches its position by the second one.
+            const float allowed = i % 2 == 1 && step >= 40 && step < 60 ? 0.6f : 0.02f;
             ASSERT_LT(Length(live[step][i] - replayed[step][i]), allowed)
                 << "ball " << i << ", step " << step;
         }
