@@ -66,18 +66,18 @@ void KeyFramer::Record(Car& car, int32_t time)
     now.Capture(car);
     now.marks[CarKeyFrame::PLACED] = car.resets != resets_;
     resets_ = car.resets;
+    if (tape.count == 0)
+        from_ = now;
 
     const bool isThrown = std::exchange(car.damage.ejectionPending, false);
     const bool isJolted =
         LengthSq(now.motion.velocity - from_.motion.velocity) > kJolt * kJolt ||
         LengthSq(now.motion.angularVelocity - from_.motion.angularVelocity) > kTwist * kTwist;
     const bool isTouched = time - contactKeyTime_ >= kKeyMs && car.lastContactTime > contactKeyTime_;
+    if (isTouched || isJolted)
+        Keep(from_); // from just before the contact, the physics repeats it
     if (isTouched)
-    {
-        // Starts just before the contact, so that the physics repeats it.
-        Keep(from_);
         contactKeyTime_ = from_.time;
-    }
     if (isThrown || isJolted || MustKeep(now) || (!isTouched && time >= nextKeyTime_))
         Keep(now);
     if (isTouched || tape.endTime == time)

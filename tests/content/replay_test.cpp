@@ -30,6 +30,8 @@ struct Moment
             wheelsOnGround += wheel.contact.inContact;
             wheelsOff += wheel.detached;
         }
+        for (const CarWindows::Slot& window : car.windows.slots)
+            windowsBroken += window.isBroken;
         damage = car.damage.level;
     }
 
@@ -37,7 +39,7 @@ struct Moment
     Quaternion rotation;
     Player::Out out;
     bool isDriverOut;
-    int wheelsOnGround = 0, wheelsOff = 0;
+    int wheelsOnGround = 0, wheelsOff = 0, windowsBroken = 0;
     float damage = 0.0f;
 };
 
@@ -154,6 +156,24 @@ TEST(Replay, KeepsEveryCarOnItsRecordedPath)
     Differences throughFile;
     recorded.Play([&](const Moment& live, const Moment& replayed) { throughFile.Add(live, replayed); });
     throughFile.Check();
+}
+
+// There, the next blow often follows within a fifth of a second.
+TEST(Replay, RepeatsTheDamageOfADerby)
+{
+    RecordedRace recorded(6);
+    recorded.Record(50.0f);
+    int moments = 0, otherWindows = 0;
+    double damageOff = 0;
+    recorded.Play(
+        [&](const Moment& live, const Moment& replayed)
+        {
+            ++moments;
+            otherWindows += live.windowsBroken != replayed.windowsBroken;
+            damageOff += std::fabs(live.damage - replayed.damage);
+        });
+    EXPECT_LT(otherWindows, moments / 10);
+    EXPECT_LT(damageOff / moments, 0.015);
 }
 
 // Rare in a race, so the test triggers each of them.
