@@ -23,7 +23,7 @@ struct SteeringSettings
     // centre and at full lock.
     float centeringSpeed = 0.99f;
     float minDigitalSpeed = 1.5f, maxDigitalSpeed = 3.5f;
-    float digitalThreshold = 0.0f; // No effect; kept for old files.
+    float digitalThreshold = 0.0f; // no effect
 
     // Interpolates the rates for a speed in m/s; 1 at standstill.
     float RateAt(const Rates& rates, float speed) const;
