@@ -156,10 +156,14 @@ void CareerProgress::RecordRace(GameMode& mode)
     else if (career && profile_.block.cup.racesRun != 0)
         cups.currentRace = profile_.block.cup.racesRun;
     else if (career)
-    {
         cups.Clear();
+}
+
+void CareerProgress::GiveUpRace()
+{
+    if (records_.preRace.mode == GM_CAREER && records_.postRace.result != RESULT_FINISHED &&
+        profile_.block.cup.racesRun == 0)
         profile_.ResetActiveCup();
-    }
 }
 
 void CareerProgress::StoreCupInProgress(GameMode& mode)
@@ -349,13 +353,13 @@ void CareerProgress::RestoreCup(const ScriptState& scripts)
     ProfileBlock& block = profile_.block;
     cups.TakeUp(CupManager::kCareer);
     cups.Clear();
-    if (block.activeCup.value == 0)
+    if (block.activeCup.value == 0 || block.cup.racesRun == 0) // a cup may wait for its first race
         return;
-    const bool goesOn = block.cup.racesRun != 0 && LoadCup(scripts);
-    if (goesOn)
+    const bool exists = LoadCup(scripts);
+    if (exists)
         ContinueCup();
-    // Saved before its first race was over, or with other or longer cups than today's.
-    if (!goesOn || cups.IsFinished())
+    // Saved with other or longer cups than today's.
+    if (!exists || cups.IsFinished())
     {
         cups.Clear();
         block.activeCup = {};

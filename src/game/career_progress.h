@@ -21,8 +21,12 @@ public:
     // the class has no such entry.
     bool LoadCup(const ScriptState& scripts);
 
-    // Takes the points and places for the cup, and the money, places and cars that the race unlocks.
+    // Takes the points and places for the cup, and the money, places and cars that the race unlocks. The cup
+    // waits if the race was not finished.
     void TakeResults(GameMode& mode, int effectiveRules);
+    // The player has left the race by choice. Unless it was finished, that ends a cup that has only just
+    // begun.
+    void GiveUpRace();
 
     // Puts the cup manager back to where it was when the career was saved.
     void RestoreCup(const ScriptState& scripts);

@@ -53,7 +53,7 @@ public:
     virtual uint32_t GetSeed() const;
     // Something is on show, and the pause button continues.
     virtual bool WaitsForKey() const { return false; }
-    virtual void Continue() {}
+    virtual void Continue() {} // without effect if nothing is on show
 
     bool IsRunning() const { return running_; } // from the countdown to the results
     bool IsFrozen() const { return frozen_; }   // HUD hidden for a screenshot

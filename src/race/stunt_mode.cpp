@@ -346,7 +346,8 @@ int StuntMode::GetRemainingTime() const
 
 void StuntMode::Continue()
 {
-    throw_.endsAt = std::min(throw_.endsAt, clock_);
+    if (throw_.endsAt != kNever)
+        throw_.endsAt = std::min(throw_.endsAt, clock_);
 }
 
 // A round's last throw brings the others' results; the last round's ends the event.

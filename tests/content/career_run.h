@@ -4,6 +4,18 @@
 #include "support/game_world.h"
 #include "support/key_driver.h"
 
+// Keeps saves from one evening to the next.
+struct Saves
+{
+    ~Saves() { std::filesystem::remove_all(folder); }
+    void Keep() const
+    {
+        std::filesystem::remove_all(folder);
+        std::filesystem::copy("Savegame", folder, std::filesystem::copy_options::recursive);
+    }
+    const std::filesystem::path folder = std::filesystem::absolute("kept_saves");
+};
+
 // Waits for the menu and the messages it opens with.
 inline void WaitForNews(GameWorld& world)
 {
