@@ -102,6 +102,12 @@ std::string PlayerInfoPath(int player)
 }
 } // namespace
 
+int PointsForPlace(int place)
+{
+    constexpr int kPoints[kMaxPlayers] = {10, 8, 6, 5, 4, 3, 2, 1};
+    return place >= 1 && place <= kMaxPlayers ? kPoints[place - 1] : 0;
+}
+
 void RaceRecords::Reset()
 {
     preRace = {};

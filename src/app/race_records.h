@@ -9,6 +9,8 @@
 
 constexpr int kMaxPlayers = 8;
 
+int PointsForPlace(int place); // 0 without a place
+
 enum GameModeId
 {
     GM_NONE,

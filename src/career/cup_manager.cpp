@@ -1,6 +1,7 @@
 #include "career/cup_manager.h"
 
 #include "app/race_records.h"
+#include "core/property_db.h"
 #include "core/use_counted.h"
 #include "script/script_state.h"
 
@@ -46,6 +47,15 @@ void ReadNextRaces(CupManager::Race& race, const ScriptValueRef& next, int i, in
     const auto known = [size](int number) { return number >= 1 && number <= size ? number : 0; };
     race.next = known(race.next);
     race.alternativeNext = known(race.alternativeNext);
+}
+
+constexpr const char* kPlaces = "Places"; // of each driver, race by race
+
+// Null if this owner's cup ends with the session.
+PropertyDb* TableOf(const std::string& owner)
+{
+    PropertyDb* table = owner.empty() ? nullptr : PropertyDb::GetRoot()->FindTable("Menus." + owner);
+    return table && table->HasProperty(kPlaces) ? table : nullptr;
 }
 } // namespace
 
@@ -112,6 +122,39 @@ void CupManager::PrepareFromScript(const ScriptValueRef& cup)
         }
         race.name = LevelName(state, race.level);
         ReadNextRaces(race, entry.GetField("NextIndex"), i, size);
+    }
+}
+
+void CupManager::StorePlaces() const
+{
+    const auto store = [](const std::string& owner, const Cup& cup)
+    {
+        PropertyDb* table = TableOf(owner);
+        for (int i = 0; table && i < kMaxRaces * kDrivers; ++i)
+            table->SetByte(kPlaces, static_cast<uint8_t>(cup.races[i / kDrivers].positions[i % kDrivers]), i);
+    };
+    for (const auto& [owner, cup] : waiting_)
+        store(owner, cup);
+    store(owner_, *this);
+}
+
+void CupManager::Continue()
+{
+    const PropertyDb* table = TableOf(owner_);
+    for (int race = 1; table && race <= size; ++race)
+    {
+        PostRace results;
+        for (int driver = 0; driver < kDrivers; ++driver)
+        {
+            const int place = table->GetByte(kPlaces, (race - 1) * kDrivers + driver);
+            results.playerPosition[driver] = place;
+            results.racePoints[driver] = PointsForPlace(place);
+            numDrivers = place != 0 ? std::max(numDrivers, driver + 1) : numDrivers;
+        }
+        if (results.playerPosition[0] == 0)
+            return;
+        currentRace = race;
+        RecordRaceResult(results);
     }
 }
 

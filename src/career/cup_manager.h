@@ -69,6 +69,11 @@ public:
     void PrepareFromScript(const ScriptValueRef& cup);
     void RecordRaceResult(const PostRace& results);
 
+    // A cup outlives the session if its owner has a table in database/menus.txt with the property `Places`.
+    // Continue follows PrepareFromScript and repeats the results that were stored there.
+    void StorePlaces() const;
+    void Continue();
+
     // Choice 0 is the next race, 1 the alternative where the cup branches.
     bool AdvanceRace(int choice);
     bool HasNextRace(int choice) const;

@@ -18,6 +18,7 @@ const MethodTableEntry kMethods[] = {
     Method<&C::PrepareFromScript>("PrepareFromScript"),
     Method<&C::Clear>("Clear"),
     Method<&C::TakeUp>("TakeUp"),
+    Method<&C::Continue>("Continue"),
     Method<&C::IsActive>("IsCupActive"),
     Method<&C::IsFinished>("IsCupFinished"),
     Method<[](C& cups) { return cups.currentRace; }>("GetCurrentRaceIndex"),

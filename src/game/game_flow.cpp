@@ -190,6 +190,8 @@ void GameFlow::KeepProgress()
         EndDecidedEvent();
         TakeResults();
     }
+    GetCupManager()->StorePlaces();
+    menuMemory_.Save();
     // A career begins with its first car, event or name.
     const bool hasBegun = profile.hasSlot || profile.block.activeCar != 0 || (race && race->event.counts);
     if (state_ != STATE_NONE && hasBegun)
@@ -224,6 +226,8 @@ void GameFlow::EnterFrontEnd()
     musicPanel_.Create();
     constexpr int kStages = 2;
     const bool isFirst = !gameStarted_;
+    if (isFirst)
+        menuMemory_.Load();
     AcquireLoadingScreen();
     GetLoadingScreen()->Start(
         kStages, isFirst ? loadingScreens_.GetDefault() : loadingScreens_.Pick(LoadingScreenList::GENERIC),

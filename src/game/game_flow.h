@@ -7,6 +7,7 @@
 #include "career/save_flow.h"
 #include "core/exported.h"
 #include "frontend/loading_screen_list.h"
+#include "frontend/menu_memory.h"
 #include "game/career_progress.h"
 #include "game/controller_watch.h"
 #include "game/frame_capture.h"
@@ -136,6 +137,7 @@ private:
     };
     std::unique_ptr<Showing> showing_;
 
+    MenuMemory menuMemory_;
     LoadingScreenList loadingScreens_;
     std::unique_ptr<GUI> gui_;
     std::unique_ptr<ScriptEventInterface> scriptEvents_;

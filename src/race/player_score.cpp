@@ -78,12 +78,6 @@ bool PlayerScore::IsLocal() const
     return player && player->GetType() == PLAYERTYPE_LOCAL;
 }
 
-int PlayerScore::GetPositionPoints() const
-{
-    static constexpr int kPoints[] = {10, 8, 6, 5, 4, 3, 2, 1};
-    return position >= 1 && position <= 8 ? kPoints[position - 1] : 0;
-}
-
 void PlayerScore::SendOut(int32_t time) const
 {
     GetEventManager()->SendEvent({.id = EVENT_PLAYER_OUT, .arg = index + 1, .time = time});

@@ -33,7 +33,6 @@ public:
     bool HasLeft() const; // left an online race
     bool IsDone() const { return IsFinished() || IsOut() || HasLeft(); }
     bool IsLocal() const; // a human on this machine
-    int GetPositionPoints() const;
 
     const int index;
     Player* const player;

@@ -14,7 +14,19 @@ namespace
 class OwnCups : public testing::Test
 {
 protected:
-    OwnCups()
+    OwnCups() { Begin(); }
+
+    // Ends the game in the middle of whatever it does, and starts it again.
+    void StartAgain()
+    {
+        world_.flow->KeepProgress();
+        saves_.Keep();
+        session_.reset();
+        session_.emplace(GameWorld::WHOLE, GameWorldExtras{.pads = 3, .saves = saves_.folder});
+        Begin();
+    }
+
+    void Begin()
     {
         GetSettings().game.showTutorials = false;
         world_.Menu("Home");
@@ -69,7 +81,9 @@ protected:
     std::string Standings() { return Ask("Board(" + menu_ + ".board)"); }
 
     CountingDevice device_;
-    GameWorld world_{GameWorld::WHOLE, {.pads = 3}};
+    const Saves saves_;
+    std::optional<GameWorld> session_{std::in_place, GameWorld::WHOLE, GameWorldExtras{.pads = 3}};
+    GameWorld& world_ = *session_;
     std::string menu_;
 
 private:
@@ -200,6 +214,26 @@ TEST_F(OwnCups, AreGivenUpOrBegunAgainOnlyAfterAQuestion)
     Press({KEY_RETURN, KEY_RETURN});
     EXPECT_EQ(menu_, "SingleEvent");
     EXPECT_FALSE(GetCupManager()->IsActive());
+}
+
+TEST_F(OwnCups, GoOnInTheNextSession)
+{
+    Press({KEY_RIGHT, KEY_RIGHT, KEY_RETURN, KEY_DOWN, KEY_DOWN, KEY_LEFT, KEY_DOWN, KEY_DOWN, KEY_RETURN});
+    Type("ANNA");
+    Press({KEY_UP, KEY_UP, KEY_UP, KEY_UP});
+    EXPECT_EQ(Row(), "START: Race 1/4: Pine Hollow");
+    EnterRace();
+    world_.FinishRace(1);
+    StartAgain(); // at the results
+
+    Press({KEY_RIGHT, KEY_RIGHT, KEY_RETURN});
+    EXPECT_EQ(Row(), "START: Stunt 2/4: High Jump");
+    EnterRace();
+    StartAgain(); // in an event, which does not count
+
+    world_.Menu("EveningStandings");
+    EXPECT_EQ(Row(), "START: Stunt 2/4: High Jump");
+    EXPECT_EQ(Standings(), "1. ANNA 10, 2. Player 2 8");
 }
 
 namespace

@@ -4,8 +4,11 @@
 #include "app/translator.h"
 #include "core/file.h"
 #include "core/keyboard_controller.h"
+#include "core/own_file.h"
 #include "core/wide_text.h"
+#include "frontend/menu_memory.h"
 #include "script/script_state.h"
+#include "support/database.h"
 #include "writers/language_writer.h"
 
 #include <filesystem>
@@ -39,6 +42,26 @@ const FormatRegistration texts({
         for (int phrase = -1; phrase < 10; ++phrase)
             FormatWide(Translator::Lookup(phrase), phrase, 0.5f, "text");
         Translator::Close();
+    },
+});
+
+// What the menus remember.
+constexpr const char* kMenus = "Menus.Friends { int Players = 2; wstring[8] Name = \"Al\" }";
+const FormatRegistration menus({
+    "menus",
+    []
+    {
+        const TestDatabase database(kMenus);
+        MenuMemory memory;
+        memory.Load();
+        memory.Save();
+        return ReadOwnFile(MenuMemory::kFile);
+    },
+    [](ByteView bytes)
+    {
+        const TestDatabase database(kMenus);
+        FileWith(bytes, MenuMemory::kFile);
+        MenuMemory().Load();
     },
 });
 
