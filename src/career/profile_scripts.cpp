@@ -126,6 +126,7 @@ const MethodTableEntry kMethods[] = {
     Method<[](P& p, ScriptFlag enabled) { p.block.autosaveEnabled = enabled; }>("SetAutosaveEnabled"),
     Method<Get<&ProfileBlock::autosaveSlot>>("GetAutosaveSlot"),
     Method<&P::SetAutosaveSlot>("SetAutosaveSlot"),
+    Method<[](P& p) { return p.hasSlot; }>("HasSlot"),
     Method<[](P& p, int c) { p.UnlockSubClassCups(c, 1); }>("UnlockClassLevels"),
     Method<Get<&ProfileBlock::moneySpentCars>>("GetMoneySpentCars"),
     Method<Get<&ProfileBlock::moneySpentUpgrades>>("GetMoneySpentUpgrades"),

@@ -15,8 +15,8 @@ public:
     // Call it once, before the menus open. A file that is missing, damaged or from another data set changes
     // nothing.
     void Load();
-    // Writes only what has changed, and nothing before Load. If that fails, the menus still remember until the
-    // game ends.
+    // Writes only what has changed, and nothing before Load. If that fails, the menus still remember until
+    // the game ends.
     void Save();
 
 private:

@@ -166,6 +166,20 @@ TEST(CareerMenu, ACupWaitsForWhoeverClosesTheGameInItsFirstRace)
     EXPECT_NE(evening.Shown("CUPS"), cup) << "it was given up";
 }
 
+TEST(CareerMenu, WhoDrivesIsRememberedEvenBeforeTheFirstRace)
+{
+    const Saves saves;
+    for (const int gender : {0, 1})
+    {
+        Evening evening(saves.folder);
+        EXPECT_EQ(evening.world.flow->profile.block.gender, gender);
+        evening.world.Menu("Driver");
+        evening.Press({KEY_DOWN, KEY_RIGHT});
+        evening.world.flow->KeepProgress();
+        saves.Keep();
+    }
+}
+
 TEST(CareerMenu, TheGarageFitsAffordableParts)
 {
     Evening evening;

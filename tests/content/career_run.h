@@ -7,6 +7,7 @@
 // Keeps saves from one evening to the next.
 struct Saves
 {
+    Saves() { std::filesystem::create_directory(folder); }
     ~Saves() { std::filesystem::remove_all(folder); }
     void Keep() const
     {

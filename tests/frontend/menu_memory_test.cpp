@@ -10,7 +10,8 @@
 
 TEST(MenuMemory, FillsTheTablesOfTheSameDataSet)
 {
-    constexpr const char* kTables = "Menus { int Replay = 0; Friends { int Players = 2; wstring[8] Name = \"\" } }";
+    constexpr const char* kTables =
+        "Menus { int Replay = 0; Friends { int Players = 2; wstring[8] Name = \"\" } }";
     const WorkFolder folder;
     {
         const TestDatabase database(kTables);
