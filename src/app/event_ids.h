@@ -5,7 +5,8 @@
 #include <string_view>
 
 // Every event in the game. Comments list what it carries besides its id: `arg`, `data`, or a text or object.
-// Player numbers start at 1.
+// Player numbers start at 1. Listeners choose events by category: `kCategories` in event_manager.cpp says
+// which ids belong to one, and an id outside its ranges reaches nobody.
 enum EventId : int32_t
 {
     // Game flow: states, fades and the speed of time.
