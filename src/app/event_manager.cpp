@@ -236,3 +236,17 @@ EventManager* GetEventManager()
 {
     return eventManager.Get();
 }
+
+void EventListener::Listen(EventCallback callback, uint32_t categoryMask, void* userData)
+{
+    Stop();
+    callback_ = callback;
+    GetEventManager()->AddListener(callback, categoryMask, userData);
+}
+
+void EventListener::Stop()
+{
+    if (callback_)
+        GetEventManager()->RemoveListener(callback_);
+    callback_ = nullptr;
+}

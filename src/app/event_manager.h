@@ -133,6 +133,26 @@ void ReleaseEventManager();
 // Null until the game flow has acquired it.
 EventManager* GetEventManager();
 
+// Listens for as long as it lives, which must not be longer than the event manager.
+class EventListener
+{
+public:
+    EventListener() = default; // hears nothing until Listen
+    EventListener(EventCallback callback, uint32_t categoryMask, void* userData)
+    {
+        Listen(callback, categoryMask, userData);
+    }
+    ~EventListener() { Stop(); }
+    EventListener(const EventListener&) = delete;
+    EventListener& operator=(const EventListener&) = delete;
+
+    void Listen(EventCallback callback, uint32_t categoryMask, void* userData);
+    void Stop();
+
+private:
+    EventCallback callback_ = nullptr;
+};
+
 // `Post(EVENT_FADE_OUT, 0, EventFloat(0.3f))`, for events that carry nothing else.
 inline void Post(EventId id, int32_t arg = 0, int32_t data = 0)
 {

@@ -90,16 +90,6 @@ void CameraEntry::Update(float step)
     Active().node.PushViewHistory();
 }
 
-CameraManager::CameraManager()
-{
-    GetEventManager()->AddListener(OnEvent, EVENTTYPE_MISC | EVENTTYPE_PLAYER, this);
-}
-
-CameraManager::~CameraManager()
-{
-    GetEventManager()->RemoveListener(OnEvent);
-}
-
 void CameraManager::CreatePlayerCameras(int count)
 {
     entries_.clear();

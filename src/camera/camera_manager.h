@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/event_manager.h"
 #include "camera/camera_settings.h"
 #include "camera/game_camera.h"
 
@@ -8,7 +9,6 @@
 #include <optional>
 #include <string>
 
-struct GameEvent;
 class Track;
 
 // The cameras of one viewport: the player's own and the trackside one. One of them is active.
@@ -40,9 +40,6 @@ private:
 class CameraManager
 {
 public:
-    CameraManager();
-    ~CameraManager();
-
     void CreatePlayerCameras(int count);
     int GetNumViews() const { return static_cast<int>(entries_.size()); }
     CameraEntry& GetEntry(int view) { return entries_[view]; }
@@ -82,6 +79,7 @@ private:
     CameraSet introCameras_, startCameras_; // stages have them, but no view uses them
     std::optional<CameraRig> ragdollCamera_, stuntCamera_, goalCamera_, podiumCamera_;
     std::deque<CameraEntry> entries_;
+    EventListener listener_{OnEvent, EVENTTYPE_MISC | EVENTTYPE_PLAYER, this};
 };
 
 void AcquireCameraManager();

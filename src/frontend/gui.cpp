@@ -44,7 +44,6 @@ GUI::GUI(SaveFlow& saveFlow, PlayerProfile& profile, ScriptEventInterface& scrip
     : material(PlainMaterial()), menus({*this, help, fade, scriptEvents}), saveFlow_(saveFlow),
       profile_(profile)
 {
-    GetEventManager()->AddListener(OnEvent, EVENTTYPE_MENU, this);
     LoadButtonGlyphs();
     const bool hasSmallTitles = GetSettings().productVersion == VERSION_SMALL_TITLES;
     for (const auto& [name, font] : kFontResources)
@@ -58,7 +57,6 @@ GUI::GUI(SaveFlow& saveFlow, PlayerProfile& profile, ScriptEventInterface& scrip
 GUI::~GUI()
 {
     ForgetButtonGlyphs();
-    GetEventManager()->RemoveListener(OnEvent);
 }
 
 void GUI::ScriptInit()

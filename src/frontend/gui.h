@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/event_manager.h"
 #include "core/modification_check.h"
 #include "core/use_counted.h"
 #include "frontend/dialog.h"
@@ -63,4 +64,5 @@ private:
     ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts); }};
     SHA1Context dataCheck_; // tells scripts whether the data files were modified
     bool isLeaving_ = false;
+    EventListener listener_{OnEvent, EVENTTYPE_MENU, this};
 };

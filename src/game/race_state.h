@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/event_manager.h"
 #include "app/race_status.h"
 #include "camera/camera_manager.h"
 #include "core/use_counted.h"
@@ -19,7 +20,6 @@
 class GameMode;
 class OverlayList;
 class RaceHud;
-struct GameEvent;
 
 // Everything that belongs to one event, from loading until it is left. Members may only use those declared
 // before them, and the destructor cleans up.
@@ -86,4 +86,5 @@ public:
 
 private:
     std::unique_ptr<RaceHud> hud_; // once the track is loaded
+    EventListener events_, playerEvents_;
 };

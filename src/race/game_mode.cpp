@@ -39,15 +39,12 @@ std::unique_ptr<GameMode> GameMode::Create(const RaceEvent& event, PostRace& res
     }
 }
 
-GameMode::GameMode(const RaceEvent& event, PostRace& results) : event_(event), results_(results)
+GameMode::GameMode(const RaceEvent& event, PostRace& results)
+    : event_(event), results_(results), listener_(OnGameEvent, kEvents, this)
 {
-    GetEventManager()->AddListener(OnGameEvent, kEvents, this);
 }
 
-GameMode::~GameMode()
-{
-    GetEventManager()->RemoveListener(OnGameEvent);
-}
+GameMode::~GameMode() = default;
 
 void GameMode::CreateScores(int count, int newLaps, std::span<const std::unique_ptr<Player>> players)
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/event_manager.h"
 #include "race/player_score.h"
 
 #include <cstdint>
@@ -31,7 +32,7 @@ public:
     PlayerScore* FindScore(int player) const; // from 1; null when there is none
     // Best first, once ranked.
     std::span<const std::unique_ptr<PlayerScore>> Scores() const { return scores_; }
-    bool IsPlayerFinished(int player) const;
+    bool IsPlayerFinished(int player) const; // No caller in the game.
 
     bool AreAllPlayersDone() const;
     bool AreAllLocalPlayersDone() const;
@@ -89,6 +90,7 @@ private:
 
     bool frozen_ = false;
     bool wasFrozen_ = false; // state before the screenshot
+    EventListener listener_;
 };
 
 // A value split into its whole part and hundredths, rounded: 61.238 is 61 and 24.

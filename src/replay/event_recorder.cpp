@@ -18,7 +18,7 @@ void EventRecorder::BeginRecording()
     mode_ = RECORDING;
     count_ = 0;
     time_ = 0;
-    GetEventManager()->AddListener(Capture, EVENTTYPE_PLAYER, this);
+    listener_.Listen(Capture, EVENTTYPE_PLAYER, this);
 }
 
 void EventRecorder::BeginPlaying()
@@ -30,8 +30,7 @@ void EventRecorder::BeginPlaying()
 
 void EventRecorder::Stop()
 {
-    if (mode_ == RECORDING)
-        GetEventManager()->RemoveListener(Capture);
+    listener_.Stop();
     mode_ = OFF;
 }
 

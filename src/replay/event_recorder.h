@@ -13,11 +13,6 @@ class EventRecorder
 public:
     static constexpr size_t kMostEvents = 200;
 
-    EventRecorder() = default;
-    ~EventRecorder() { Stop(); }
-    EventRecorder(const EventRecorder&) = delete;
-    EventRecorder& operator=(const EventRecorder&) = delete;
-
     void BeginRecording();
     void BeginPlaying();
     void Stop();
@@ -39,6 +34,7 @@ private:
     static void Capture(const GameEvent* event, void* recorder);
 
     Mode mode_ = OFF;
+    EventListener listener_; // while it records
     int32_t time_ = 0;
     std::array<GameEvent, kMostEvents> events_;
     size_t count_ = 0, next_ = 0;
