@@ -1,16 +1,16 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
+#include <random>
 #include <utility>
 #include <vector>
 
-// MT19937.
+// Random numbers that are the same on every machine, which the standard's distributions are not.
 class MersenneTwister
 {
 public:
     void Seed(uint32_t seed);
-    uint32_t Draw();
+    uint32_t Draw() { return static_cast<uint32_t>(generator_()); }
     float UnitFloat();   // 0 to 1, excluding 1
     float SignedFloat(); // -1 to 1
     float Gaussian(float mean, float sigma);
@@ -27,12 +27,7 @@ public:
     }
 
 private:
-    void Reload();
-
-    bool seeded_ = false;
-    int left_ = 1;
-    int next_ = 0;
-    std::array<uint32_t, 624> state_{};
+    std::mt19937 generator_;
     bool hasPartner_ = false;
     float partner_ = 0.0f;
 };

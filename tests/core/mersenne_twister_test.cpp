@@ -3,21 +3,18 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <random>
+#include <cstdint>
 
 TEST(MersenneTwister, DrawsThePublishedSequence)
 {
-    MersenneTwister unseeded;
-    EXPECT_EQ(unseeded.Draw(), 3499211612u);
-
-    MersenneTwister ours;
-    for (uint32_t seed : {0u, 5489u, 20260501u})
-    {
-        std::mt19937 reference(seed);
-        ours.Seed(seed);
-        for (int i = 0; i < 2000; ++i)
-            ASSERT_EQ(ours.Draw(), reference()) << "draw " << i << " of seed " << seed;
-    }
+    constexpr uint32_t kFirst = 3499211612, kTenThousandth = 4123659995;
+    MersenneTwister random;
+    EXPECT_EQ(random.Draw(), kFirst);
+    for (int i = 2; i < 10000; ++i)
+        random.Draw();
+    EXPECT_EQ(random.Draw(), kTenThousandth);
+    random.Seed(5489); // the default
+    EXPECT_EQ(random.Draw(), kFirst);
 }
 
 TEST(MersenneTwister, GaussianFollowsMeanAndSigmaAndRepeatsAfterSeeding)
