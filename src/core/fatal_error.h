@@ -7,8 +7,7 @@
 // message box titled "Fatal error"; the exit code is 1.
 [[noreturn]] void FatalError(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-// While it exists, it gets the message instead of the box and the exit. The handler must not return: tests
-// throw from it.
+// While it exists, it gets the message instead of the box and the exit. The handler must throw.
 class FatalErrorHandler
 {
 public:

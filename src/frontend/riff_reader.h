@@ -1,17 +1,11 @@
 #pragma once
 
 #include "core/file.h"
+#include "core/four_cc.h"
 
 #include <cstdint>
 #include <optional>
 #include <string>
-
-// The four characters that identify a chunk.
-constexpr uint32_t FourCc(const char (&text)[5])
-{
-    return static_cast<uint32_t>(text[0]) | static_cast<uint32_t>(text[1]) << 8 |
-           static_cast<uint32_t>(text[2]) << 16 | static_cast<uint32_t>(text[3]) << 24;
-}
 
 struct RiffChunk
 {

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "core/mapped_property.h"
-
 #include "core/maths.h"
-#include <array>
 
+#include <array>
 #include <cstdint>
 
 class SpriteSheet;

@@ -3,6 +3,7 @@
 #include "career/garage.h"
 #include "core/fatal_error.h"
 #include "core/file.h"
+#include "core/four_cc.h"
 #include "core/own_file.h"
 #include "replay/old_keys.h"
 #include "replay/race_recorder.h"
@@ -15,13 +16,8 @@
 
 namespace
 {
-constexpr uint32_t Tag(const char (&name)[5])
-{
-    return static_cast<uint32_t>(name[0]) | static_cast<uint32_t>(name[1]) << 8 |
-           static_cast<uint32_t>(name[2]) << 16 | static_cast<uint32_t>(name[3]) << 24;
-}
-constexpr uint32_t kReplay = Tag("REPL"), kRace = Tag("PRER"), kPlayers = Tag("PLRS"), kKeys = Tag("KEYF"),
-                   kUpgrades = Tag("TUNE");
+constexpr uint32_t kReplay = FourCc("REPL"), kRace = FourCc("PRER"), kPlayers = FourCc("PLRS"),
+                   kKeys = FourCc("KEYF"), kUpgrades = FourCc("TUNE");
 constexpr uint32_t kVersion = 2;
 constexpr size_t kFirstRaceSize = 64; // version 1 had no multipliers
 

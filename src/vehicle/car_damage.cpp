@@ -166,7 +166,8 @@ bool CarDamage::MayEject() const
     }
 }
 
-// A frontal impact throws the driver through the windscreen; in a derby's wreck, one from any side does.
+// A frontal impact throws the driver through the windscreen; once a derby car is wrecked, one from any side
+// does.
 void CarDamage::TestEjection()
 {
     if (!MayEject())

@@ -89,9 +89,8 @@ public:
             switch (input)
             {
             case platform::DrivingInput::Steer:
-                return {Kind::Axis, 0};
             case platform::DrivingInput::Accelerate:
-                return {Kind::Axis, 1};
+                return RecordingDevice::GetDefaultInput(input);
             case platform::DrivingInput::Brake:
                 return {Kind::Axis, 2};
             case platform::DrivingInput::AccelerateAndBrake:
