@@ -288,7 +288,7 @@ void Player::OnEvent(const GameEvent& event)
         break;
     case EVENT_PLAYER_RESET:
     case EVENT_PLAYER_RESET_REPAIRED:
-        BeginWayBack(event.data, event.id == EVENT_PLAYER_RESET_REPAIRED);
+        BeginTrackReset(event.data, event.id == EVENT_PLAYER_RESET_REPAIRED);
         break;
     case EVENT_PLAYER_RESPAWN:
         Respawn(false);
@@ -312,7 +312,7 @@ void Player::OnEvent(const GameEvent& event)
 }
 
 // Computer drivers respawn at once: nobody needs to see a fade.
-void Player::BeginWayBack(int32_t data, bool repair)
+void Player::BeginTrackReset(int32_t data, bool repair)
 {
     if (GetType() != PLAYERTYPE_AI)
     {

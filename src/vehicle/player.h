@@ -144,7 +144,7 @@ private:
     void MeasureFlight();
     void Stop();
     void Wreck();
-    void BeginWayBack(int32_t data, bool repair);
+    void BeginTrackReset(int32_t data, bool repair);
     void PlaceOnRoad();
 
     float damageLevel_ = 0.0f; // last value posted
