@@ -46,15 +46,16 @@ struct Settings
     struct
     {
         bool imperialUnits;
-        bool overlayGauges;
         bool ingameMap;
         bool ragdoll; // crashes may throw the driver out
         bool manualTransmission;
         std::string defaultPlayerName; // at most 15 single-byte characters
         int32_t camera;
-        int32_t hud;
         bool showBonus;
         bool showTutorials;
+        // No effect; kept for old files.
+        bool overlayGauges;
+        int32_t hud;
     } game{};
 
     ControllerSettings& control = GetControllerSettings();
@@ -65,8 +66,9 @@ struct Settings
         bool sunFlare;
         int32_t textureQuality;
         int32_t trackDetail;
-        int32_t motionBlur;
         int32_t visibility; // percent
+        // No effect; kept for old files.
+        int32_t motionBlur;
     } visual{};
 
     // Scripts know two music volumes and two effects volumes; each pair shares one value.
@@ -75,9 +77,11 @@ struct Settings
         int32_t musicVolume; // percent
         int32_t sfxVolume;
         bool dopplerEffects;
+        // No effect; kept for old files.
         int32_t channelMode;
     } audio{};
 
+    // No effect; kept for old files.
     struct
     {
         int32_t port;

@@ -62,7 +62,6 @@ void LoadSampleBank();
 void FreeSampleBank();
 int GetSampleFrequency(int sample);
 int GetSampleLengthMs(int sample); // -1 for an invalid handle
-void SetSampleVolume(int sample, int volume);
 void SetSampleMinDistance(int sample, float distance);
 void SetSamplePriority(int sample, int priority); // takes effect with the next load
 
@@ -72,13 +71,16 @@ int PlaySample(int sample, int volume = -1, int position = -1, bool keepPaused =
 // The same, bypassing the echoes.
 int PlaySampleEx(int sample, int volume = -1, int position = -1, bool keepPaused = false);
 bool ReserveChannel(int channel);
-bool UnreserveChannel(int channel);
 void SetChannelFrequency(int frequency, int channel);
 void SetChannel3D(int channel, const Vector3& velocity, const Vector3& position);
 bool IsChannelPlaying(int channel);
 EXPORTED void MuteAllSound();
 // For code that controls channels itself.
 platform::Mixer& GetMixer();
+
+// No caller in the game.
+void SetSampleVolume(int sample, int volume);
+bool UnreserveChannel(int channel);
 
 void SetListener(const Vector3& position, const Vector3& velocity, const Matrix4& orientation);
 void SetSplitScreenListeners(std::span<const Vector3> positions); // 1 to 4

@@ -110,4 +110,4 @@ struct CameraDefinition
 // that it follows and looks at.
 void ConvertPosition(CameraDefinition& camera, PositionKind kind, const Matrix4& followed);
 void ConvertTarget(CameraDefinition& camera, TargetKind kind, const Matrix4& followed, const Matrix4& target);
-void ConvertZoom(CameraDefinition& camera, ZoomKind kind);
+void ConvertZoom(CameraDefinition& camera, ZoomKind kind); // No caller in the game.

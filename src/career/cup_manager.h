@@ -83,13 +83,14 @@ public:
     bool IsFinished() const;
     bool IsRaceLocked(int race) const;
     bool IsRaceCompleted(int race) const;
-    std::string GetRaceName(int race) const;
     float GetRaceAIUpgradeLevel(int race) const;
     int GetRaceAIHandicapLevel(int race) const;
     int GetCupPosition(int driver) const; // drivers with equal points share a position
     int GetCupPoints(int driver) const;
     int GetRacePosition(int driver, int race) const;
     void SortStandings();
+    // No caller in the game.
+    std::string GetRaceName(int race) const;
 
     const Race* FindRace(int race) const; // null if the cup has no such race
     Race* FindRace(int race);

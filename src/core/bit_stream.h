@@ -11,8 +11,9 @@ public:
     BitStream() = default;
     explicit BitStream(std::span<uint8_t> buffer) : buffer_(buffer) {}
 
-    void WriteBits(const uint8_t* source, uint32_t bits);
     void ReadBits(uint8_t* destination, uint32_t bits);
+    // No caller in the game.
+    void WriteBits(const uint8_t* source, uint32_t bits);
 
     // `bits` is 1 to 32.
     void WriteUnsigned(uint32_t value, int bits);

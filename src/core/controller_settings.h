@@ -16,6 +16,7 @@ struct ControllerSettings
     int32_t deadZone = 0;
     int32_t saturation = 90;
     int32_t layout = 0;
+    // No effect; kept for old files.
     float digitalCenteringSpeed = 0.999f;
     float digitalSteeringMaxSpeed = 1.85f;
     float digitalSteeringMinSpeed = 1.25f;

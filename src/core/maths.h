@@ -134,7 +134,12 @@ struct alignas(16) Matrix4
     float* operator[](int row) { return m[row]; }
     const float* operator[](int row) const { return m[row]; }
     Vector3 Row(int row) const { return {m[row][0], m[row][1], m[row][2]}; }
-    void SetRow(int row, const Vector3& v) { m[row][0] = v.x, m[row][1] = v.y, m[row][2] = v.z; }
+    void SetRow(int row, const Vector3& v)
+    {
+        m[row][0] = v.x;
+        m[row][1] = v.y;
+        m[row][2] = v.z;
+    }
     Vector3 Translation() const { return Row(3); }
     void SetTranslation(const Vector3& v) { SetRow(3, v); }
 };
@@ -182,9 +187,8 @@ template <typename T> T CatmullRom(const T& before, const T& from, const T& to, 
 }
 
 // Full products. The output may be an operand.
-void MatrixMultiply(Matrix4& out, const Matrix4& a, const Matrix4& b);   // a x b
-void MatrixMultiplyBA(Matrix4& out, const Matrix4& a, const Matrix4& b); // b x a
-void MatrixPostMultiply(Matrix4& m, const Matrix4& b);                   // m = m x b
+void MatrixMultiply(Matrix4& out, const Matrix4& a, const Matrix4& b); // a x b
+void MatrixPostMultiply(Matrix4& m, const Matrix4& b);                 // m = m x b
 
 inline Matrix4 operator*(const Matrix4& a, const Matrix4& b)
 {
@@ -199,17 +203,6 @@ void MatrixMultiplyAffine(Matrix4* out, const Matrix4* a, const Matrix4& b, int 
 // a x inverse(m), where m only rotates and translates
 void MatrixMultiplyRigidInverse(const Matrix4& m, Matrix4& out, const Matrix4& a);
 
-// Three axes and a position, with three floats each.
-using Matrix43 = float[4][3];
-void Matrix43PostMultiplyAffine(Matrix43& m43, const Matrix4& m);
-
-// Products of the 3x3 parts, as three rows of four floats; the fourth of each output row is 0.
-using Matrix3Rows = float[3][4];
-void Matrix3PostMultiply(Matrix3Rows& rows, const Matrix4& m);
-void Matrix3Multiply(Matrix3Rows& out, const Matrix3Rows& a, const Matrix3Rows& b);
-void Matrix3MultiplyTransposeB(Matrix3Rows& out, const Matrix3Rows& a, const Matrix3Rows& b);
-void Matrix3MultiplyTransposeA(Matrix3Rows& out, const Matrix3Rows& a, const Matrix3Rows& b);
-
 void MatrixRotationX(Matrix4& m, float angle);
 void MatrixRotationY(Matrix4& m, float angle);
 void MatrixRotationZ(Matrix4& m, float angle);
@@ -218,11 +211,9 @@ void MatrixRotationEuler(Matrix4& m, float x, float y, float z); // X, then Y, t
 void MatrixRotationAxis(Matrix4& m, const Vector3& unitAxis, float angle);
 void MatrixFromQuaternion(Matrix4& m, const Quaternion& q); // leaves the translation alone
 void MatrixInverseAffine(const Matrix4& source, Matrix4& out);
-void MatrixInvertAffine(Matrix4& m);
 void MatrixOrthonormalize(Matrix4& m);
 
 void QuaternionFromMatrix(const Matrix4& m, Quaternion& q);
-void QuaternionFromAxisAngle(const Vector3& axis, Quaternion& q, float angle);
 // Does not pick the shorter arc.
 void QuaternionSlerp(Quaternion& out, const Quaternion& start, const Quaternion& end, float t);
 
@@ -239,3 +230,18 @@ bool IntersectRaySegment2D(const Vector3& p, const Vector3& a, const Vector3& b,
 
 // Rounds to nearest, without traps. Returns the previous control word.
 unsigned SetFpuSinglePrecision();
+
+// No caller in the game.
+
+void MatrixMultiplyBA(Matrix4& out, const Matrix4& a, const Matrix4& b); // b x a
+void MatrixInvertAffine(Matrix4& m);
+void QuaternionFromAxisAngle(const Vector3& axis, Quaternion& q, float angle);
+// Three axes and a position, with three floats each.
+using Matrix43 = float[4][3];
+void Matrix43PostMultiplyAffine(Matrix43& m43, const Matrix4& m);
+// Products of the 3x3 parts, as three rows of four floats; the fourth of each output row is 0.
+using Matrix3Rows = float[3][4];
+void Matrix3PostMultiply(Matrix3Rows& rows, const Matrix4& m);
+void Matrix3Multiply(Matrix3Rows& out, const Matrix3Rows& a, const Matrix3Rows& b);
+void Matrix3MultiplyTransposeB(Matrix3Rows& out, const Matrix3Rows& a, const Matrix3Rows& b);
+void Matrix3MultiplyTransposeA(Matrix3Rows& out, const Matrix3Rows& a, const Matrix3Rows& b);

@@ -28,5 +28,6 @@ namespace KUTIL
 EXPORTED void StartModificationCheck(SHA1Context* context);
 EXPORTED void AddModificationCheckFile(SHA1Context* context, const char* path);
 EXPORTED int AddModificationCheckBuffer(SHA1Context* context, const unsigned char* data, unsigned length);
+// No caller in the game.
 EXPORTED int EndModificationCheck(SHA1Context* context, unsigned char digest[20]);
 } // namespace KUTIL

@@ -98,7 +98,6 @@ public:
     // Frees a runtime table without children. Any other table only loses its shared variables, which keep
     // their values.
     void RemoveTable();
-    void RemoveTableByPath(std::string_view path);
     void RemoveTree();
     void RemoveTreeByPath(std::string_view path);
 
@@ -111,7 +110,6 @@ public:
     bool HasProperty(std::string_view name) const;
     PropertyType GetPropertyType(std::string_view name) const;
     int GetPropertySize(std::string_view name) const;
-    int GetPropertyFlags(std::string_view name) const;
     int GetPropertyArraySize(std::string_view name) const;
 
     // The property must have the getter's type; i is an array index.
@@ -123,12 +121,9 @@ public:
     Vector2 GetVector2(std::string_view name, int i = 0) const;
     Vector3 GetVector3(std::string_view name, int i = 0) const;
     Vector4 GetVector4(std::string_view name, int i = 0) const;
-    PropertyDb* GetTableRef(std::string_view name, int i = 0) const;     // null if there is none
-    std::string GetTableRefPath(std::string_view name, int i = 0) const; // "" if there is none
+    PropertyDb* GetTableRef(std::string_view name, int i = 0) const; // null if there is none
     const char* GetString(std::string_view name) const;
     std::u16string GetWString(std::string_view name) const;
-    // Copies the whole value, or nothing if there is not enough room. Returns the number of bytes copied.
-    int GetBytes(std::string_view name, void* destination, int capacity) const;
     void* GetDataPointer(std::string_view name);
 
     // These do not check the type, only that the element is within the property.
@@ -140,12 +135,18 @@ public:
     void SetVector2(std::string_view name, const Vector2& value, int i = 0);
     void SetVector3(std::string_view name, const Vector3& value, int i = 0);
     void SetVector4(std::string_view name, const Vector4& value, int i = 0);
-    void SetTableRef(std::string_view name, const char* tablePath, int i = 0); // null for no table
-    void SetString(std::string_view name, std::string_view text);              // truncated to the property's
-                                                                               // size
+    void SetString(std::string_view name, std::string_view text); // truncated to the property's size
     void SetWString(std::string_view name, std::u16string_view text);
     void SetBytes(std::string_view name, const void* source, int size);
-    bool SetBytesExact(std::string_view name, const void* source, int size); // false if the size differs
+
+    // No caller in the game.
+    void RemoveTableByPath(std::string_view path);
+    int GetPropertyFlags(std::string_view name) const;
+    std::string GetTableRefPath(std::string_view name, int i = 0) const;       // "" if there is none
+    void SetTableRef(std::string_view name, const char* tablePath, int i = 0); // null for no table
+    bool SetBytesExact(std::string_view name, const void* source, int size);   // false if the size differs
+    // Copies the whole value, or nothing if there is not enough room. Returns the number of bytes copied.
+    int GetBytes(std::string_view name, void* destination, int capacity) const;
 
     ~PropertyDb() = default;
     PropertyDb(const PropertyDb&) = delete;

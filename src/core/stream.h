@@ -46,7 +46,7 @@ public:
     // Offset and size 0 mean the whole file.
     virtual void Fetch(void* destination, int offset, int size) = 0;
     virtual bool IsCompressed() const { return false; } // then Fetch returns other bytes than Read
-    virtual void CancelFetch() {}
+    virtual void CancelFetch() {}                       // No caller in the game.
     virtual bool IsFetchDone() { return true; }
 
 protected:
@@ -60,7 +60,11 @@ protected:
     int SeekTarget(int offset, int origin) const;
     void MoveTo(int position);
     // The same after a write, when the buffer no longer matches the file.
-    void ForgetBuffer(int position) { next_ = end_ = buffer_.data(), position_ = position; }
+    void ForgetBuffer(int position)
+    {
+        next_ = end_ = buffer_.data();
+        position_ = position;
+    }
 
     int size_ = 0;
 

@@ -25,9 +25,10 @@ public:
     int CollectTrianglesInOrientedBox(const Box& box, const Matrix4& pose, const PhysicsSurface* surfaces,
                                       std::span<MeshTriangle> out, uint32_t mask) const;
 
-    // Whether the ray hits a triangle; `hit` may be null. Cameras use it under the name TraceRay.
+    // Whether the ray hits a triangle; `hit` may be null.
     bool CastRay(const RayQuery& query, const Vector3& origin, const Vector3& direction, RayHit* hit,
                  uint32_t mask) const;
+    // No caller in the game.
     bool TraceRay(const RayQuery& query, const Vector3& origin, const Vector3& direction, RayHit* hit,
                   uint32_t mask) const
     {

@@ -100,12 +100,6 @@ public:
     // General
     virtual const std::string& GetAdapterName() const = 0;
     virtual const CapabilityRecord& GetCaps() const = 0;
-    // Since the last reset: 0 is the number of draws, 1 of primitives, 2 of state changes and bindings.
-    virtual float GetStat(int index) const = 0;
-    virtual int ResetStats() = 0;
-    virtual int GetCounterA() const = 0;
-    virtual int GetCounterB() const = 0;
-    virtual int GetBufferBytes() const = 0;
     virtual void Close() = 0;
     virtual int Present() = 0;
     virtual void SaveScreenshot(const std::string& fileName) = 0;
@@ -131,25 +125,20 @@ public:
     virtual void SetTextureQuality(int quality) = 0;
     virtual void SetRenderOption(int kind, int value) = 0;
     virtual int GetRenderOption(int kind) const = 0;
-    virtual void SetBoneMatrices(int count, const Matrix4* matrices) = 0;
     virtual int BeginMaterial(Material* material) = 0;
     virtual void EndMaterial() = 0;
     virtual void BeginPass(int pass) = 0;
     virtual void SetSpriteMaterial(Material* material) = 0;
-    virtual void SetDefaultShader(Shader* shader) = 0;
     virtual void LoadShaderList(const std::string& listFile, const std::string& directory) = 0;
     virtual Shader* GetShader(int index) = 0;
     virtual int OLayer(int index) const = 0; // the render queue's bucket for opaque surfaces
     virtual int TLayer(int index) const = 0; // and for blended ones
 
     // Light
-    virtual void ResetLighting() = 0;
-    virtual void SetLightingMode(int value) = 0;
     // The direction in which the light travels, and its colour times its intensity.
     virtual void SetSunLight(const Vector3& direction, const Vector3& colour) = 0;
     virtual void SetAmbientSH(const Vector3& base, float scale, const Vector4& red, const Vector4& green,
                               const Vector4& blue) = 0;
-    virtual void SetLightVector(const Vector4& vector) = 0;
     virtual void SetVSConst22(const Vector4& colour) = 0;
     virtual void SetPSScale(float scale) = 0;
     // Vertex and pixel shader registers, for constants shared only by an effect and the code that draws with
@@ -162,17 +151,10 @@ public:
     virtual void SetWorld(const Matrix4& world) = 0;
     virtual void SetCamera(const Matrix4& camera) = 0;
     virtual void SetProjection(const ProjectionRecord& record) = 0;
-    virtual const ProjectionRecord& GetProjectionRecord() const = 0;
-    virtual const Matrix4& GetWorld() const = 0;
-    virtual const Matrix4& GetView() const = 0;
     virtual const Matrix4& GetCamera() const = 0;
-    virtual const Matrix4& GetProjection() const = 0;
 
     // Drawing
     virtual void DrawSurface(Surface* surface, uint32_t drawWord) = 0;
-    virtual void AddLineColours(const Vector3& start, uint32_t startColour, const Vector3& end,
-                                uint32_t endColour) = 0;
-    virtual void AddLine(const Vector3& start, const Vector3& end, uint32_t colour) = 0;
     virtual int AddQuad(const SpriteVertex (&vertices)[4]) = 0;
     virtual int AddSprite(const SpriteRect& sprite) = 0;
 
@@ -181,7 +163,6 @@ public:
                                                int pool) = 0;
     virtual IndexBufferRef CreateIndexBuffer(int count, uint32_t usage, int pool) = 0;
     virtual const VertexBufferRef& GetDynamicVB(uint32_t format, int stride) = 0;
-    virtual const IndexBufferRef& GetDynamicIndexBuffer() = 0;
     virtual const IndexBufferRef& GetQuadIndexBuffer() = 0;
 
     // Textures. Fills the given texture, or a new one for null. Returns null on failure.
@@ -192,10 +173,7 @@ public:
     virtual TextureRef CreateCubeTexture(TextureRef into, int edge, int levels, int format) = 0;
     virtual TextureRef CreateCustomTexture(TextureRef into, int width, int height, int levels, uint32_t usage,
                                            int format, int pool, uint32_t flags) = 0;
-    virtual TextureRef CreateDepthTexture(TextureRef into, int width, int height, int format) = 0;
     virtual TextureRef CreateRenderTarget(TextureRef into, int width, int height, int levels, int format) = 0;
-    virtual int RenumberTexturesA() = 0;
-    virtual int RenumberTexturesB() = 0;
     virtual void FitTextureSize(int& width, int& height, int mode, uint32_t flags) const = 0;
     virtual int ChooseFormat(int format, int kind, uint32_t usage, uint32_t flags) const = 0;
 
@@ -212,6 +190,30 @@ public:
     virtual void CreatePostTargets(int count) = 0;
     virtual void ReleasePostTargets() = 0;
     virtual void RunPostProcess() = 0;
+
+    // No caller in the game.
+    // Since the last reset: 0 is the number of draws, 1 of primitives, 2 of state changes and bindings.
+    virtual float GetStat(int index) const = 0;
+    virtual int ResetStats() = 0;
+    virtual int GetCounterA() const = 0;
+    virtual int GetCounterB() const = 0;
+    virtual int GetBufferBytes() const = 0;
+    virtual void SetBoneMatrices(int count, const Matrix4* matrices) = 0;
+    virtual void SetDefaultShader(Shader* shader) = 0;
+    virtual void ResetLighting() = 0;
+    virtual void SetLightingMode(int value) = 0;
+    virtual void SetLightVector(const Vector4& vector) = 0;
+    virtual const ProjectionRecord& GetProjectionRecord() const = 0;
+    virtual const Matrix4& GetWorld() const = 0;
+    virtual const Matrix4& GetView() const = 0;
+    virtual const Matrix4& GetProjection() const = 0;
+    virtual void AddLineColours(const Vector3& start, uint32_t startColour, const Vector3& end,
+                                uint32_t endColour) = 0;
+    virtual void AddLine(const Vector3& start, const Vector3& end, uint32_t colour) = 0;
+    virtual const IndexBufferRef& GetDynamicIndexBuffer() = 0;
+    virtual TextureRef CreateDepthTexture(TextureRef into, int width, int height, int format) = 0;
+    virtual int RenumberTexturesA() = 0;
+    virtual int RenumberTexturesB() = 0;
 
     int screenWidth = 0;
     int screenHeight = 0;

@@ -37,7 +37,8 @@ public:
 
     // These take pixels.
     void DrawScaled(Colour colour, float x, float y, float width, float height) const;
-    void DrawFaded(float x, float y, float alpha) const; // still scaled to the screen
+    // Still scaled to the screen. No caller in the game.
+    void DrawFaded(float x, float y, float alpha) const;
 
     const Frame& Current() const { return frames[frame < frames.size() ? frame : 0]; }
 

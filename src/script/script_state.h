@@ -22,7 +22,6 @@ public:
     ScriptValueRef(lua_State* state, int slot) : state_(state), slot_(slot) {}
 
     static ScriptValueRef FromGlobal(const ScriptState& state, const char* name);
-    static ScriptValueRef FromRegistry(const ScriptState& state, const char* name);
     static ScriptValueRef FromIndex(const ScriptValueRef& table, int index); // raw access, from 1
     ScriptValueRef GetField(const char* name) const;
 
@@ -51,11 +50,14 @@ public:
     void SetFieldFloat(const char* name, float value) const;
     void SetFieldString(const char* name, const char* value) const;
     void SetFieldWString(const char* name, const std::u16string& value) const;
-    void SetFieldValue(const char* name, const ScriptValueRef& value) const;
-    void SetMetatable(const ScriptValueRef& target) const; // sets this table as the target's metatable
 
     // Ends the program, naming the file that the value came from and what is wrong with it.
     [[noreturn]] void Refuse(const char* format, ...) const __attribute__((format(printf, 2, 3)));
+
+    // No caller in the game.
+    static ScriptValueRef FromRegistry(const ScriptState& state, const char* name);
+    void SetFieldValue(const char* name, const ScriptValueRef& value) const;
+    void SetMetatable(const ScriptValueRef& target) const; // sets this table as the target's metatable
 
     lua_State* Interpreter() const { return state_; }
     int Slot() const { return slot_; }
@@ -88,7 +90,7 @@ public:
     Vector2 GetGlobalVector2(const char* name) const;
     Vector4 GetGlobalVector4(const char* name) const;
     ScriptValueRef NewTable();
-    void PushInteger(int value) { lua_pushinteger(state_, value); }
+    void PushInteger(int value) { lua_pushinteger(state_, value); } // No caller in the game.
     void PushWideString(const std::u16string& text) { ::PushWideString(state_, text); }
     void Pop(int count) { lua_pop(state_, count); }
 

@@ -7,7 +7,6 @@
 #include "world/wire.h"
 
 #include <deque>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -66,9 +65,6 @@ private:
     PhysicsWorld* world_ = nullptr;
     TrackScene* scene_ = nullptr;
 };
-
-// Called for each object while a stage loads, for stunts that count certain props.
-inline std::function<void(const std::string& name, DynamicObject& object)> DynamicObjectHook;
 
 // Props that earn a bonus when hit, by type from 0 to 9.
 struct BonusTypes
