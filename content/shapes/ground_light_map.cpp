@@ -9,8 +9,8 @@
 
 namespace
 {
-constexpr int kSkyStep = 4; // skylight changes slowly: one sample for this many texels in each direction is
-                            // enough
+// Skylight changes slowly: one sample for this many texels in each direction is enough.
+constexpr int kSkyStep = 4;
 
 // The ground's height and normal at the centre of each texel.
 struct Relief
@@ -114,7 +114,8 @@ void Soften(std::vector<float>& map, int side)
                      float* to = row(along, i);
                      for (int x = 1; x + 1 < side; ++x)
                          to[x] = 0.25f * (from[x - 1] + 2 * from[x] + from[x + 1]);
-                     to[0] = from[0], to[side - 1] = from[side - 1];
+                     to[0] = from[0];
+                     to[side - 1] = from[side - 1];
                  });
     ForAllAtOnce(side,
                  [&](int i)

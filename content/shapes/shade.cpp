@@ -73,8 +73,8 @@ void Shade::Split(size_t node, size_t first, size_t last)
 bool Shade::IsHidden(const Vector3& from, const Vector3& direction, float reach) const
 {
     const Vector3 inverse{1 / direction.x, 1 / direction.y, 1 / direction.z};
-    std::array<uint32_t, 64> open; // each node halves its triangles, so the tree is no deeper than their
-                                   // count has bits
+    // Each node halves its triangles, so the tree is no deeper than their count has bits.
+    std::array<uint32_t, 64> open;
     int count = 0;
     open[count++] = 0;
     while (count > 0)

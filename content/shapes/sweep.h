@@ -26,8 +26,8 @@ struct Crest
 struct Banking
 {
     float lean = 0.0f; // m of height per metre across, in a corner of 20 m radius
-    float over = 2.0f; // m along the road, before and after a corner, over which the banking fades in
-                       // and out
+    // Metres along the road, before and after a corner, over which the banking fades in and out.
+    float over = 2.0f;
 };
 
 // The index of the nearest point on the map. `placeOf` returns the position of an element.
@@ -82,8 +82,8 @@ private:
 
     Banking banking_;
     float length_ = 0.0f;
-    std::vector<Vector3> samples_; // evenly spaced along the curve between its points; the last repeats the
-                                   // first
+    // Evenly spaced along the curve between its points; the last repeats the first.
+    std::vector<Vector3> samples_;
     std::vector<float> distances_; // from the start to each sample
 };
 

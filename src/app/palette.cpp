@@ -31,6 +31,6 @@ uint32_t GetPaletteColour(int index, float opacity)
 uint32_t GetPlayerColour(int place)
 {
     constexpr int kFirst = 64;
-    return GetPaletteColour(kFirst + (place == 0 ? 0 : place + 1)); // the second entry is for players who are
-                                                                    // out
+    // The second entry is for players who are out.
+    return GetPaletteColour(kFirst + (place == 0 ? 0 : place + 1));
 }

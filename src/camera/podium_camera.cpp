@@ -31,8 +31,7 @@ float PodiumCamera::FindRoom(const CameraContext& context, const Vector3& offset
 void PodiumCamera::Update(float step, CameraRig& rig, const CameraContext& context)
 {
     constexpr float kSwing = 0.8f * std::numbers::pi_v<float>, kSwingSeconds = 5.0f;
-    constexpr float kKept = 0.2f;                                 // fraction of the lag that remains after a
-                                                                  // second
+    constexpr float kKept = 0.2f;                                 // fraction of the lag after a second
     constexpr Vector3 kBegin{0, 1.9f, 6.5f}, kEnd{0, 0.7f, 5.2f}; // m from the car
     constexpr float kClearance = 0.6f;                            // m, from the ground and from walls
     constexpr float kNearest = 3.5f;                              // m, to stay outside the car

@@ -14,10 +14,10 @@ namespace KCORE
 enum OpenFlags : uint32_t
 {
     OPEN_READ = 0x01,
-    OPEN_WRITE = 0x02,      // creates or empties the file, unless combined with OPEN_READ
-    OPEN_CUT_AT_END = 0x40, // marks reads that may ask for more than there is; all reads stop at the end
-                            // anyway
-    OPEN_DISK_ONLY = 0x80,  // ignore the archives: for files the program wrote itself
+    OPEN_WRITE = 0x02, // creates or empties the file, unless combined with OPEN_READ
+    // Marks reads that may ask for more than there is. All reads stop at the end anyway.
+    OPEN_CUT_AT_END = 0x40,
+    OPEN_DISK_ONLY = 0x80, // ignore the archives: for files the program wrote itself
 };
 
 // A file from a mounted archive or from disk. Opening a missing file for reading ends the program with its

@@ -71,10 +71,10 @@ struct HudRace
     bool tutorial = false;
     bool isReplay = false;
 
-    int32_t clock = 0;        // ms
-    int32_t remaining = -1;   // ms; negative if there is no limit
-    int32_t inactivityMs = 0; // time without hitting anybody after which a player is out; 0 if there is no
-                              // such rule
+    int32_t clock = 0;      // ms
+    int32_t remaining = -1; // ms; negative if there is no limit
+    // Time without hitting anybody after which a player is out; 0 if there is no such rule.
+    int32_t inactivityMs = 0;
     int laps = 0;
     float lapLength = 0.0f;   // m
     float hardestHit = 20.0f; // m/s; harder hits look the same

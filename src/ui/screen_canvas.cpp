@@ -101,8 +101,8 @@ void ScreenCanvas::DrawPlate(const SpriteSheet* bar, float x, float y, float wid
         GetRenderDevice()->AddSprite(
             {x * unit.x, (y + from) * unit.y, (x + wide) * unit.x, (y + to) * unit.y, f.u0, v0, f.u1, v1});
     };
-    const float plain = (f.v0 + f.v1) / 2; // a single texel row, or the edges would be stretched along with
-                                           // the plate
+    // A single texel row, or the edges would be stretched along with the plate.
+    const float plain = (f.v0 + f.v1) / 2;
     part(0.0f, body, plain, plain);
     part(body, high, seam, f.v1);
 }

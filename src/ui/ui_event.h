@@ -17,9 +17,9 @@ struct UiEvent
     };
 
     Type type = Key;
-    Window* target = nullptr;     // null for keys while no window has the focus
-    int number = 0;               // the key, a CONTROLLER_BUTTON_ number; or the argument for the script
-                                  // function
+    Window* target = nullptr; // null for keys while no window has the focus
+    // The key, a CONTROLLER_BUTTON_ number; or the argument for the script function.
+    int number = 0;
     const char* method = nullptr; // must be a literal
     Window* child = nullptr;
 };

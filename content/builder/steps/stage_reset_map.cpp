@@ -13,8 +13,8 @@ constexpr float kBeyond = 40.0f; // m of the map beyond the end of the world
 constexpr float kBefore = 25.0f; // m in front of it, so that nobody sees over the edge
 
 constexpr float kBehindWall = 4.0f; // m beside the course that still count as on it
-constexpr float kOverEdge = 4.0f;   // m past the end of a run-up, where a car's rear wheels may still be on
-                                    // the road
+// In m past the end of a run-up, where a car's rear wheels may still be on the road.
+constexpr float kOverEdge = 4.0f;
 
 int ResetAt(const Stage& stage, float x, float z)
 {
