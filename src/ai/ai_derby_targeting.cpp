@@ -76,7 +76,10 @@ Player* AITargeting::FindVictim(float minimumDistance) const
         if (player == run_.victim)
             score += 0.25f;
         if (score > bestScore)
-            best = player, bestScore = score;
+        {
+            best = player;
+            bestScore = score;
+        }
     }
     return best;
 }
@@ -98,7 +101,9 @@ Player* AITargeting::FindRamTarget() const
         const float speed = MotionOf(*player).groundSpeed;
         if (speed > bestSpeed || ahead <= 2 || ahead > bestDistance || ahead < 2.5f * aside)
             continue;
-        best = player, bestSpeed = speed, bestDistance = ahead;
+        best = player;
+        bestSpeed = speed;
+        bestDistance = ahead;
     }
     return best;
 }
@@ -160,7 +165,10 @@ void AITargeting::Flee()
     for (const Player* player : arena.ActivePlayers())
         if (const Vector3 from = place - OnMap(MotionOf(*player).position);
             IsHunter(*player) && !player->IsOut() && Length(from) < nearest && Length(from) > 0)
-            nearest = Length(from), way = from * (1 / nearest);
+        {
+            nearest = Length(from);
+            way = from * (1 / nearest);
+        }
     const Vector3 out = place + kAhead * way - OnMap(arena.Centre());
     if (Length(out) > arena.Radius() - kRoom)
     {

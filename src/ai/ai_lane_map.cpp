@@ -110,7 +110,10 @@ void AILaneMap::NoteAhead(const RoadUser& user, float distance, float speed, boo
         slot.freeDistance = std::min(slot.freeDistance, distance);
         const float noted = slot.approach * slot.proximity;
         if (noted == 0 || noted > value)
-            slot.proximity = proximity, slot.approach = approach;
+        {
+            slot.proximity = proximity;
+            slot.approach = approach;
+        }
     }
 }
 
@@ -119,7 +122,10 @@ void AILaneMap::NoteFollower(const RoadUser& user, float distance, float speed)
     const float proximity = (distance + 20) * 0.05f;
     for (Slot& slot : SlotsOf(user))
         if (slot.followerProximity < proximity)
-            slot.followerProximity = proximity, slot.followerClosing = (speed + 1) * 0.2f;
+        {
+            slot.followerProximity = proximity;
+            slot.followerClosing = (speed + 1) * 0.2f;
+        }
 }
 
 void AILaneMap::AnalyseTraffic(const RoadUser& self, std::span<const RoadUser> others, float trackLength)
@@ -127,9 +133,11 @@ void AILaneMap::AnalyseTraffic(const RoadUser& self, std::span<const RoadUser> o
     const Vector3 side{self.heading.z, 0, -self.heading.x};
     left = {false, 0, -side};
     right = {false, 0, side};
-    lowerLimit_ = 0, upperLimit_ = 1;
+    lowerLimit_ = 0;
+    upperLimit_ = 1;
     sidePush = 0;
-    neighbourSide = 0, neighbourLateral = 0;
+    neighbourSide = 0;
+    neighbourLateral = 0;
     obstacle.reset();
 
     bool isSomebodyAhead = false, isBlocked = false, isPressed = false;
@@ -234,7 +242,10 @@ void AILaneMap::Avoid(const Encounter& meeting)
     // Steer parallel to a car that is not moving away.
     const float away = other.acrossSpeed - self.acrossSpeed;
     if (Dot(self.heading, other.direction) > 0 && (meeting.IsOnRight() ? away < 0.5f : away > -1))
-        toSide.direction = other.direction, toSide.isBlocked = true;
+    {
+        toSide.direction = other.direction;
+        toSide.isBlocked = true;
+    }
 }
 
 float AILaneMap::ChooseLateral(const RoadUser& self, float min, float max, float current, float desired)
@@ -249,7 +260,10 @@ float AILaneMap::ChooseLateral(const RoadUser& self, float min, float max, float
     else if (high < min)
         low = high = min;
     else
-        low = std::max(low, min), high = std::min(high, max);
+    {
+        low = std::max(low, min);
+        high = std::min(high, max);
+    }
     desired = std::clamp(desired, low, high);
     if (!isBlocking && IsClear())
         return desired;
@@ -266,7 +280,8 @@ void AILaneMap::FavourLane(const RoadUser& self, float lateral)
 {
     const float half = (self.acrossHigh - self.acrossLow) / 2;
     RoadUser lane;
-    lane.acrossLow = lateral - half, lane.acrossHigh = lateral + half;
+    lane.acrossLow = lateral - half;
+    lane.acrossHigh = lateral + half;
     for (Slot& slot : SlotsOf(lane))
         slot.value = std::min(slot.value + 0.25f, 1.0f);
 }
@@ -298,7 +313,11 @@ int AILaneMap::BestSlot(int low, int high, int current, int desired, int nextCor
             const float score = SumSlots(slot);
             const int cost = std::abs(slot - current) / 2 + std::abs(slot - desired) / 2;
             if (score > bestScore || (score == bestScore && cost < bestCost))
-                best = slot, bestScore = score, bestCost = cost;
+            {
+                best = slot;
+                bestScore = score;
+                bestCost = cost;
+            }
         }
     return best;
 }

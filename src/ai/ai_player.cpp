@@ -28,21 +28,24 @@ RoadUser AsRoadUser(const Player& player, bool reversed)
     RoadUser user;
     user.section = progress.section;
     user.lapProgress = progress.lapProgress;
-    user.alongSpeed = progress.alongSpeed, user.acrossSpeed = progress.acrossSpeed;
+    user.alongSpeed = progress.alongSpeed;
+    user.acrossSpeed = progress.acrossSpeed;
     user.across = progress.across;
     user.acrossLow = std::min(progress.acrossLeft, progress.acrossRight);
     user.acrossHigh = std::max(progress.acrossLeft, progress.acrossRight);
     user.heading = progress.motion.heading;
     user.direction = progress.motion.direction;
     const Box& box = player.car->shape.box;
-    user.front = box.half.z + box.centre.z, user.rear = box.half.z - box.centre.z;
+    user.front = box.half.z + box.centre.z;
+    user.rear = box.half.z - box.centre.z;
     user.isHuman = player.GetType() == PLAYERTYPE_LOCAL;
     if (!user.section || progress.reversed == reversed)
         return user;
     // This car is coming the other way.
     user.section = user.section->opposite;
     user.lapProgress = GetTrackAI()->TrackLength() - user.lapProgress;
-    user.alongSpeed *= -1, user.acrossSpeed *= -1;
+    user.alongSpeed *= -1;
+    user.acrossSpeed *= -1;
     user.across = 1 - user.across;
     user.acrossLow = 1 - std::exchange(user.acrossHigh, 1 - user.acrossLow);
     return user;
@@ -118,7 +121,10 @@ void AIPlayer::Think()
     if (isDriverOut)
         driverOutMs += kGameStepMs;
     else if (car->driver.isOut)
-        isDriverOut = true, driverOutMs = 0;
+    {
+        isDriverOut = true;
+        driverOutMs = 0;
+    }
     if (!IsInDerby() && driverOutMs > kInSeatAgainMs)
         Respawn(true);
 }

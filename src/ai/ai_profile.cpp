@@ -76,5 +76,7 @@ void AIProfile::TakeIdentity(const AIProfile& own)
     skin = own.skin;
     characterType = own.characterType;
     characterSkinId = own.characterSkinId;
-    coefP = own.coefP, coefI = own.coefI, coefD = own.coefD;
+    coefP = own.coefP;
+    coefI = own.coefI;
+    coefD = own.coefD;
 }

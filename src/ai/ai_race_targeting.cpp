@@ -145,7 +145,10 @@ void AITargeting::AimAlongRoad()
     else if (run_.mode == BLOCK)
         line += static_cast<float>(bend) * 2 * carWidth;
     else if (run_.mode == BUMP && driver_.laneMap.neighbourSide != 0)
-        lowest = 0, highest = 1;
+    {
+        lowest = 0;
+        highest = 1;
+    }
     if (lowest >= highest)
     {
         highest = highest <= 0 ? 0.1f : highest;
@@ -223,7 +226,8 @@ void AITargeting::ChooseBoldness()
         return;
     }
     const float rate = aggression * (run_.mode == BUMP ? 0.005f : 0.0025f);
-    run_.brake.rate += rate, run_.grip.rate += rate;
+    run_.brake.rate += rate;
+    run_.grip.rate += rate;
     if (run_.mode == BUMP)
         run_.brake.goal = run_.grip.goal = 1;
     else if (isTight)
@@ -231,7 +235,10 @@ void AITargeting::ChooseBoldness()
     else if (run_.mode == OVERTAKE)
         run_.brake.goal = run_.grip.goal = 1;
     else
-        run_.brake.goal = 0.75f, run_.grip.goal = 0.8f;
+    {
+        run_.brake.goal = 0.75f;
+        run_.grip.goal = 0.8f;
+    }
 }
 
 // On straights, with all wheels on the ground. Once started, the nitro stays on.

@@ -27,7 +27,8 @@ void AISteering::Reset()
     history_ = {};
     next_ = 0;
     slide_ = 0;
-    shock_ = 0, shockLeft_ = 0;
+    shock_ = 0;
+    shockLeft_ = 0;
     givesWay_ = false;
 }
 
@@ -90,7 +91,10 @@ void AISteering::Recover()
 {
     shockLeft_ -= kGameStepMs * driver_.Profile().damageRecovery;
     if (shockLeft_ < 0)
-        shock_ = 0, shockLeft_ = 0;
+    {
+        shock_ = 0;
+        shockLeft_ = 0;
+    }
 }
 
 void AISteering::NoticeBlow()

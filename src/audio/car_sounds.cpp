@@ -113,7 +113,12 @@ void CarSounds::UpdateOwn(const HeardCar& car, int frameMs)
     const bool wasInWater = chassis_.IsInWater();
     chassis_.Update(chassis, frameMs);
     if (chassis_.IsInWater() != wasInWater)
-        wasInWater ? surface_.Start() : surface_.Stop();
+    {
+        if (wasInWater)
+            surface_.Start();
+        else
+            surface_.Stop();
+    }
 
     if (const auto hit = CollisionSounds::TakeLoudestContact())
         impact_.OnImpact(hit->velocity, hit->strength, hit->position);

@@ -37,7 +37,11 @@ public:
     Vector3 GetLocalOffset(const CameraContext& context);
     // For a mounted camera, which turns with the body.
     Matrix4 GetCameraMatrix(const CameraContext& context) const;
-    void ResetSmoothing() { distance_.reset(), speed_.reset(); }
+    void ResetSmoothing()
+    {
+        distance_.reset();
+        speed_.reset();
+    }
 
     CameraKey key;
     float stepTime = 0.0f; // 0 outside steps

@@ -72,7 +72,10 @@ struct SaveScripts
         const bool known =
             slot >= 0 && slot < static_cast<int>(flow->infos_.size()) && flow->infos_[slot].exists;
         if (!known)
-            return lua_pushnil(state), ScriptResults{1};
+        {
+            lua_pushnil(state);
+            return ScriptResults{1};
+        }
 
         const SaveGameInfo& info = flow->infos_[slot];
         const ScriptValueRef table = ScriptState(state).NewTable();

@@ -240,7 +240,10 @@ void BinHeap::Free(void* memory)
 void* BinHeap::Realloc(void* memory, size_t size)
 {
     if (size == 0)
-        return Free(memory), nullptr;
+    {
+        Free(memory);
+        return nullptr;
+    }
     if (!memory)
         return Alloc(size);
     if (size >= arenaSize_)
@@ -248,7 +251,10 @@ void* BinHeap::Realloc(void* memory, size_t size)
     auto* const chunk = reinterpret_cast<Chunk*>(static_cast<std::byte*>(memory) - kHeader);
     const uint32_t chunkSize = ChunkSizeFor(size);
     if (chunk->Size() >= chunkSize || GrowInPlace(chunk, chunkSize))
-        return Trim(chunk, chunkSize), memory;
+    {
+        Trim(chunk, chunkSize);
+        return memory;
+    }
 
     void* const moved = Alloc(size);
     if (moved)

@@ -27,7 +27,12 @@ Vector3 RowOf(const Matrix3Rows& rows, int i)
 void SetRows(Matrix3Rows& out, const Vector3 (&rows)[3])
 {
     for (int i = 0; i < 3; ++i)
-        out[i][0] = rows[i].x, out[i][1] = rows[i].y, out[i][2] = rows[i].z, out[i][3] = 0.0f;
+    {
+        out[i][0] = rows[i].x;
+        out[i][1] = rows[i].y;
+        out[i][2] = rows[i].z;
+        out[i][3] = 0.0f;
+    }
 }
 } // namespace
 
@@ -92,7 +97,9 @@ void Matrix43PostMultiplyAffine(Matrix43& m43, const Matrix4& m)
     {
         const Vector3 row{m43[r][0], m43[r][1], m43[r][2]};
         const Vector3 moved = r == 3 ? TransformPoint(row, m) : TransformDirection(row, m);
-        m43[r][0] = moved.x, m43[r][1] = moved.y, m43[r][2] = moved.z;
+        m43[r][0] = moved.x;
+        m43[r][1] = moved.y;
+        m43[r][2] = moved.z;
     }
 }
 
@@ -288,8 +295,16 @@ float PointTriangleDistanceSq(const Vector3& p, const Vector3& e0, const Vector3
     const float det = std::fabs(a00 * a11 - a01 * a01);
     float s = a01 * b1 - a11 * b0, t = a01 * b0 - a00 * b1;
 
-    const auto alongE0 = [&] { s = a00 > 0.0f ? std::clamp(-b0 / a00, 0.0f, 1.0f) : 0.0f, t = 0.0f; };
-    const auto alongE1 = [&] { t = a11 > 0.0f ? std::clamp(-b1 / a11, 0.0f, 1.0f) : 0.0f, s = 0.0f; };
+    const auto alongE0 = [&]
+    {
+        s = a00 > 0.0f ? std::clamp(-b0 / a00, 0.0f, 1.0f) : 0.0f;
+        t = 0.0f;
+    };
+    const auto alongE1 = [&]
+    {
+        t = a11 > 0.0f ? std::clamp(-b1 / a11, 0.0f, 1.0f) : 0.0f;
+        s = 0.0f;
+    };
     const auto alongFarEdge = [&]
     {
         const float span = a00 - 2.0f * a01 + a11;
@@ -306,7 +321,10 @@ float PointTriangleDistanceSq(const Vector3& p, const Vector3& e0, const Vector3
         else if (t < 0.0f)
             alongE0();
         else if (det > 0.0f)
-            s /= det, t /= det;
+        {
+            s /= det;
+            t /= det;
+        }
         else
             alongE0();
     }

@@ -30,7 +30,11 @@ void ProcessBlock(uint32_t (&hash)[5], const uint8_t* block)
     const auto round = [&](int i, uint32_t mixed, uint32_t constant)
     {
         const uint32_t next = std::rotl(a, 5) + mixed + e + words[i] + constant;
-        e = d, d = c, c = std::rotl(b, 30), b = a, a = next;
+        e = d;
+        d = c;
+        c = std::rotl(b, 30);
+        b = a;
+        a = next;
     };
     for (int i = 0; i < 20; ++i)
         round(i, (b & c) | (~b & d), 0x5A827999);
@@ -41,7 +45,11 @@ void ProcessBlock(uint32_t (&hash)[5], const uint8_t* block)
     for (int i = 60; i < 80; ++i)
         round(i, b ^ c ^ d, 0xCA62C1D6);
 
-    hash[0] += a, hash[1] += b, hash[2] += c, hash[3] += d, hash[4] += e;
+    hash[0] += a;
+    hash[1] += b;
+    hash[2] += c;
+    hash[3] += d;
+    hash[4] += e;
 }
 
 void Append(SHA1Context& context, const uint8_t* data, size_t length)

@@ -134,7 +134,10 @@ std::string PropertyDb::GetFullPath() const
 void PropertyDb::RemoveTable()
 {
     for (Record& record : records_)
-        record.variable = nullptr, record.code &= ~((PROP_ARRAY_PTR | PROP_RUNTIME) << 24);
+    {
+        record.variable = nullptr;
+        record.code &= ~((PROP_ARRAY_PTR | PROP_RUNTIME) << 24);
+    }
     if (GetTableKind() != 2)
         return;
 

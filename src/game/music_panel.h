@@ -15,7 +15,11 @@ public:
     void Create();
     void Destroy();
 
-    void Show() { phase_ = SLIDE_IN, time_ = 0.0f; }
+    void Show()
+    {
+        phase_ = SLIDE_IN;
+        time_ = 0.0f;
+    }
     void Hide() { phase_ = HIDDEN; }
     void Draw(const Vector2& place, uint32_t realStepMs);
 

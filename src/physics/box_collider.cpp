@@ -294,7 +294,10 @@ void CullContactPoints(std::span<const Vector2> points, int first, std::span<int
             if (distance > pi)
                 distance = 2.0f * pi - distance;
             if (distance <= nearest)
-                nearest = distance, out[j] = i;
+            {
+                nearest = distance;
+                out[j] = i;
+            }
         }
         isFree[out[j]] = false;
     }

@@ -161,9 +161,15 @@ void Broadphase::InsertPoint(int axis, uint32_t point, int32_t key, uint32_t sta
     points[point].key = key;
     uint32_t above = start, below = points[start].lower;
     while (above != kNone && points[above].key < key)
-        below = above, above = points[above].higher;
+    {
+        below = above;
+        above = points[above].higher;
+    }
     while (below != kNone && key < points[below].key)
-        above = below, below = points[below].lower;
+    {
+        above = below;
+        below = points[below].lower;
+    }
     LinkAbove(axis, point, below, above);
 }
 
@@ -281,7 +287,10 @@ void Broadphase::InsertEntry(uint32_t number, uint32_t entry)
     Proxy& proxy = proxies_[number];
     uint32_t previous = kNone, next = proxy.pairs;
     while (next != kNone && pairs_[PairOf(next)].names[SideOf(next)] < record.names[side])
-        previous = next, next = pairs_[PairOf(next)].next[SideOf(next)];
+    {
+        previous = next;
+        next = pairs_[PairOf(next)].next[SideOf(next)];
+    }
     record.previous[side] = previous;
     record.next[side] = next;
     (previous == kNone ? proxy.pairs : pairs_[PairOf(previous)].next[SideOf(previous)]) = entry;

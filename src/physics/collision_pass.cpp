@@ -142,9 +142,15 @@ void PhysicsWorld::CollideBodies(RigidBody& body1, RigidBody& body2, int budget)
         if (!(std::fabs(speed) > kMinClosingSpeed))
             continue;
         if (speed < closingSpeed)
-            closingSpeed = speed, closing = &contact;
+        {
+            closingSpeed = speed;
+            closing = &contact;
+        }
         if (std::fabs(speed) > strongestSpeed)
-            strongestSpeed = std::fabs(speed), strongest = &contact;
+        {
+            strongestSpeed = std::fabs(speed);
+            strongest = &contact;
+        }
         if (contactCount_ < kMaxContacts - kOwnersReserve)
         {
             contacts_[contactCount_] = contact;

@@ -85,7 +85,11 @@ public:
     {
         return linearVelocity + Cross(angularVelocity, worldPoint - Position());
     }
-    void SetMass(float kilograms) { mass = kilograms, inverseMass = 1.0f / kilograms; }
+    void SetMass(float kilograms)
+    {
+        mass = kilograms;
+        inverseMass = 1.0f / kilograms;
+    }
     void SetPose(const Matrix4& newPose); // updates the orientation and sets PoseChanged
 
     // Resets velocities, forces and step counters, for a body moved to a new place.

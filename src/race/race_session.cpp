@@ -187,7 +187,12 @@ void RaceSession::Start()
     run_.mayStart = status.replay;
     status.clock = status.replay ? 0 : -kCountdownMs;
     if (track_)
-        status.replay ? recorder.BeginPlaying(active_) : recorder.BeginRecording(active_);
+    {
+        if (status.replay)
+            recorder.BeginPlaying(active_);
+        else
+            recorder.BeginRecording(active_);
+    }
     if (!status.replay)
         Send(EVENT_SHOW_COUNTDOWN);
 }
@@ -260,7 +265,12 @@ void RaceSession::Update(int frameMs)
     for (Player* player : active_)
         player->BeginFrame(clock, frameMs);
     for (Player* player : active_)
-        status.replay ? player->flight.FollowAim(frameMs) : player->UpdateFrame();
+    {
+        if (status.replay)
+            player->flight.FollowAim(frameMs);
+        else
+            player->UpdateFrame();
+    }
     GetTrackAI()->UpdateActivePlayers(active_);
     ChooseReference();
     catchUp_.Update(active_, reference_, mode_, frameMs);

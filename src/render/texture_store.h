@@ -18,7 +18,11 @@ public:
     static constexpr int kRoundDown = 0x1;
     static constexpr int kPowerOfTwo = 0x2;
 
-    void Open(int largestSize) { largestSize_ = largestSize, SetQuality(4); }
+    void Open(int largestSize)
+    {
+        largestSize_ = largestSize;
+        SetQuality(4);
+    }
     void SetQuality(int quality);
 
     TextureRef Create(const std::string& name, uint32_t flags);

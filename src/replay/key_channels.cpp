@@ -86,7 +86,10 @@ void KeyChannels::Channel::Write(BitStream& stream, const float* values)
 {
     std::array<float, 4> folded;
     if (isRotation)
-        folded = Fold(values), values = folded.data();
+    {
+        folded = Fold(values);
+        values = folded.data();
+    }
     int cost = 0, whole = 0;
     for (Number& number : Used())
     {

@@ -180,7 +180,10 @@ void ObjectKeyFramer::Play(PhysicsWorld& world, int32_t time)
         const bool isFree = object.to.isMoving && !object.to.isHeld;
         if (time == toTime_)
         {
-            isFree ? world.EnableBody(body) : world.DisableBody(body);
+            if (isFree)
+                world.EnableBody(body);
+            else
+                world.DisableBody(body);
             Place(world, body, object.to.motion);
         }
         else if (!isFree || object.isCarried)

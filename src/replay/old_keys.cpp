@@ -49,7 +49,10 @@ private:
         const uint32_t signs = Bits(3);
         int x = static_cast<int>(Bits(11)), y = static_cast<int>(Bits(10));
         if (x + y > kFace)
-            x = kFace + 1 - x, y = kFace + 1 - y;
+        {
+            x = kFace + 1 - x;
+            y = kFace + 1 - y;
+        }
         const Vector3 axis =
             Normalized({static_cast<float>(x), static_cast<float>(y), static_cast<float>(kFace - x - y)});
         return {signs & 4 ? -axis.x : axis.x, signs & 2 ? -axis.y : axis.y, signs & 1 ? -axis.z : axis.z};

@@ -173,7 +173,10 @@ void ButtonBar::Move(int step)
         return;
     const int count = static_cast<int>(entries_.size()), next = selected_ + step;
     if (HasEntry(next))
-        slide_ = step, slideStart_ = now;
+    {
+        slide_ = step;
+        slideStart_ = now;
+    }
     Select((next + count) % count);
     PostToScript("onButtonChange", entries_[selected_].button->id);
 }

@@ -177,7 +177,8 @@ bool EditText::EraseChosen()
 void EditText::SetText(const std::u16string& text)
 {
     entered_ = text_ = text;
-    anchor_ = 0, cursor_ = text_.size();
+    anchor_ = 0;
+    cursor_ = text_.size();
     ScrollToCursor();
 }
 

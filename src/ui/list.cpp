@@ -29,7 +29,8 @@ List::List() : Window(LIST)
 
 void List::SetLayout(int columns, int rows, const Vector2& cellSize)
 {
-    columns = std::max(columns, 0), rows = std::max(rows, 0);
+    columns = std::max(columns, 0);
+    rows = std::max(rows, 0);
     itemsPerPage_ = columns * rows;
     if (cells_.size() == static_cast<size_t>(itemsPerPage_)) // the grid is already there
         return;

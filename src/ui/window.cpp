@@ -230,7 +230,10 @@ lua_State* Window::PushScriptMethod(const char* method) const
     {
         lua_getfield(state, -1, method);
         if (lua_isfunction(state, -1))
-            return lua_insert(state, -2), state;
+        {
+            lua_insert(state, -2);
+            return state;
+        }
         lua_pop(state, 1);
     }
     lua_pop(state, 1);

@@ -82,7 +82,11 @@ public:
     WindowStyle* FindStyle(std::string_view name); // the default style if there is none of that name
     void AddStyle(const std::string& name) { styles_.push_back({name}); }
 
-    void EnterMenu() { isRunning = true, menuResult = 0; }
+    void EnterMenu()
+    {
+        isRunning = true;
+        menuResult = 0;
+    }
     void QuitMenu(int result);
 
     bool isRunning = false; // until then events wait, and nothing is drawn

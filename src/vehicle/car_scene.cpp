@@ -109,7 +109,12 @@ void Car::SetPhysicsActive(bool active)
         world->RemoveBody(body);
     }
     for (Wheel& wheel : wheels)
-        active ? wheel.AddToWorld() : wheel.RemoveFromWorld();
+    {
+        if (active)
+            wheel.AddToWorld();
+        else
+            wheel.RemoveFromWorld();
+    }
 }
 
 void Car::SetVisibilityMode(CarVisibility mode)

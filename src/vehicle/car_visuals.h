@@ -20,7 +20,11 @@ public:
     void AttachToTrack(const Track& track); // lighting and reflections
     void AddToScene(TrackScene& scene);
     void RemoveFromScene(TrackScene& scene);
-    void Reset() { headMotion = {}, steeringShake_ = 0.0f; }
+    void Reset()
+    {
+        headMotion = {};
+        steeringShake_ = 0.0f;
+    }
 
     // Once a frame, after the steps.
     void Update(float seconds);

@@ -12,7 +12,11 @@ public:
     AIBorderLine() = default;
     // The linked line must outlive this one. Without one, the line is closed.
     explicit AIBorderLine(std::vector<Vector3> points, const AIBorderLine* linked = nullptr);
-    void Link(int start, int end) { startLink_ = start, endLink_ = end; }
+    void Link(int start, int end)
+    {
+        startLink_ = start;
+        endLink_ = end;
+    }
 
     bool IsClosed() const { return !linked_; }
     int Count() const { return static_cast<int>(points_.size()); }

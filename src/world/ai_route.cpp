@@ -201,10 +201,13 @@ namespace
 void TurnRound(const AISection& section, AISection& back)
 {
     const AISection& end = *section.next;
-    back.leftPoint = end.rightPoint, back.rightPoint = end.leftPoint;
-    back.insetLeftPoint = end.insetRightPoint, back.insetRightPoint = end.insetLeftPoint;
+    back.leftPoint = end.rightPoint;
+    back.rightPoint = end.leftPoint;
+    back.insetLeftPoint = end.insetRightPoint;
+    back.insetRightPoint = end.insetLeftPoint;
     back.racingPoint = end.racingPoint;
-    back.next = section.prev->opposite, back.prev = end.opposite;
+    back.next = section.prev->opposite;
+    back.prev = end.opposite;
     back.speedLimit = section.speedLimit;
     back.resetAllowed = section.resetAllowed;
 }
@@ -222,7 +225,8 @@ std::vector<AIRoute> Reversed(std::vector<AIRoute>& routes)
             AISection &section = routes[i].sections[k], &back = reversed[i].sections[count - 1 - k];
             back = {};
             back.route = &reversed[i];
-            section.opposite = &back, back.opposite = &section;
+            section.opposite = &back;
+            back.opposite = &section;
         }
     }
     for (AIRoute& route : routes)
@@ -235,7 +239,8 @@ std::vector<AIRoute> Reversed(std::vector<AIRoute>& routes)
         AISection &start = *route.sections.back().opposite,
                   &fork = *route.sections.back().next->prev->opposite;
         start.routeStart = true;
-        start.partner = &fork, fork.partner = &start;
+        start.partner = &fork;
+        fork.partner = &start;
     }
     for (AIRoute& route : reversed)
         route.ComputeSectionGeometry(true);

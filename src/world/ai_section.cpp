@@ -52,7 +52,9 @@ Vector3 AISection::LanePointAt(float t, float lateral) const
 
 void AISection::CopyStartLine(const AISection& other)
 {
-    leftPoint = other.leftPoint, rightPoint = other.rightPoint;
-    insetLeftPoint = other.insetLeftPoint, insetRightPoint = other.insetRightPoint;
+    leftPoint = other.leftPoint;
+    rightPoint = other.rightPoint;
+    insetLeftPoint = other.insetLeftPoint;
+    insetRightPoint = other.insetRightPoint;
     racingPoint = other.racingPoint;
 }

@@ -55,7 +55,8 @@ void AISectorTree::ComputeBounds()
     for (size_t i = nodes_.size(); i-- > 0;)
     {
         Node& node = nodes_[i];
-        node.min = {kFar, 0, kFar}, node.max = {-kFar, 0, -kFar};
+        node.min = {kFar, 0, kFar};
+        node.max = {-kFar, 0, -kFar};
         for (uint32_t leaf = node.first; leaf < node.first + node.count; ++leaf)
             grow(node, leaves_[leaf].min, leaves_[leaf].max);
         if (node.count == 0)
@@ -111,7 +112,10 @@ AISection* AISectorTree::SearchLeaves(const Node& node, const Search& search) co
         if (section->route == search.hint->route)
             return section;
         if (away < nearest)
-            nearest = away, otherRoute = section;
+        {
+            nearest = away;
+            otherRoute = section;
+        }
     }
     return otherRoute;
 }

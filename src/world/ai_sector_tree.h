@@ -15,7 +15,11 @@ class AISectorTree
 {
 public:
     void Read(ByteReader& file, std::vector<AIRoute>& routes);
-    void Clear() { leaves_.clear(), nodes_.clear(); }
+    void Clear()
+    {
+        leaves_.clear();
+        nodes_.clear();
+    }
     bool IsLoaded() const { return !nodes_.empty(); }
 
     AISection* FindSection(const Vector3& position, AISection* hint, float trackLength) const;

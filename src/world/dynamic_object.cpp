@@ -69,8 +69,10 @@ Vector2 InRadians(const Vector2& degrees)
 JointLimitMotor ReadLimits(const ScriptValueRef& table, const Vector2& stops, const Vector2& bounce)
 {
     JointLimitMotor limit;
-    limit.loStop = stops.x, limit.hiStop = stops.y;
-    limit.loBounce = bounce.x, limit.hiBounce = bounce.y;
+    limit.loStop = stops.x;
+    limit.hiStop = stops.y;
+    limit.loBounce = bounce.x;
+    limit.hiBounce = bounce.y;
     limit.velocity = table.GetFieldFloat("Velocity");
     limit.maxForce = table.GetFieldFloat("MaxForce");
     return limit;

@@ -440,7 +440,10 @@ void EmitObjectImpact(const ImpactEvent& event)
     const ViewMask views = ParticleManager::FindSeeingViews(event.position, event.speed);
     if (views == 0)
         return;
-    IsMetal(event.sound1) ? EmitObjectSparks(event, views) : EmitObjectDust(event, views);
+    if (IsMetal(event.sound1))
+        EmitObjectSparks(event, views);
+    else
+        EmitObjectDust(event, views);
 }
 
 void EmitGlass(bool isCarWindow, const Box& box, const Matrix4& frame, const Vector3& centre, float radius,

@@ -80,7 +80,8 @@ TextureRect RectOf(ParticleCell cell, float life)
     if ((cell.edges[3] & ParticleCell::kAnimated) != 0)
     {
         const int frame = static_cast<int>(std::lrint(life * kFramesPerLife)) & 7;
-        u = frame & 3, v = frame >> 2;
+        u = frame & 3;
+        v = frame >> 2;
         cell.edges[3] &= ~ParticleCell::kAnimated;
     }
     const auto part = [](int sixteenths) { return static_cast<float>(sixteenths) / 16.0f; };

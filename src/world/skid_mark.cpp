@@ -27,7 +27,9 @@ Vector3 PlaceOf(const SpriteVertex& vertex)
 
 void Place(SpriteVertex& vertex, const Vector3& position)
 {
-    vertex.x = position.x, vertex.y = position.y, vertex.z = position.z;
+    vertex.x = position.x;
+    vertex.y = position.y;
+    vertex.z = position.z;
 }
 
 // The texture has four kinds of marks side by side.
@@ -262,7 +264,11 @@ void SkidMark::AddTo(SpriteStrip& ribbons, const Strip& strip) const
         };
         pairs.insert(pairs.begin() + 2, {middle(0), middle(1)});
     }
-    const auto hide = [](SpriteVertex* pair) { pair[0].colour &= 0xFFFFFF, pair[1].colour &= 0xFFFFFF; };
+    const auto hide = [](SpriteVertex* pair)
+    {
+        pair[0].colour &= 0xFFFFFF;
+        pair[1].colour &= 0xFFFFFF;
+    };
     if (begins)
         hide(pairs.data());
     if (ends)

@@ -114,7 +114,10 @@ void Sky::Draw(const CameraNode& camera, float boxRotation, float horizonRotatio
     device.SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
     ProjectionRecord far = camera.projection;
     const float scale = kNear / far.nearPlane;
-    far.left *= scale, far.right *= scale, far.bottom *= scale, far.top *= scale;
+    far.left *= scale;
+    far.right *= scale;
+    far.bottom *= scale;
+    far.top *= scale;
     far.nearPlane = kNear;
     far.farPlane = kFar;
     device.SetProjection(far);

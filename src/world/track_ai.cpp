@@ -64,7 +64,12 @@ void TrackAI::Load(RaceTrack& track)
     {
         const Bytes bytes = KCORE::File::ReadAll(path);
         ByteReader file(bytes, path);
-        Read(file, [&](ByteReader& points) { track.ReadAiPoints(points), hasPoints = true; });
+        Read(file,
+             [&](ByteReader& points)
+             {
+                 track.ReadAiPoints(points);
+                 hasPoints = true;
+             });
     }
     if (routes_.empty() && KCORE::File::Exists(folder + "splines.ai"))
         Take(BuildRoutes(folder + "splines.ai",

@@ -18,8 +18,10 @@ AIRoute ReadRoute(ByteReader& file, int index, std::vector<Section>& records)
     for (const Section& record : records)
     {
         AISection& section = route.sections.emplace_back();
-        section.leftPoint = record.leftPoint, section.rightPoint = record.rightPoint;
-        section.insetLeftPoint = record.insetLeftPoint, section.insetRightPoint = record.insetRightPoint;
+        section.leftPoint = record.leftPoint;
+        section.rightPoint = record.rightPoint;
+        section.insetLeftPoint = record.insetLeftPoint;
+        section.insetRightPoint = record.insetRightPoint;
         section.racingPoint = record.racingPoint;
         section.speedLimit = record.speedLimit;
         section.resetAllowed = record.resetAllowed != 0;
@@ -29,7 +31,8 @@ AIRoute ReadRoute(ByteReader& file, int index, std::vector<Section>& records)
         const auto values = file.Read<RouteValues>("route values");
         route.kind = static_cast<int>(values.kind);
         route.weight = values.weight;
-        route.minimumSpeed = values.minimumSpeed, route.maximumSpeed = values.maximumSpeed;
+        route.minimumSpeed = values.minimumSpeed;
+        route.maximumSpeed = values.maximumSpeed;
         route.playerLimit = static_cast<int>(values.playerLimit);
     }
     file.Read<uint32_t>("end of a route");

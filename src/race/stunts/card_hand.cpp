@@ -72,7 +72,8 @@ void SortHand(StuntSheet& sheet)
     for (int i = 0; i < kHand; ++i)
     {
         StuntRound& round = sheet.rounds[i];
-        round.cardSuit = cards[i].suit, round.cardValue = cards[i].value;
+        round.cardSuit = cards[i].suit;
+        round.cardValue = cards[i].value;
         round.cardPlace = cards[i].suit ? cards[i].place : static_cast<float>(i);
     }
 }
@@ -104,7 +105,10 @@ std::array<CardBonus, 7> ExplainCard(std::span<const StuntRound, kHand> hand, in
     HandValue known = Evaluate(hand); // starts without the new card
     for (const StuntRound& card : hand)
         if (isNeighbour(card))
-            --known.runs, known.suitedRuns -= card.cardSuit == suit;
+        {
+            --known.runs;
+            known.suitedRuns -= card.cardSuit == suit;
+        }
     add(CardBonus::CARD, static_cast<int>(std::ranges::find_if(hand, isNew) - hand.begin()) + 1, value);
     for (int i = 0; i < kHand; ++i)
         if (isNeighbour(hand[i]))

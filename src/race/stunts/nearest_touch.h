@@ -13,7 +13,11 @@ public:
     {
         const float distance = Length(contact.position - contact.other->Position());
         if (distance < distance_)
-            distance_ = distance, touched_ = contact.other, toucher_ = contact.body;
+        {
+            distance_ = distance;
+            touched_ = contact.other;
+            toucher_ = contact.body;
+        }
     }
 
     explicit operator bool() const { return touched_ != nullptr; }
