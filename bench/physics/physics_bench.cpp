@@ -130,7 +130,11 @@ private:
         int count = 0;
         double distance = 0.0;
 
-        void Add(float hit) { ++count, distance += hit; }
+        void Add(float hit)
+        {
+            ++count;
+            distance += hit;
+        }
         std::string Text() const
         {
             return std::to_string(count) + " hits, " + std::to_string(distance / count) + " m away";

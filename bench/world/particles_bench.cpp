@@ -75,10 +75,15 @@ private:
         angle_ += 1.0f;
         Matrix4 matrix;
         MatrixRotationY(matrix, angle_);
-        camera_.right = matrix.Row(0), camera_.up = matrix.Row(1), camera_.forward = matrix.Row(2);
+        camera_.right = matrix.Row(0);
+        camera_.up = matrix.Row(1);
+        camera_.forward = matrix.Row(2);
         camera_.position = camera_.forward * -kAway;
         camera_.nearPoint = camera_.position + camera_.forward;
-        camera_.nearDistance = 1, camera_.farDistance = 301, camera_.range = 300, camera_.sizeScale = 500;
+        camera_.nearDistance = 1;
+        camera_.farDistance = 301;
+        camera_.range = 300;
+        camera_.sizeScale = 500;
         matrix.SetTranslation(camera_.position);
         Matrix4 viewProjection;
         MatrixInverseAffine(matrix, viewProjection);

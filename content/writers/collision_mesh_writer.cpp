@@ -290,7 +290,10 @@ private:
         size_t best = 0, bestSize = SIZE_MAX;
         for (size_t encoding = 0; encoding < std::size(kLayouts); ++encoding)
             if (const auto size = SizeWith(encoding, triangles); size && *size < bestSize)
-                best = encoding, bestSize = *size;
+            {
+                best = encoding;
+                bestSize = *size;
+            }
 
         const uint32_t base = BaseOf(best, triangles);
         tree_[index] = {3 | ClassesOf(triangles) << 2 | static_cast<uint32_t>(best) << 6 |

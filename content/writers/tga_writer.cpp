@@ -19,8 +19,10 @@ Bytes WriteTga(int width, int height, std::span<const uint32_t> argb)
     Bytes file(kHeaderSize);
     const auto put = [&](size_t at, int value) { file[at] = static_cast<std::byte>(value); };
     put(2, kTrueColour);
-    put(12, width), put(13, width >> 8);
-    put(14, height), put(15, height >> 8);
+    put(12, width);
+    put(13, width >> 8);
+    put(14, height);
+    put(15, height >> 8);
     put(16, bytesPerPixel * 8);
     put(17, kTopRowFirst | (opaque ? 0 : 8)); // the low bits are the number of alpha bits
 

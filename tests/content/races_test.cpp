@@ -384,8 +384,10 @@ TEST(Races, HuntersCatchPrey)
             ASSERT_TRUE(hunter);
             for (const AIPlayer* driver : race.drivers)
                 if (driver != hunter)
-                    distance += Length(driver->progress.motion.position - hunter->progress.motion.position),
-                        ++times;
+                {
+                    distance += Length(driver->progress.motion.position - hunter->progress.motion.position);
+                    ++times;
+                }
         }
         int caught = 0;
         for (int i = 0; i < kCars; ++i)

@@ -114,7 +114,8 @@ void DrawRoad(const std::string& name, TrackAI& road, std::span<const Patch> gro
             }
     const float half = std::max(max.x - min.x, max.z - min.z) / 2 + kEdge;
     const Vector3 centre = (min + max) * 0.5f;
-    min = centre - Vector3{half, 0, half}, max = centre + Vector3{half, 0, half};
+    min = centre - Vector3{half, 0, half};
+    max = centre + Vector3{half, 0, half};
     Canvas canvas(kSize, kSize, kSize / (2 * half), {-min.x, max.z});
     canvas.FillAll(Hex(0x23282E));
     DrawGround(canvas, ground, min, max);

@@ -57,7 +57,9 @@ private:
             return;
         Way& way = ways[seen.route];
         const int steps = step_ - std::exchange(seen.begin, -1);
-        ++way.times, way.steps += steps, way.longest = std::max(way.longest, steps);
+        ++way.times;
+        way.steps += steps;
+        way.longest = std::max(way.longest, steps);
     }
 
     const AISection &fork_, &join_;
@@ -131,7 +133,9 @@ TEST(SideRoad, HumansKeepTheirProgress)
         const auto driveTo = [&](const Station& place)
         {
             Matrix4 pose;
-            pose.SetRow(0, place.right), pose.SetRow(1, place.up), pose.SetRow(2, place.forward);
+            pose.SetRow(0, place.right);
+            pose.SetRow(1, place.up);
+            pose.SetRow(2, place.forward);
             pose.SetTranslation(place.At(0, 0.5f));
             human.car->body.SetPose(pose);
             human.progress.UpdateMotion(*human.car);

@@ -59,7 +59,10 @@ float MiddleOfPins(StuntRun& run)
     float sum = 0, count = 0;
     for (const DynamicObject* pin : FindProps(run, "bowling_pin"))
         if (pin->body.Position().y > 0)
-            sum += pin->body.Position().x, ++count;
+        {
+            sum += pin->body.Position().x;
+            ++count;
+        }
     return sum / std::max(count, 1.0f);
 }
 

@@ -101,7 +101,10 @@ TEST(Throws, BringPointsAndMetres)
             EXPECT_GT(result.carBelow, 3.0f) << stunt->name << " leaves the car on the field";
             EXPECT_LT(result.carDamage, 0.5f) << stunt->name;
             if (isBetter(result.score, best))
-                best = result.score, bestThrow = next;
+            {
+                best = result.score;
+                bestThrow = next;
+            }
         }
         if (stunt->type == STUNT_HIGHJUMP) // the others are only printed
         {

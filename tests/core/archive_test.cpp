@@ -194,7 +194,8 @@ TEST(Archive, RefusesFilesThatAreNoArchives)
     EXPECT_FATAL(File::UseKFS("text.kfs"), "KFS archive <text.kfs> has invalid id");
 
     Bytes bytes = WriteKfs(std::vector{StoredFile("d/a", Pattern(100))});
-    bytes[16] = std::byte{0xFD}, bytes[17] = std::byte{0x03};
+    bytes[16] = std::byte{0xFD};
+    bytes[17] = std::byte{0x03};
     ASSERT_TRUE(WriteWholeFile("hash.kfs", bytes));
     EXPECT_FATAL(File::UseKFS("hash.kfs"), "KFS archive <hash.kfs> has invalid hash size (1021)");
 }

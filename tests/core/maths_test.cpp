@@ -90,7 +90,8 @@ TEST(Matrix, ProductsFollowTheirDefinitionEvenInPlace)
     EXPECT_LT(Difference(out, a), 1e-5f);
 
     // Full products include the fourth column.
-    a[0][3] = 0.25f, b[3][3] = 0.5f;
+    a[0][3] = 0.25f;
+    b[3][3] = 0.5f;
     MatrixMultiply(out = a, out, b);
     EXPECT_LT(Difference(out, Product(a, b)), 1e-5f);
     MatrixMultiplyBA(out = a, out, b);

@@ -12,7 +12,10 @@ std::string Digest(SHA1Context& context)
     EXPECT_EQ(KUTIL::EndModificationCheck(&context, digest), SHA1_SUCCESS);
     std::string hex;
     for (const uint8_t byte : digest)
-        hex += "0123456789abcdef"[byte >> 4], hex += "0123456789abcdef"[byte & 15];
+    {
+        hex += "0123456789abcdef"[byte >> 4];
+        hex += "0123456789abcdef"[byte & 15];
+    }
     return hex;
 }
 

@@ -298,7 +298,10 @@ TEST(World, BodiesFallAsleep)
         body.linearVelocity.x = c.speed;
         int steps = 0;
         while (body.Has(BodyFlags::Simulated) && steps < 2100)
-            scene.world.Step(), ++steps;
+        {
+            scene.world.Step();
+            ++steps;
+        }
         EXPECT_EQ(steps, c.steps ? c.steps : 2100) << c.name;
     }
 }

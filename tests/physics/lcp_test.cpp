@@ -27,7 +27,10 @@ TEST(Lcp, EveryRowIsFreeOrHeldByItsBound)
             problem.hi[i] = random.Chance(0.5f) ? infinity : random.Between(0.0f, 5.0f);
             problem.findex[i] = -1;
             if (i < problem.unbounded)
-                problem.lo[i] = -infinity, problem.hi[i] = infinity;
+            {
+                problem.lo[i] = -infinity;
+                problem.hi[i] = infinity;
+            }
         }
         for (int i = 0; i < n; ++i)
             for (int k = 0; k < n; ++k)

@@ -92,7 +92,10 @@ TEST(StuntGames, AHandCountsCardsRunsAndSuits)
     {
         StuntSheet sheet;
         for (size_t i = 0; i < c.cards.size(); ++i)
-            sheet.rounds[i].cardSuit = c.cards[i][0], sheet.rounds[i].cardValue = c.cards[i][1];
+        {
+            sheet.rounds[i].cardSuit = c.cards[i][0];
+            sheet.rounds[i].cardValue = c.cards[i][1];
+        }
         SortHand(sheet);
         CountHand(sheet);
         EXPECT_EQ(sheet.cardValues, c.values) << c.what;

@@ -79,7 +79,8 @@ TEST(Tga, IsReadInEveryFormatThatOtherProgramsWrite)
     // True-colour images skip a palette that they do not need.
     Bytes withPalette = WriteTga(3, 3, Sample(3, 3));
     withPalette[1] = std::byte{1};
-    withPalette[5] = std::byte{2}, withPalette[7] = std::byte{24};
+    withPalette[5] = std::byte{2};
+    withPalette[7] = std::byte{24};
     withPalette.insert(withPalette.begin() + 18, 6, std::byte{77});
     Image image;
     ASSERT_TRUE(image.LoadTGAFromMemory(withPalette));
@@ -129,7 +130,9 @@ TEST(Tga, RefusesBrokenFiles)
     // A palette that would start at entry 200 but has only 100.
     Bytes palette = whole;
     palette[1] = palette[2] = std::byte{1};
-    palette[3] = std::byte{200}, palette[5] = std::byte{100}, palette[7] = std::byte{24};
+    palette[3] = std::byte{200};
+    palette[5] = std::byte{100};
+    palette[7] = std::byte{24};
     palette.resize(1000);
     EXPECT_FALSE(Image().LoadTGAFromMemory(palette));
 }

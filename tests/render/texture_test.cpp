@@ -129,7 +129,8 @@ TEST_F(Textures, TakeDdsRowsOfEitherLength)
         Bytes dds = WriteDds(6, 4, {std::vector<uint32_t>(24)}, DdsFormat::Argb);
         dds.resize(128);
         dds[28] = std::byte{1}; // mip level
-        dds[80] = std::byte{0x40}, dds[88] = std::byte{24};
+        dds[80] = std::byte{0x40};
+        dds[88] = std::byte{24};
         for (int y = 0; y < 4; ++y)
         {
             for (int x = 0; x < 6; ++x)

@@ -10,8 +10,12 @@ namespace
 ParticleCamera CameraAlongZ()
 {
     ParticleCamera camera;
-    camera.right = {1, 0, 0}, camera.up = {0, 1, 0}, camera.forward = {0, 0, 1};
-    camera.nearDistance = 1, camera.farDistance = 101, camera.range = 100;
+    camera.right = {1, 0, 0};
+    camera.up = {0, 1, 0};
+    camera.forward = {0, 0, 1};
+    camera.nearDistance = 1;
+    camera.farDistance = 101;
+    camera.range = 100;
     camera.nearPoint = {0, 0, 1};
     camera.sizeScale = 500;
     camera.frustum = Frustum::FromMatrix(BuildProjectionMatrix({-1, 1, -1, 1, 1, 101}));

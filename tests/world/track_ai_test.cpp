@@ -26,7 +26,8 @@ TrackAISource RoadWithShortCut()
 {
     TrackAISource road = RingRoad();
     TrackAISource::Route cut;
-    cut.fork = 5, cut.join = 17;
+    cut.fork = 5;
+    cut.join = 17;
     const Vector3 from = OnRingRoad(50), way = OnRingRoad(170) - from;
     const Vector3 side = Normalized(Cross({0, 1, 0}, way)) * 4;
     for (int i = 0; i < 10; ++i)
