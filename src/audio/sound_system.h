@@ -65,8 +65,8 @@ int GetSampleLengthMs(int sample); // -1 for an invalid handle
 void SetSampleMinDistance(int sample, float distance);
 void SetSamplePriority(int sample, int priority); // takes effect with the next load
 
-// Both return a channel, or -1. -1 stands for the sample's own volume, or its beginning. With `keepPaused` no
-// volume is set, and the caller starts the channel.
+// Both return a channel, or -1. -1 stands for the sample's own volume, which is 0 until SetSampleVolume, or
+// for its beginning. With `keepPaused` no volume is set, and the caller starts the channel.
 int PlaySample(int sample, int volume = -1, int position = -1, bool keepPaused = false);
 // The same, bypassing the echoes.
 int PlaySampleEx(int sample, int volume = -1, int position = -1, bool keepPaused = false);

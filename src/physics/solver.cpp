@@ -112,7 +112,7 @@ void PhysicsWorld::SolveJoint(Joint& joint)
     std::fill_n(info.cfm, size.rows, kConstraintForceMixing);
     std::fill_n(info.lo, size.rows, -kUnbounded);
     std::fill_n(info.hi, size.rows, kUnbounded);
-    std::fill_n(info.findex, size.rows, -1);
+    std::fill_n(info.findex, size.rows, -1); // no joint of the game needs it
     joint.GetInfo2(info);
 
     BodyRows first(info.j1, size.rows, *joint.body1, inverseInertias_[joint.body1->islandState]);
