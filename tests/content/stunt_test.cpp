@@ -154,6 +154,27 @@ TEST(Stunt, AThrowCannotBeUndoneAndNotThrowingFails)
     EXPECT_GT(run.Throw({.power = kLow}), 20.0f);
 }
 
+TEST(Stunt, TheLastThrowCountsForWhoeverClosesTheGameAtOnce)
+{
+    CountingDevice device;
+    for (const int throws : {2, 3})
+    {
+        StuntRun run({.mode = GM_SINGLE_RACE, .level = kHighJump});
+        for (int round = 1; round < throws; ++round)
+        {
+            run.Throw({.power = kHigh});
+            run.GoOn();
+        }
+        run.Throw({.power = kHigh});
+        run.world.flow->KeepProgress();
+        const PostRace& results = run.world.flow->records.postRace;
+        EXPECT_EQ(results.result, throws == 3 ? RESULT_FINISHED : RESULT_ABORTED);
+        EXPECT_EQ(run.world.flow->profile.block.stuntMedals != 0,
+                  throws == 3 && results.playerPosition[0] <= 2);
+        run.world.Post({.id = EVENT_MENU_BEGIN}); // the results are already taken
+    }
+}
+
 TEST(Stunt, CanBeAbandonedInFlightAndRestarted)
 {
     CountingDevice device;
