@@ -76,7 +76,7 @@ void ParseTable(SourceCursor& in, SourceTable& table)
     if (in.Accept(':'))
     {
         if (!table.original.empty())
-            in.Refuse("'%s' copies '%s' already, at %s", table.name.c_str(), table.original.c_str(),
+            in.Refuse("'%s' already copies '%s', at %s", table.name.c_str(), table.original.c_str(),
                       table.place.c_str());
         in.SkipSpaces();
         table.place = in.Place();
@@ -104,7 +104,7 @@ void ParseBody(SourceCursor& in, SourceTable& table)
         }
         const PropertySource property = ParseProperty(in, word);
         if (const SourceProperty* earlier = Find(table.properties, property.name))
-            in.Refuse("'%s' is set already, at %s", property.name.c_str(), earlier->place.c_str());
+            in.Refuse("'%s' is already set, at %s", property.name.c_str(), earlier->place.c_str());
         table.properties.push_back({property, place});
     }
 }
@@ -173,7 +173,7 @@ void DatabaseSource::Read(const std::string& file, std::string_view text)
     SourceCursor in(file, text);
     ParseBody(in, *root_);
     if (!in.AtEnd())
-        in.Refuse("a '}' too many");
+        in.Refuse("one '}' too many");
 }
 
 PropertyTableSource DatabaseSource::Finish()

@@ -87,7 +87,7 @@ LanguageSource ReadLanguageSource(std::string_view text, const std::string& file
         number = wanted >= 0 ? wanted : number + 1;
         const auto [place, isNew] = source.phrases.try_emplace(number);
         if (!isNew)
-            FatalError("%s, line %d: phrase %d stands twice", file.c_str(), line, number);
+            FatalError("%s, line %d: there is already a phrase %d", file.c_str(), line, number);
         place->second.name = name;
         texts = &place->second.texts;
     }

@@ -210,7 +210,7 @@ int AllocSample(const char* fileName, int type, int /*flag*/)
     {
         static bool told = false;
         if (!std::exchange(told, true))
-            std::fprintf(stderr, "More than %zu samples: %s and what follows stays silent\n", kMostSamples,
+            std::fprintf(stderr, "More than %zu samples: %s and all later ones stay silent\n", kMostSamples,
                          fileName);
         return 0;
     }

@@ -15,7 +15,7 @@ public:
     {
         const auto header = in_.Read<PropertyImageHeader>("header");
         if (header.magic != PropertyImageHeader::kMagic)
-            in_.Refuse("this is no database");
+            in_.Refuse("expected a property database");
         if (header.version != PropertyImageHeader::kVersion)
             in_.Refuse("expected version %u, got %u", PropertyImageHeader::kVersion, header.version);
         tables_ = in_.ReadArray<PropertyImageTable>(header.numTables, "tables");
@@ -56,7 +56,7 @@ private:
             }
         }
         if (reached != Count())
-            in_.Refuse("only %d of %d tables hang on the root", reached, Count());
+            in_.Refuse("only %d of %d tables are below the root", reached, Count());
     }
 
     // The root is never a child or sibling, so 0 can mean none here too.

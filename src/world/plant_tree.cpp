@@ -37,7 +37,8 @@ void PlantTree::Read(ByteView bytes, const std::string& path)
             continue;
         }
         if (2 * node + 1 > words_.size())
-            file.Refuse("node %zu has nodes %zu and the next of %zu", node, 2 * node, words_.size());
+            file.Refuse("node %zu: expected its children among %zu nodes, found them at %zu", node,
+                        words_.size(), 2 * node);
         isReached[2 * node] = isReached[2 * node + 1] = true;
     }
 }

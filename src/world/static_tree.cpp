@@ -40,10 +40,11 @@ void StaticTree::Read(ByteView bytes, const std::string& path)
         if (node.count > 0)
             continue;
         if (node.first <= i || node.first + size_t{2} > nodes_.size() || depths[node.first] != 0)
-            file.Refuse("node %zu has nodes %u and the next of %zu", i, node.first, nodes_.size());
+            file.Refuse("node %zu: expected its children among %zu nodes, found them at %u", i, nodes_.size(),
+                        node.first);
         depths[node.first] = depths[node.first + 1] = depths[i] + 1;
         if (depths[i] + 1 >= kMaxDepth)
-            file.Refuse("expected less than %d nodes in each other", kMaxDepth);
+            file.Refuse("expected fewer than %d levels of nodes", kMaxDepth);
     }
 }
 

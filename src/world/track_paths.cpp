@@ -14,7 +14,6 @@ StageTable StageTable::FromPath(const std::string& stagePath)
         else
             folders.back() += c;
     if (folders.size() < 6)
-        FatalError("Stage path \"%s\": expected five folders, each with a slash behind it",
-                   stagePath.c_str());
+        FatalError("Stage path \"%s\": expected five folders, each followed by a slash", stagePath.c_str());
     return {folders[2], folders[3], folders[4]};
 }

@@ -125,7 +125,7 @@ TEST(LanguageSource, MistakesAreReportedWithTheirLine)
         std::string text, message;
     } cases[] = {
         {"languages\n A\n B\n1 A\n one\n2 B\n", "line 6: expected 2 texts above, got 1"},
-        {"languages\n A\n2 A\n one\n1 B\n one\nC\n", "line 7: phrase 2 stands twice"},
+        {"languages\n A\n2 A\n one\n1 B\n one\nC\n", "line 7: there is already a phrase 2"},
         {"languages\n A\none\n", "line 3: expected a phrase like \"13 RACE\" or \"RACE\", got \"one\""},
         {"languages\n A\n13\n", "got \"13\""},
         {" A\n", "line 1: a text without a number"},

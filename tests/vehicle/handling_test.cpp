@@ -136,15 +136,19 @@ TEST_F(Handling, EachCarKeepsItsCharacter)
                         bend.roll, tooFast.slide, slide.most, slide.straightAfter);
 
             SCOPED_TRACE(name + " on " + kGround[ground]);
-            const auto nearly = [](float value, float wanted) { EXPECT_NEAR(value, wanted, 0.1f * wanted); };
-            nearly(braking, expected.braking[ground]);
-            nearly(bend.radius, expected.radius[ground]);
+            const auto nearly = [](const char* what, float value, float wanted)
+            {
+                EXPECT_NEAR(value, wanted, 0.1f * wanted)
+                    << what << " has changed. If you meant it, update kCharacters.";
+            };
+            nearly("braking", braking, expected.braking[ground]);
+            nearly("radius", bend.radius, expected.radius[ground]);
             EXPECT_LT(tooFast.slide, 30.0f) << "a held key must not end in a spin";
             EXPECT_LT(slide.straightAfter, 2.5f) << "it recovers by itself";
             if (ground == 0)
             {
-                nearly(to100, expected.to100);
-                nearly(slide.most, expected.handbrake);
+                nearly("0-100", to100, expected.to100);
+                nearly("handbrake", slide.most, expected.handbrake);
             }
         }
 }

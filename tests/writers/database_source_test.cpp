@@ -50,12 +50,12 @@ TEST(DatabaseSource, ReportsTheLineOfAMistake)
         {"A { bool B = 1 }", "expected true or false, got '1'"},
         {"A { string S = \"open\n }", "the text \"open has no closing quote"},
         {"A { string[4] S = \"four\" }", "'S' has room for 4, got 5"},
-        {"A {\n int I = 1\n int i = 2 }", "test:3: 'i' is set already, at test:2"},
+        {"A {\n int I = 1\n int i = 2 }", "test:3: 'i' is already set, at test:2"},
         {"A {\n ref R = B.C\n}", "test:2: 'R' refers to 'B.C', but there is no such table"},
         {"A : B { }", "test:1: there is no table 'B' to copy"},
         {"A : B { }\nB : A { }", "'A' would copy itself"},
         {"A { int I = 1", "test:1: expected '}', got the end of the file"},
-        {"A { } }", "test:1: a '}' too many"},
+        {"A { } }", "test:1: one '}' too many"},
     };
     for (const auto& row : cases)
         EXPECT_FATAL(TestDatabase database(row.text), row.message);
