@@ -3,8 +3,6 @@
 #include "support/test_race.h"
 #include "vehicle/car.h"
 
-#include <string>
-
 // Seven computer drivers in mid-race: what they perceive and decide in a step, compared with the physics step
 // of their cars.
 

@@ -4,7 +4,6 @@
 
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 
-#include <cstdio>
 #include <random>
 
 namespace

@@ -6,7 +6,6 @@
 
 #include <BulletDynamics/Vehicle/btRaycastVehicle.h>
 
-#include <array>
 #include <deque>
 #include <memory>
 

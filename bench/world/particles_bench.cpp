@@ -3,7 +3,6 @@
 #include "world/particle_renderer.h"
 
 #include <algorithm>
-#include <cmath>
 #include <memory>
 #include <random>
 

@@ -11,7 +11,6 @@
 #include "world/plant_renderer.h"
 #include "world/race_track.h"
 
-#include <cstring>
 #include <memory>
 
 // What a stage costs: loading it, and culling.

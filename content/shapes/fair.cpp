@@ -3,7 +3,6 @@
 #include "shapes/stall_pictures.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <iterator>
 

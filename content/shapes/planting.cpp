@@ -5,7 +5,6 @@
 #include "shapes/ground_light_map.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace
 {

@@ -3,7 +3,6 @@
 #include "core/wide_text.h"
 #include "writers/byte_writer.h"
 
-#include <algorithm>
 #include <limits>
 #include <optional>
 

@@ -6,7 +6,6 @@
 #include "audio/music_player.h"
 #include "audio/sound_system.h"
 #include "script/class_bind.h"
-#include "script/script_host.h"
 
 namespace SoundSystem
 {

@@ -5,7 +5,6 @@
 #include "physics/rigid_body.h"
 
 #include <algorithm>
-#include <cmath>
 
 void AnimationComponent::Update(float step)
 {

@@ -1,6 +1,5 @@
 #include "camera/ragdoll_tracker.h"
 
-#include "app/race_status.h"
 #include "camera/camera_context.h"
 #include "camera/camera_rig.h"
 #include "core/mersenne_twister.h"

@@ -3,7 +3,6 @@
 #include "core/format_text.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace
 {

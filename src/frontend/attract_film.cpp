@@ -8,8 +8,6 @@
 #include "frontend/menu_background.h"
 #include "render/render_device.h"
 
-#include <algorithm>
-
 namespace
 {
 constexpr const char* kAttractFilm = "data/video/attra";

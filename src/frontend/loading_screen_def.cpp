@@ -11,7 +11,6 @@
 #include "script/script_state.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace
 {

@@ -4,7 +4,6 @@
 #include "app/race_status.h"
 #include "app/translator.h"
 #include "camera/camera_manager.h"
-#include "core/input_manager.h"
 #include "hud/in_game_menu.h"
 #include "hud/online_error_screen.h"
 #include "race/game_mode.h"

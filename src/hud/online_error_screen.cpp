@@ -1,9 +1,7 @@
 #include "hud/online_error_screen.h"
 
-#include "app/button_text.h"
 #include "app/event_manager.h"
 #include "app/phrases.h"
-#include "app/race_records.h"
 #include "app/race_status.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"

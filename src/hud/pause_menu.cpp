@@ -3,7 +3,6 @@
 #include "app/phrases.h"
 #include "app/race_records.h"
 #include "app/race_status.h"
-#include "core/input_manager.h"
 #include "hud/in_game_menu.h"
 #include "race/game_mode.h"
 #include "race/race_event.h"

@@ -2,7 +2,6 @@
 
 #include "app/event_manager.h"
 #include "app/phrases.h"
-#include "app/race_records.h"
 #include "app/race_status.h"
 #include "app/settings.h"
 #include "app/translator.h"

@@ -1,7 +1,6 @@
 #include "platform/dialog_view.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace platform

@@ -7,7 +7,6 @@
 #include <glslang/SPIRV/GlslangToSpv.h>
 #include <spirv_cross/spirv_cross_c.h>
 
-#include <cstring>
 #include <vector>
 
 namespace platform

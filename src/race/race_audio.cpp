@@ -11,8 +11,6 @@
 #include "vehicle/car.h"
 #include "vehicle/player.h"
 
-#include <algorithm>
-
 namespace
 {
 // A local player with a viewport.

@@ -5,7 +5,6 @@
 #include "render/shader.h"
 #include "render/texture.h"
 
-#include <iterator>
 #include <utility>
 
 namespace

@@ -1,7 +1,5 @@
 #include "render/scene_node.h"
 
-#include <algorithm>
-
 namespace
 {
 // The next node, with parents before their children; null at the end of the subtree.

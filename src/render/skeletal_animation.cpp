@@ -1,7 +1,6 @@
 #include "render/skeletal_animation.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 namespace

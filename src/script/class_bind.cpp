@@ -3,7 +3,6 @@
 #include <cstdlib>
 #include <new>
 #include <string>
-#include <utility>
 
 // Every object has a table of script fields that falls back to the methods of its class, so the interpreter
 // finds both without calling native code:

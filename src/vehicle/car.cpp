@@ -6,8 +6,6 @@
 #include "vehicle/player.h"
 #include "world/track.h"
 
-#include <algorithm>
-
 namespace
 {
 constexpr uint32_t kCar = 4, kMeetsCar = 29; // collision categories

@@ -9,7 +9,6 @@
 #include "world/impact_effects.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace
 {

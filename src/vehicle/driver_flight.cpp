@@ -2,13 +2,11 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
-#include "app/race_status.h"
 #include "audio/collision_sounds.h"
 #include "core/controller.h"
 #include "core/mapped_property.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
-#include "vehicle/player_settings.h"
 #include "vehicle/ragdoll.h"
 #include "world/race_track.h"
 

@@ -7,8 +7,6 @@
 #include "vehicle/reset_times.h"
 #include "world/track.h"
 
-#include <algorithm>
-
 void ResetDetection::Update(Car& car, int stepMs)
 {
     constexpr int kOutOfWorld = 2; // value of TrackSurface::reset

@@ -4,8 +4,6 @@
 #include "core/trigonometry.h"
 #include "core/units.h"
 
-#include <cmath>
-
 namespace
 {
 constexpr float kPeakSlip = 2.68f; // the grip curve's peak

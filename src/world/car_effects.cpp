@@ -9,7 +9,6 @@
 #include "world/particle_manager.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 
 using namespace EffectRandom;

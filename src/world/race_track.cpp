@@ -2,7 +2,6 @@
 
 #include "app/loading_progress.h"
 #include "app/settings.h"
-#include "core/fatal_error.h"
 #include "core/file.h"
 #include "script/script_state.h"
 #include "world/track_ai.h"

@@ -1,6 +1,5 @@
 #include "world/static_tree.h"
 
-#include <algorithm>
 #include <array>
 
 namespace

@@ -9,7 +9,6 @@
 #include "script/script_state.h"
 #include "world/track.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstring>

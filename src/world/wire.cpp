@@ -7,8 +7,6 @@
 #include "world/dynamic_object.h"
 #include "world/sprite_strip.h"
 
-#include <cmath>
-
 namespace
 {
 constexpr float kSag = 0.75f;     // m

@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstring>
-
 TEST(HighScores, RankByTheRulesOfEachTable)
 {
     HighScoreManager scores;

@@ -3,8 +3,6 @@
 #include "support/fatal.h"
 #include "support/work_folder.h"
 
-#include <numeric>
-
 using namespace KCORE;
 
 namespace

@@ -10,9 +10,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <chrono>
-#include <functional>
-#include <thread>
 
 using platform::ForceEffect;
 using Kind = platform::ForceEffect::Kind;

@@ -9,8 +9,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 namespace
 {
 constexpr float kMass = 1000.0f; // an impulse of 1000 counts as 1 in the panel's values

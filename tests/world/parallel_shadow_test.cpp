@@ -7,8 +7,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 namespace
 {
 // A box over a floor at height 0, a step at height 2 beside it and a roof at height 9.

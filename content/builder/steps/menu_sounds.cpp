@@ -4,7 +4,6 @@
 #include "synth/noises.h"
 #include "writers/wav_writer.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace

@@ -5,7 +5,6 @@
 #include "art/style.h"
 #include "builder/data_set.h"
 #include "shapes/props.h"
-#include "writers/tga_writer.h"
 
 #include <cmath>
 
