@@ -65,7 +65,7 @@ public:
 
     void DrawString(float x, float y, uint32_t flags, float width, std::u16string_view text);
     void DrawText(std::u16string_view text, float x, float y) { DrawString(x, y, 0, 0.0f, text); }
-    // No caller in the game. Callers include "core/wide_text.h".
+    // No caller in the game. A new one has to include "core/wide_text.h".
     template <typename... Values>
     void Printf(float x, float y, std::u16string_view format, const Values&... values)
     {
