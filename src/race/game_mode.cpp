@@ -240,7 +240,7 @@ void GameMode::Finish(bool forced)
         results_.playerPosition[i] = score->position;
         results_.playerVisualPosition[i] = score->visualPosition;
         results_.finishTime[i] = time == PlayerScore::kNoTime ? 0 : time;
-        results_.racePoints[i] = PointsForPlace(score->position);
+        results_.racePoints[i] = score->GetPositionPoints();
     }
     results_.bestWreckerId = FindBestWrecker();
     results_.blastMasterId = FindBlastMaster();

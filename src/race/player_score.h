@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/race_records.h"
+
 #include <climits>
 #include <cstdint>
 
@@ -33,6 +35,7 @@ public:
     bool HasLeft() const; // left an online race
     bool IsDone() const { return IsFinished() || IsOut() || HasLeft(); }
     bool IsLocal() const; // a human on this machine
+    int GetPositionPoints() const { return PointsForPlace(position); }
 
     const int index;
     Player* const player;
