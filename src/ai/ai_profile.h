@@ -55,8 +55,8 @@ struct AIProfile
     float slideFrictionScale = 0.0f;
     float brakeFrictionScale = 0.0f;
     float frictionAdjust = 0.0f;
-    float handicapAhead = 0.0f;
-    float handicapBehind = 0.0f;
+    float handicapAhead = 0.0f;  // no effect
+    float handicapBehind = 0.0f; // no effect
     float coefP = 0.0f;
     float coefI = 0.0f;
     float coefD = 0.0f;

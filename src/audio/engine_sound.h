@@ -17,7 +17,7 @@ struct EngineSoundParams
     int32_t wobbleRate = 768;                      // out of 32768, per frame
     float wobbleDrop = 0.0f;                       // rpm
     float wobbleDamageEffect = 1.0f;
-    float curveLow = 0.0f, curveHigh = 10000.0f; // without an effect
+    float curveLow = 0.0f, curveHigh = 10000.0f; // no effect
     float shiftGain = 0.0f;
     Bool32 isJet = false;
 

@@ -19,8 +19,8 @@ struct DamageSettings
     float playerRate = 0.0f; // for everybody except computer drivers
     float visualScale = 0.0f;
     DamageSource car, object, track;
-    float bodyRate = 0.0f; // thousandths of a wreck per m/s
-    float engineRate = 0.0f;
+    float bodyRate = 0.0f;                                           // thousandths of a wreck per m/s
+    float engineRate = 0.0f;                                         // no effect
     float tireRate = 0.0f;                                           // thousandths of a bent wheel per m/s
     float tireReleaseTolerance = 0.75f;                              // damage at which a bent wheel falls off
     float sideLaunchTolerance = 0.0f, frontalLaunchTolerance = 0.0f; // m/s

@@ -80,7 +80,7 @@ struct BurnParams
 {
     float fireStartThreshold = 0.0f;
     int32_t fireIterations = 0;
-    float fireRadius = 0.0f;
+    float fireRadius = 0.0f; // no effect
     Range fireSizePerRadius, fireUpVelocity, fireAlpha;
     float fireAngleSpeed = 0.0f;
     Range fireLife;

@@ -46,7 +46,7 @@ struct EmitterDef
     };
 
     char prefix[32] = {};
-    float boundRadius = 0.0f;
+    float boundRadius = 0.0f; // no effect
     int32_t shape = BOX;
     Vector3 area;
     EmitterFx fx1, fx2;
