@@ -68,11 +68,20 @@ void KeepImage(Timer& since, uint32_t untilMs)
     }
 }
 
+// "data/menu/demo_exit1.tga" is the image for language 1; without it, all languages share "demo_exit.tga".
+std::string InLanguage(const std::string& path)
+{
+    const size_t ending = path.rfind('.');
+    const std::string own =
+        path.substr(0, ending) + std::to_string(GetSettings().language) + path.substr(ending);
+    return KCORE::File::Exists(own) ? own : path;
+}
+
 void ShowPicture(const char* path)
 {
     RenderDevice& device = *GetRenderDevice();
     TiledPicture picture;
-    picture.Load(path);
+    picture.Load(InLanguage(path));
     device.SetRenderOption(RO_ZWRITE, 0);
     device.SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
     if (device.BeginScene(0.0f))

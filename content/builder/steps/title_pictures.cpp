@@ -1,4 +1,4 @@
-// The full-screen images at the program's start and end.
+// The full-screen images at the program's start and end, in each language.
 #include "art/noise.h"
 #include "art/poster.h"
 #include "art/style.h"
@@ -6,7 +6,7 @@
 
 namespace
 {
-Canvas StartPicture()
+Canvas StartPicture(const std::string& notice)
 {
     Canvas canvas = poster::Sheet();
     const Vector2 sun{430, 300};
@@ -41,14 +41,12 @@ Canvas StartPicture()
     canvas.Fill(Rectangle(0, 440, 640, 40), style::kInk);
     poster::Checkers(canvas, 0, 432, 640, 80, 2, style::kInk, style::kPaper);
     const Typeface text(style::kTextFace);
-    canvas.Fill(text.Centred("Every driver, car and town in this game is made up. Please stay in yours.", 8,
-                             320, 467),
-                style::kPaper);
+    canvas.Fill(text.Centred(notice, 8, 320, 467), style::kPaper);
     poster::Print(canvas);
     return canvas;
 }
 
-Canvas ExitPicture()
+Canvas ExitPicture(const std::string& goodbye, float height)
 {
     Canvas canvas = poster::Sheet();
     const Vector2 moon{520, 172};
@@ -68,7 +66,7 @@ Canvas ExitPicture()
         LinearGradient({436, 0}, style::kSun.WithAlpha(0.75f), {640, 0}, style::kSun.WithAlpha(0.0f)));
     poster::Car(canvas, {180, 404}, 170, -0.3f, {style::kSignal, "2", true});
     poster::TowTruck(canvas, {352, 424}, 178, style::kLagoon);
-    poster::Headline(canvas, "SEE YOU AT THE TRACK", 56, 314, 92,
+    poster::Headline(canvas, goodbye, height, 314, 92,
                      LinearGradient({0, 36}, style::kPaper, {0, 92}, style::kSun), 5);
     canvas.Fill(Rectangle(0, 440, 640, 40), style::kInk);
     poster::Checkers(canvas, 0, 432, 640, 80, 2, style::kInk, style::kPaper);
@@ -79,6 +77,13 @@ Canvas ExitPicture()
 
 void MakeFiles(DataSet& files)
 {
-    files.Add("data/menu/copyright.tga", ToTga(StartPicture()));
-    files.Add("data/menu/demo_exit.tga", ToTga(ExitPicture()));
+    files.Add(
+        "data/menu/copyright.tga",
+        ToTga(StartPicture("Every driver, car and town in this game is made up. Please stay in yours.")));
+    files.Add("data/menu/demo_exit.tga", ToTga(ExitPicture("SEE YOU AT THE TRACK", 56)));
+    // Language 1 is German.
+    files.Add("data/menu/copyright1.tga",
+              ToTga(StartPicture(
+                  "Jeder Fahrer, jedes Auto und jeder Ort hier ist erfunden. Bleib bitte in deinem.")));
+    files.Add("data/menu/demo_exit1.tga", ToTga(ExitPicture("BIS BALD AUF DER PISTE", 53)));
 }
