@@ -150,7 +150,7 @@ void ReplayBar::DrawCaption(ScreenCanvas& screen, int elapsedMs)
 
 void ReplayBar::DrawHelp(ScreenCanvas& screen, std::u16string_view watched, float y) const
 {
-    constexpr float kName = 46.0f, kHelp = 20.0f; // above the icons
+    constexpr float kName = 52.0f, kHelp = 21.0f; // above the icons
     const float middle = screen.width / 2;
     screen.Write({.font = FONT_LARGE, .alignment = TEXT_CENTRED}, middle, y - kName, watched);
     const ScreenCanvas::Text look{.font = FONT_SMALL};
