@@ -157,8 +157,10 @@ void AIPlayer::UpdateControls(float stepSeconds)
     float brake = controls.held & PlayerControls::HOLD_BRAKE ? 1.0f : behaviour.Brake();
     if (IsRollingOut())
     {
-        constexpr float kGentle = 0.5f;
+        constexpr float kGentle = 0.5f, kWalkingPace = 2.0f; // m/s
         car->throttle = car->nitro = 0.0f;
+        // Whoever stands still looks for a way out, and would turn the wheels from side to side.
+        car->steering *= std::min(1.0f, progress.motion.groundSpeed / kWalkingPace);
         brake = std::max(brake, kGentle);
     }
     car->SetBrake(brake);
