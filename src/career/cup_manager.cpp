@@ -130,8 +130,13 @@ void CupManager::StorePlaces() const
     const auto store = [](const std::string& owner, const Cup& cup)
     {
         PropertyDb* table = TableOf(owner);
+        // A cup that is over would go on if its owner has already chosen more races for the next one.
+        const bool isCurrent = table && table->GetInt("Count") == cup.size;
         for (int i = 0; table && i < kMaxRaces * kDrivers; ++i)
-            table->SetByte(kPlaces, static_cast<uint8_t>(cup.races[i / kDrivers].positions[i % kDrivers]), i);
+        {
+            const int place = isCurrent ? cup.races[i / kDrivers].positions[i % kDrivers] : 0;
+            table->SetByte(kPlaces, static_cast<uint8_t>(place), i);
+        }
     };
     for (const auto& [owner, cup] : waiting_)
         store(owner, cup);

@@ -69,8 +69,9 @@ public:
     void PrepareFromScript(const ScriptValueRef& cup);
     void RecordRaceResult(const PostRace& results);
 
-    // A cup outlives the session if its owner has a table in database/menus.txt with the property `Places`.
-    // Continue follows PrepareFromScript and repeats the results that were stored there.
+    // A cup outlives the session if its owner has a table in database/menus.txt with the properties `Places`
+    // and `Count`, the number of races. Continue follows PrepareFromScript and repeats the results that were
+    // stored there.
     void StorePlaces() const;
     void Continue();
 

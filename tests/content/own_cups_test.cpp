@@ -2,6 +2,8 @@
 #include "content/career_run.h"
 #include "content/screen_pictures.h"
 #include "content/stunt_run.h"
+#include "core/property_db.h"
+#include "frontend/menu_memory.h"
 #include "support/counting_device.h"
 
 #include <gmock/gmock.h>
@@ -20,6 +22,11 @@ protected:
     void StartAgain()
     {
         world_.flow->KeepProgress();
+        Reopen();
+    }
+
+    void Reopen()
+    {
         saves_.Keep();
         session_.reset();
         session_.emplace(GameWorld::WHOLE, GameWorldExtras{.pads = 3, .saves = saves_.folder});
@@ -234,6 +241,50 @@ TEST_F(OwnCups, GoOnInTheNextSession)
     world_.Menu("EveningStandings");
     EXPECT_EQ(Row(), "START: Stunt 2/4: High Jump");
     EXPECT_EQ(Standings(), "1. ANNA 10, 2. Player 2 8");
+}
+
+TEST_F(OwnCups, AreOverEvenIfTheNextOneHasMoreRaces)
+{
+    GameWorld::Execute("db.Menus.SingleEvent.Kind, db.Menus.MyCup.Count = 7, 2");
+    world_.Menu("MyCupProgram");
+    Race(1);
+    Race(1);
+    EXPECT_EQ(Title(), "PLAYER WINS");
+    GameWorld::Execute("db.Menus.MyCup.Count = 4");
+    StartAgain();
+    world_.Menu("MyCupStandings");
+    EXPECT_EQ(Row(), "START: Race 1/4: Pine Hollow");
+}
+
+// A later version of the game may have fewer places and cars, and anybody can write such a file.
+TEST_F(OwnCups, NoRememberedChoiceKeepsTheMenusFromOpening)
+{
+    for (const uint8_t fill : {0x7F, 0xFF})
+    {
+        std::filesystem::remove("Savegame/menus.dat");
+        Reopen();
+        MenuMemory memory;
+        memory.Load();
+        const auto spoil = [fill](PropertyDb* table)
+        {
+            for (int i = 0; const char* name = table->GetPropertyNameByIndex(i); ++i)
+                if (table->GetPropertyType(name) != PROPTYPE_WSTRING)
+                {
+                    const Bytes bytes(table->GetPropertySize(name), std::byte{fill});
+                    table->SetBytes(name, bytes.data(), table->GetPropertySize(name));
+                }
+        };
+        PropertyDb::GetRoot()->GetTable("Menus")->Visit(spoil, false, false, -1);
+        memory.Save();
+        Reopen();
+
+        EXPECT_EQ(PropertyDb::GetRoot()->GetTable("Menus.Friends")->GetInt("Players"), fill == 0xFF ? 2 : 8);
+        for (const char* screen :
+             {"SingleEvent", "MoreRules", "MyCupProgram", "MyCupStandings", "EveningProgram",
+              "EveningStandings", "StuntEveningProgram", "StuntEveningStandings", "Friends"})
+            world_.Menu(screen);
+        EnterRace();
+    }
 }
 
 namespace
