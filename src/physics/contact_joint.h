@@ -8,7 +8,7 @@ struct ContactPoint
     Vector3 position{};
     Vector3 normal{};    // unit, from body 2 or the track towards body 1
     Vector3 velocity1{}; // of body 1 at the point
-    Vector3 velocity2{}; // of body 2 at the point
+    Vector3 velocity2{}; // of body 2 at the point; against the track, the point in the frame of body 1's box
     float depth = 0.0f;
     int surface = 0; // against the track
 };

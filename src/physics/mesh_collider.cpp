@@ -162,7 +162,7 @@ bool CollideBoxWithTriangle(const Vector3 (&corner)[3], uint32_t edgeFlags, cons
     if (!(Dot(out.velocity1, normal) < 0.0f))
         return false;
     out.normal = Normalized(normal);
-    out.velocity2 = {}; // the track stands still
+    out.velocity2 = point; // not a speed: see ContactPoint
     out.depth = accurateDepth ? BoxTrianglePenetration(q, box.half, edgeFlags)
                               : DistanceToNearestFace(point, box.half);
     return true;

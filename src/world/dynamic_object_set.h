@@ -7,6 +7,7 @@
 #include "world/wire.h"
 
 #include <deque>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -65,6 +66,9 @@ private:
     PhysicsWorld* world_ = nullptr;
     TrackScene* scene_ = nullptr;
 };
+
+// Called for each object while a stage loads. No caller in the game.
+inline std::function<void(const std::string& name, DynamicObject& object)> DynamicObjectHook;
 
 // Props that earn a bonus when hit, by type from 0 to 9.
 struct BonusTypes
