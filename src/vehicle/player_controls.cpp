@@ -123,7 +123,7 @@ void PlayerControls::SteerByKeys(float dt)
     if (direction == 0)
     {
         input_.largestSteering = 0.0f;
-        steering *= FastPow(1.0f - settings.centeringSpeed, dt);
+        steering *= FastPow(std::max(1.0f - settings.centeringSpeed, 0.0f), dt);
         return;
     }
     float& largest = input_.largestSteering;
