@@ -11,8 +11,13 @@ public:
         return std::make_unique<StuntCameraTracker>(*this);
     }
     void Update(float step, CameraRig& rig, const CameraContext& context) override;
-    void Reset(CameraRig&, const CameraContext&) override { lift_ = 0.0f; }
+    void Reset(CameraRig&, const CameraContext&) override
+    {
+        lift_ = 0.0f;
+        share_ = 1.0f;
+    }
 
 private:
-    float lift_ = 0.0f; // above the ground
+    float lift_ = 0.0f;  // above the ground
+    float share_ = 1.0f; // of the distance behind the driver; less above a pit
 };

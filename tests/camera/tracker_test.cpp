@@ -189,6 +189,19 @@ TEST(StuntCameraTracker, RisesOverTheDriver)
     EXPECT_NEAR(place.Eye().y, 2, 0.01f) << "above the ground";
 }
 
+TEST(StuntCameraTracker, LooksDownAtADriverInAPit)
+{
+    CameraPlace place;
+    place.context.target = &place.driver;
+    place.AddQuad({-200, 7, -200}, {-200, 7, 0}, {200, 7, 0}, {200, 7, -200}); // the edge is at z = 0
+    CameraRig rig = FlightCamera(std::make_unique<StuntCameraTracker>());
+    CameraPlace::Place(place.driver, {0, 0.2f, 1.5f});
+    place.Advance(rig, 200);
+    const Vector3 view = place.driver.Position() + Vector3{0, 0.3f, 0} - place.Eye();
+    EXPECT_GT(place.Eye().y, 7);
+    EXPECT_FALSE(DistanceToWall(&place.track, place.Eye(), view, Length(view))) << "hidden by the edge";
+}
+
 TEST(GoalCamera, ShowsTheGoalOfEachStunt)
 {
     CameraPlace place;
