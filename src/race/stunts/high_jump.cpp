@@ -6,6 +6,8 @@
 #include "race/stunts/stunt_place.h"
 #include "world/track.h"
 
+#include <algorithm>
+
 namespace
 {
 // Over a ribbon between two masts. What counts is the driver's height there, above the foot of the right one.
@@ -23,7 +25,8 @@ public:
     {
         Vector3 crossing;
         now.hasLanded = now.showsGoal = bar_.Crosses(now.from, now.to, crossing);
-        now.round.score = (now.hasLanded ? crossing.y : now.to.y) - foot_;
+        // The pool before the masts is deeper than their feet.
+        now.round.score = std::max((now.hasLanded ? crossing.y : now.to.y) - foot_, 0.0f);
         if (now.hasLanded) // the HUD has shown the height all along, and may have shown more
             now.state.Tell({},
                            FormatWide(u"%.2f %s", now.round.score, Translator::Lookup(PHRASE_UNIT_METRES)));
