@@ -81,7 +81,7 @@ void ShowPicture(const char* path)
 {
     RenderDevice& device = *GetRenderDevice();
     TiledPicture picture;
-    picture.Load(InLanguage(path));
+    picture.Load(MenuBackground::ForScreen(InLanguage(path)));
     device.SetRenderOption(RO_ZWRITE, 0);
     device.SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
     if (device.BeginScene(0.0f))

@@ -1,14 +1,24 @@
-// The full-screen images at the program's start and end, in each language.
+// The full-screen images at the program's start and end, in each language, for narrow and wide screens.
 #include "art/noise.h"
 #include "art/poster.h"
 #include "art/style.h"
 #include "builder/data_set.h"
 
+#include <cmath>
+#include <string>
+
 namespace
 {
-Canvas StartPicture(const std::string& notice)
+constexpr float kRoad = 432.0f;
+
+void Road(Canvas& canvas)
 {
-    Canvas canvas = poster::Sheet();
+    canvas.Fill(Rectangle(canvas.Left(), kRoad, canvas.Right() - canvas.Left(), 48), style::kInk);
+    poster::CheckeredLine(canvas, kRoad, 8, 2, style::kInk, style::kPaper);
+}
+
+void StartPicture(Canvas& canvas, const std::string& notice)
+{
     const Vector2 sun{430, 300};
     canvas.FillAll(RadialGradient(sun, 520, style::kPeach, style::kLagoon));
     poster::Rays(canvas, sun, 22, 900, RadialGradient(sun, 560, style::kPaper, style::kPaper.WithAlpha(0.0f)),
@@ -38,22 +48,19 @@ Canvas StartPicture(const std::string& notice)
 
     poster::Headline(canvas, "RALLION 2", 112, 312, 138,
                      LinearGradient({0, 30}, style::kPaper, {0, 138}, style::kSun), 8);
-    canvas.Fill(Rectangle(0, 440, 640, 40), style::kInk);
-    poster::Checkers(canvas, 0, 432, 640, 80, 2, style::kInk, style::kPaper);
+    Road(canvas);
     const Typeface text(style::kTextFace);
     canvas.Fill(text.Centred(notice, 8, 320, 467), style::kPaper);
-    poster::Print(canvas);
-    return canvas;
 }
 
-Canvas ExitPicture(const std::string& goodbye, float height)
+void ExitPicture(Canvas& canvas, const std::string& goodbye, float height)
 {
-    Canvas canvas = poster::Sheet();
     const Vector2 moon{520, 172};
     const Colour night = Mix(style::kInk, style::kLagoon, 0.25f);
     canvas.FillAll(LinearGradient({0, 0}, style::kInk, {0, 380}, Mix(night, style::kSignal, 0.55f)));
     for (int i = 0; i < 90; ++i)
-        canvas.Fill(Star({RandomAt(i, 0) * 640, RandomAt(i, 1) * 260}, 4, 1.2f + 2.2f * RandomAt(i, 2), 0.6f),
+        canvas.Fill(Star({std::lerp(canvas.Left(), canvas.Right(), RandomAt(i, 0)), RandomAt(i, 1) * 260}, 4,
+                         1.2f + 2.2f * RandomAt(i, 2), 0.6f),
                     style::kPaper, 0.8f);
     canvas.Fill(Crescent(moon, 44, 26).Turned(-0.45f, moon), style::kPaper);
     poster::Ridge(canvas, 318, 30, 0, Mix(style::kPine, style::kSignal, 0.25f), 21);
@@ -68,22 +75,27 @@ Canvas ExitPicture(const std::string& goodbye, float height)
     poster::TowTruck(canvas, {352, 424}, 178, style::kLagoon);
     poster::Headline(canvas, goodbye, height, 314, 92,
                      LinearGradient({0, 36}, style::kPaper, {0, 92}, style::kSun), 5);
-    canvas.Fill(Rectangle(0, 440, 640, 40), style::kInk);
-    poster::Checkers(canvas, 0, 432, 640, 80, 2, style::kInk, style::kPaper);
-    poster::Print(canvas);
-    return canvas;
+    Road(canvas);
 }
 } // namespace
 
 void MakeFiles(DataSet& files)
 {
-    files.Add(
-        "data/menu/copyright.tga",
-        ToTga(StartPicture("Every driver, car and town in this game is made up. Please stay in yours.")));
-    files.Add("data/menu/demo_exit.tga", ToTga(ExitPicture("SEE YOU AT THE TRACK", 56)));
+    const auto add = [&](const std::string& name, const auto& draw, const auto&... words)
+    {
+        for (const bool isWide : {false, true})
+        {
+            Canvas canvas = isWide ? poster::WideLoadingSheet() : poster::Sheet();
+            draw(canvas, words...);
+            poster::Print(canvas);
+            files.Add("data/menu/" + name + (isWide ? "_wide.tga" : ".tga"), ToTga(canvas));
+        }
+    };
+    add("copyright", StartPicture,
+        "Every driver, car and town in this game is made up. Please stay in yours.");
+    add("demo_exit", ExitPicture, "SEE YOU AT THE TRACK", 56.0f);
     // Language 1 is German.
-    files.Add("data/menu/copyright1.tga",
-              ToTga(StartPicture(
-                  "Jeder Fahrer, jedes Auto und jeder Ort hier ist erfunden. Bleib bitte in deinem.")));
-    files.Add("data/menu/demo_exit1.tga", ToTga(ExitPicture("BIS BALD AUF DER PISTE", 53)));
+    add("copyright1", StartPicture,
+        "Jeder Fahrer, jedes Auto und jeder Ort hier ist erfunden. Bleib bitte in deinem.");
+    add("demo_exit1", ExitPicture, "BIS BALD AUF DER PISTE", 53.0f);
 }
