@@ -42,7 +42,8 @@ bool IsThere(const HudFrame& frame, const HudRacer& other)
     return other.index != frame.racer.index && !other.wrecked && !other.isOut;
 }
 
-// Part of the bar, as fractions from its full end to its empty end. A mirrored bar flips the image.
+// Part of the bar, as fractions from its full end to its empty end. A mirrored bar turns the image upside
+// down, so that it leans the same way.
 void DrawShare(const HudFrame& frame, const SpriteSheet* bar, Vector2 place, float from, float to,
                float opacity, bool mirrored)
 {
@@ -53,8 +54,9 @@ void DrawShare(const HudFrame& frame, const SpriteSheet* bar, Vector2 place, flo
     const auto x = [&](float share) { return (place.x + f.width * (mirrored ? 1 - share : share)) * unit.x; };
     const auto u = [&](float share) { return f.u0 + (f.u1 - f.u0) * share; };
     const float left = mirrored ? to : from, right = mirrored ? from : to;
+    const float top = mirrored ? f.v1 : f.v0, bottom = mirrored ? f.v0 : f.v1;
     GetRenderDevice()->AddSprite({x(left), place.y * unit.y, x(right), (place.y + f.height) * unit.y, u(left),
-                                  f.v0, u(right), f.v1, WithAlpha(0xFFFFFFFF, opacity)});
+                                  top, u(right), bottom, WithAlpha(0xFFFFFFFF, opacity)});
 }
 
 // Bright at the edge of the remaining health, fading towards the full end.
@@ -266,6 +268,11 @@ void DamageDisplay::DrawOwn(const HudFrame& frame, Vector2 place)
         own_ = RecordOf(frame, frame.racer.index);
         own_.breaks = hit.breaks;
     }
+    // On a plate like the nitro gauge below it.
+    const SpriteSheet& plate = frame.canvas.Use(frame.assets.gauges.nitroBarBack);
+    const SpriteSheet::Frame& bar = frame.assets.damage.health->Current();
+    plate.Draw(place.x + (bar.width - plate.Current().width) / 2,
+               place.y + (bar.height - plate.Current().height) / 2);
     DrawBar(frame, own_, place, 1.0f, true);
 }
 

@@ -149,6 +149,13 @@ void AddListIcon(SheetPacker& sheet)
               });
 }
 
+Path Leaning(float left, float top, float width, float height)
+{
+    const float lean = height * style::kLean;
+    return Polygon(
+        {{left + lean, top}, {left + width, top}, {left + width - lean, top + height}, {left, top + height}});
+}
+
 void AddNitro(DataSet& files)
 {
     SheetPacker flames("HUD_nitro_flame", 112, 18, kPixels);
@@ -180,25 +187,17 @@ void AddNitro(DataSet& files)
     text.Save(files, kFolder);
 
     SheetPacker bar("splitscreen_nitro", 228, 18, kPixels);
-    const auto leaning = [](float left, float top, float width, float height)
-    {
-        const float lean = height * style::kLean;
-        return Polygon({{left + lean, top},
-                        {left + width, top},
-                        {left + width - lean, top + height},
-                        {left, top + height}});
-    };
     bar.Add("splitscreen_nitro_bg", 112, 16,
-            [&](Canvas& canvas)
+            [](Canvas& canvas)
             {
-                canvas.Fill(leaning(0, 0, 112, 16), style::kInk, kOpacity);
-                canvas.Fill(leaning(4, 4, 104, 8), Mix(style::kInk, style::kSteel, 0.45f));
+                canvas.Fill(Leaning(0, 0, 112, 16), style::kInk, kOpacity);
+                canvas.Fill(Leaning(4, 4, 104, 8), Mix(style::kInk, style::kSteel, 0.45f));
             });
     bar.Add("splitscreen_nitro", 104, 8,
-            [&](Canvas& canvas)
+            [](Canvas& canvas)
             {
-                canvas.Fill(leaning(0, 0, 104, 8), kNitro);
-                canvas.Fill(leaning(2, 1, 100, 2.4f), style::kPaper, 0.5f);
+                canvas.Fill(Leaning(0, 0, 104, 8), kNitro);
+                canvas.Fill(Leaning(2, 1, 100, 2.4f), style::kPaper, 0.5f);
             });
     bar.Save(files, kFolder);
 }
@@ -249,7 +248,7 @@ void AddDamageMeter(DataSet& files)
 {
     SheetPacker sheet("ai_damage_meter", 360, 126, kPixels);
     const auto bar = [](const Paint& paint, float opacity)
-    { return [=](Canvas& canvas) { canvas.Fill(Rectangle(-1, 0, 103, 12), paint, opacity); }; };
+    { return [=](Canvas& canvas) { canvas.Fill(Leaning(0, 0, 104, 12), paint, opacity); }; };
     for (size_t i = 1; i < style::kDrivers.size(); ++i)
         sheet.Add("ai_face_" + std::to_string(i - 1), kFace, kFace,
                   [&](Canvas& canvas) { Helmet(canvas, style::kDrivers[i], static_cast<int>(i)); });
@@ -266,16 +265,16 @@ void AddDamageMeter(DataSet& files)
                   canvas.Fill(Polygon({{0, 0}, {121.5f, 0}, {116.5f, 26}, {0, 26}}), style::kInk, kOpacity);
                   canvas.Fill(Polygon({{0, 24}, {117, 24}, {116.5f, 26}, {0, 26}}), style::kSun);
               });
-    sheet.Add("ai_damage_bar", 100, 12,
+    sheet.Add("ai_damage_bar", 104, 12,
               bar(Paint(
                       [](float x, float)
                       {
-                          return x < 50 ? Mix(style::kSignal, style::kSun, Smooth(0, 50, x))
-                                        : Mix(style::kSun, style::kDrivers[3], Smooth(50, 100, x));
+                          return x < 52 ? Mix(style::kSignal, style::kSun, Smooth(0, 52, x))
+                                        : Mix(style::kSun, style::kDrivers[3], Smooth(52, 104, x));
                       }),
                   1));
-    sheet.Add("ai_damage_bar_bg", 100, 12, bar(Mix(style::kInk, style::kSteel, 0.45f), 1));
-    sheet.Add("ai_damage_bar_additive", 100, 12, bar(style::kPaper, 1));
+    sheet.Add("ai_damage_bar_bg", 104, 12, bar(Mix(style::kInk, style::kSteel, 0.45f), 1));
+    sheet.Add("ai_damage_bar_additive", 104, 12, bar(style::kPaper, 1));
     sheet.Save(files, kFolder);
 }
 
