@@ -434,7 +434,7 @@ TEST_F(SoundsTest, DriversScreamAndNitroRings)
         EXPECT_EQ(HearCollisions(400) > 0.1f, version == 0) << "nobody screams in edition 2";
         HearCollisions(2000);
 
-        NitroGain::Play(8, 500);
+        CollisionSounds::Scrape(8, 500);
         EXPECT_GT(HearCollisions(600), 0.05f);
         HearCollisions(500);
         EXPECT_EQ(HearCollisions(100), 0.0f);
