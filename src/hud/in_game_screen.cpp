@@ -24,10 +24,12 @@ bool MenuRace::IsLocal(int record) const
 
 uint32_t MenuRace::RowColour(int record, const MenuColours& colours, float opacity) const
 {
+    constexpr float kDarker = 0.3f; // so that the text stands out, above all on yellow
     const int friends = session.GetNumLocalPlayers();
     for (int i = 0; friends > 1 && i < friends; ++i)
         if (const Player& player = *session.GetLocalPlayer(i); player.index == record + 1)
-            return WithAlpha(player.colour, colours.selected.alpha * opacity);
+            return WithAlpha(MixColours(player.colour, 0xFF000000, kDarker),
+                             colours.selected.alpha * opacity);
     return colours.Get(IsLocal(record), opacity);
 }
 
