@@ -74,7 +74,7 @@ int TimeOf(EventId id, const RaceSession& session)
     return event == events.end() ? 0 : event->time;
 }
 
-// A page's items start with the plate; the texts follow from top to bottom.
+// A page's items start with the plate and its lower edge; the texts follow from top to bottom.
 void ExpectTextsOnPlate(const Lesson& lesson, const ScreenFonts& fonts, const MenuCanvas& canvas)
 {
     ScriptState script;
@@ -88,7 +88,7 @@ void ExpectTextsOnPlate(const Lesson& lesson, const ScreenFonts& fonts, const Me
         const float width = canvas.Across(plate.GetFieldFloat("Width"));
         float below = plate.GetFieldVector2("Position").y;
         const float end = below + plate.GetFieldFloat("Height");
-        for (int i = 2; i <= items.Length(); ++i)
+        for (int i = 3; i <= items.Length(); ++i)
         {
             const ScriptValueRef item = ScriptValueRef::FromIndex(items, i);
             const ScreenFont font = item.GetFieldString("Font") == "FontSmall" ? FONT_SMALL : FONT_MEDIUM;
