@@ -62,7 +62,8 @@ void StuntResultsScreen::DrawTitle(MenuCanvas& canvas, const StuntState& results
 {
     constexpr float kNextBelow = 30.0f, kRoom = 8.0f; // the title moves up to make room on the bar
     std::u16string title = Translator::Lookup(PHRASE_FINAL_RESULTS);
-    if (GetRaceStatus().phase != PHASE_OVER)
+    // Also over a replay of the last throw.
+    if (!race_.mode.AreAllPlayersDone())
     {
         title =
             FormatWide(u"%s %i / %i", Translator::Lookup(PHRASE_STUNT_ROUND), results.round, results.rounds);
