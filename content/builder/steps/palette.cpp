@@ -24,17 +24,17 @@ const Entry kEntries[] = {
     {34, style::kPaper},      // not selected
     {35, style::kDrivers[3]}, // a car in a derby, from undamaged
     {36, style::kSun},        {37, Mix(style::kSun, style::kSignal, 0.5f)},
-    {38, style::kSignal},     // to wrecked
-    {39, style::kPaper},      // HUD: captions, other drivers
-    {40, style::kPaper},      // the first two banners
-    {41, style::kSun},        // the player's own name and values
-    {42, style::kPaper},      // large digits
-    {43, style::kSignal},     // warnings
-    {44, style::kSteel},      // wrecks
-    {45, style::kDrivers[1]}, // diamonds
-    {46, style::kPine},       // clubs
-    {47, style::kSignal},     // hearts
-    {48, style::kInk},        // spades
+    {38, style::kSignal}, // to wrecked
+    {39, style::kPaper},  // HUD: captions, other drivers
+    {40, style::kPaper},  // the first two banners
+    {41, style::kSun},    // the player's own name and values
+    {42, style::kPaper},  // large digits
+    {43, style::kSignal}, // warnings
+    {44, style::kSteel},  // wrecks
+    {45, style::kSignal}, // diamonds
+    {46, style::kInk},    // clubs
+    {47, style::kSignal}, // hearts
+    {48, style::kInk},    // spades
 };
 
 // The player with the first controller, then eliminated drivers, then everybody else.
