@@ -178,6 +178,7 @@ TEST(LandingStunts, TheCareerAddsUpThree)
         }
         ASSERT_EQ(GetRaceStatus().phase, PHASE_OVER);
         run.world.BackToMenus();
+        GetCupManager()->TakeUp(CupManager::kCareer);
         EXPECT_EQ(GetCupManager()->GetRacePosition(0, stunt),
                   run.world.flow->records.postRace.playerPosition[0]);
         EXPECT_EQ(profile.block.activeCup.GetEvent(), stunt < 3 ? 1 : 0);
