@@ -13,7 +13,7 @@ namespace
 {
 constexpr int32_t kKeyMs = 200;
 constexpr float kJolt = 2.0f, kTwist = 1.0f;        // m/s and rad/s within a step
-constexpr int kCarBytes = 230, kRagdollBytes = 895; // per second
+constexpr int kCarBytes = 250, kRagdollBytes = 895; // per second
 } // namespace
 
 void KeyFramer::InitMemoryPool(int carBuffers, int carSeconds, int ragdollBuffers, int ragdollSeconds)
