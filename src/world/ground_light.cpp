@@ -64,6 +64,13 @@ void SampleGroundLighting(GroundLightRecord& record, const CollisionMesh& ground
     RayHit hit;
     if (!ground.CastRay(query, record.position + Vector3{0, 0.5f, 0}, {0, -1, 0}, &hit, CollideMapped))
         return;
+    // The map does not know what lies on the ground, such as a landing mat, and is dark below it.
+    constexpr float kThick = 0.3f; // m
+    RayHit cover;
+    query.wantUV = false;
+    if (ground.CastRay(query, record.position + Vector3{0, 0.5f, 0}, {0, -1, 0}, &cover, CollideBodies) &&
+        cover.distance < hit.distance - kThick)
+        return;
     const Texels x(hit.U, map.width), y(hit.V, map.height);
     const float faded = std::max(0.0f, (hit.distance - kFull) / (kReach - kFull));
     const auto toByte = [&](float level)
