@@ -100,8 +100,8 @@ void DynamicObjectSet::CreateObject(const DynamicObjectPlacement& placement, Scr
         burning_.push_back(&object);
     if (object.Params().rotation != Vector3{})
         rotating_.push_back(&object);
-    if (DynamicObjectHook)
-        DynamicObjectHook(placement.name, object);
+    if (RaceObjectHook)
+        RaceObjectHook(placement.name, object);
 }
 
 void DynamicObjectSet::ProcessDummies(const std::deque<SceneNode>& dummies)

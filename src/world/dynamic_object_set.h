@@ -68,7 +68,7 @@ private:
 };
 
 // Called for each object while a stage loads. No caller in the game.
-inline std::function<void(const std::string& name, DynamicObject& object)> DynamicObjectHook;
+inline std::function<void(const std::string& name, DynamicObject& object)> RaceObjectHook;
 
 // Props that earn a bonus when hit, by type from 0 to 9.
 struct BonusTypes
