@@ -40,6 +40,12 @@ struct InGameMenu::Handlers
         menu.CloseBox();
         menu.BeginReplay();
     }
+    // A launch ends the slow motion of the aim, also in a replay.
+    static void PlayerLaunch(Menu& menu, const GameEvent&)
+    {
+        if (GetRaceStatus().replay && !menu.lesson_)
+            menu.replayBar_.SetSpeed();
+    }
     static void ReplaySave(Menu& menu, const GameEvent&)
     {
         const bool isSaved = SaveReplay(menu.race_.event, menu.race_.session);
@@ -186,6 +192,7 @@ const InGameMenu::Handlers::Row InGameMenu::Handlers::kRows[] = {
     {EVENT_REPLAY_LOADED, ReplayLoaded},
     {EVENT_REPLAY_SAVE, ReplaySave},
     {EVENT_STUNT_CONTINUE, StuntContinue},
+    {EVENT_PLAYER_LAUNCH, PlayerLaunch},
     {EVENT_PLAYER_OUT, PlayerOut},
     {EVENT_PLAYER_FINISHED, PlayerFinished},
     {EVENT_PLAYER_ON_PODIUM, PlayerOnPodium},

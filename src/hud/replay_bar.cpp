@@ -74,6 +74,11 @@ void ReplayBar::Update(CameraEntry& view, std::span<const std::unique_ptr<Player
         Confirm();
 }
 
+void ReplayBar::SetSpeed() const
+{
+    Post(slow_ ? EVENT_SLOW_MOTION : fast_ ? EVENT_FAST_MOTION : EVENT_NORMAL_SPEED);
+}
+
 void ReplayBar::Confirm()
 {
     const auto resume = [&]
@@ -94,14 +99,14 @@ void ReplayBar::Confirm()
     case FAST:
         fast_ = !fast_;
         slow_ = false;
-        Post(fast_ ? EVENT_FAST_MOTION : EVENT_NORMAL_SPEED);
+        SetSpeed();
         resume();
         break;
     case SLOW:
         resume();
         slow_ = !slow_;
         fast_ = false;
-        Post(slow_ ? EVENT_SLOW_MOTION : EVENT_NORMAL_SPEED);
+        SetSpeed();
         break;
     default:
         break;

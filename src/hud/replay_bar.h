@@ -22,6 +22,7 @@ public:
     void Update(CameraEntry& view, std::span<const std::unique_ptr<Player>> players);
     void Draw(const ScreenFonts& fonts, std::u16string_view watched, int elapsedMs);
     bool IsPaused() const { return paused_; }
+    void SetSpeed() const; // to the chosen one, which a launch resets
 
 private:
     enum Icon
