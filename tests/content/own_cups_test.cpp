@@ -243,6 +243,20 @@ TEST_F(OwnCups, GoOnInTheNextSession)
     EXPECT_EQ(Standings(), "1. ANNA 10, 2. Player 2 8");
 }
 
+TEST_F(OwnCups, NameTheirWinnerInTheNextSession)
+{
+    GameWorld::Execute("db.Menus.SingleEvent.Kind, db.Menus.MyCup.Count = 7, 2");
+    world_.Menu("MyCupProgram");
+    Race(1);
+    EnterRace();
+    world_.FinishRace(1);
+    StartAgain(); // at the last results
+    Press({KEY_RIGHT, KEY_RETURN, KEY_DOWN, KEY_DOWN});
+    EXPECT_EQ(Row(), "STANDINGS: PLAYER WINS");
+    Press({KEY_RETURN});
+    EXPECT_EQ(Title(), "PLAYER WINS");
+}
+
 TEST_F(OwnCups, AreOverEvenIfTheNextOneHasMoreRaces)
 {
     GameWorld::Execute("db.Menus.SingleEvent.Kind, db.Menus.MyCup.Count = 7, 2");
@@ -327,6 +341,8 @@ TEST_P(OwnCupScreens, LookAsTheyShould)
     Save("evening");
     race(3);
     Save("friend_won");
+    world.Menu("Friends");
+    Save("offered_again");
 }
 
 INSTANTIATE_TEST_SUITE_P(, OwnCupScreens, kBothShapes, NameOfShape);
