@@ -296,7 +296,10 @@ void Launcher::Choose(int control, int value)
     {
     case ADAPTER:
     case DISPLAY_MODE:
-        control == ADAPTER ? UseAdapter(value) : UseMode(value);
+        if (control == ADAPTER)
+            UseAdapter(value);
+        else
+            UseMode(value);
         config_.aspectRatio = NearestShape(config_.width, config_.height);
         break;
     case REFRESH_RATE:

@@ -124,6 +124,8 @@ public:
     PropertyDb* GetTableRef(std::string_view name, int i = 0) const; // null if there is none
     const char* GetString(std::string_view name) const;
     std::u16string GetWString(std::string_view name) const;
+    // Copies the whole value, or nothing if there is not enough room. Returns the number of bytes copied.
+    int GetBytes(std::string_view name, void* destination, int capacity) const;
     void* GetDataPointer(std::string_view name);
 
     // These do not check the type, only that the element is within the property.
@@ -145,8 +147,6 @@ public:
     std::string GetTableRefPath(std::string_view name, int i = 0) const;       // "" if there is none
     void SetTableRef(std::string_view name, const char* tablePath, int i = 0); // null for no table
     bool SetBytesExact(std::string_view name, const void* source, int size);   // false if the size differs
-    // Copies the whole value, or nothing if there is not enough room. Returns the number of bytes copied.
-    int GetBytes(std::string_view name, void* destination, int capacity) const;
 
     ~PropertyDb() = default;
     PropertyDb(const PropertyDb&) = delete;

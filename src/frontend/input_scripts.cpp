@@ -44,7 +44,7 @@ int GetTouchedController()
 }
 
 // For all of them: numbers change when a controller is unplugged while it waits for its new key.
-void EndBinding(int)
+void EndBinding()
 {
     for (int i = 0; i < GetInputManager()->GetControllerCount(); ++i)
         GetInputManager()->GetController(i)->EndCapture();
