@@ -11,8 +11,6 @@
 
 namespace
 {
-constexpr int kRetargetMs = 8000;
-
 Vector3 OnMap(const Vector3& v)
 {
     return {v.x, 0, v.z};

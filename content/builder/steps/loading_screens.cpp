@@ -138,7 +138,10 @@ void Place(Canvas& canvas, const Stage& stage)
     Canvas car = canvas.Blank();
     poster::DustCloud(car, {430, 432}, 70, stage.daylight->horizon, 54);
     poster::Car(car, {524, 430}, 170, 0, {style::kDrivers[0], isReversed ? "" : "2"});
-    isReversed ? canvas.DrawMirrored(car) : canvas.Draw(car);
+    if (isReversed)
+        canvas.DrawMirrored(car);
+    else
+        canvas.Draw(car);
     Frame(canvas);
 }
 

@@ -31,7 +31,10 @@ void FillCrack(Canvas& canvas, bool isAcross, float place, float phase)
                             2 * std::sin(8 * turn + 3 * phase);
         const Vector2 point =
             isAcross ? Vector2{along * kTileSide, aside} : Vector2{aside, along * kTileSide};
-        i < 0 ? crack.MoveTo(point) : crack.LineTo(point);
+        if (i < 0)
+            crack.MoveTo(point);
+        else
+            crack.LineTo(point);
     }
     canvas.StrokeOpen(crack, 3.0f, style::kInk, 0.32f);
 }
