@@ -13,7 +13,6 @@ using enum platform::VirtualKey;
 
 namespace
 {
-constexpr int kMaxGameDevices = 3; // with the keyboard, enough for four players
 constexpr size_t kMaxKeyEvents = 16;
 
 UseCounted<InputManager> inputManager;
