@@ -1,8 +1,8 @@
 // The main function of every step: STEP part-file content-folder.
 #include "art/at_once.h"
+#include "builder/build_files.h"
 #include "builder/data_set.h"
 #include "builder/part.h"
-#include "builder/program.h"
 
 #include <algorithm>
 #include <set>
@@ -89,11 +89,7 @@ private:
 
 int main(int, char** arguments)
 {
-    return RunInBuild(
-        [&]
-        {
-            StepFiles files(arguments[2], arguments[0]);
-            MakeFiles(files);
-            files.Save(arguments[1]);
-        });
+    StepFiles files(arguments[2], arguments[0]);
+    MakeFiles(files);
+    files.Save(arguments[1]);
 }

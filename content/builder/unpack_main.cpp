@@ -1,6 +1,6 @@
 // Extracts a step's output, for a look at the files: UNPACK part-file folder.
+#include "builder/build_files.h"
 #include "builder/part.h"
-#include "builder/program.h"
 
 #include <cstdio>
 #include <zlib.h>
@@ -28,15 +28,11 @@ int main(int count, char** arguments)
         std::puts("unpack PART-FILE FOLDER");
         return 1;
     }
-    return RunInBuild(
-        [&]
-        {
-            for (const KfsFile& file : ReadPart(ReadWholeFile(arguments[1]), arguments[1]))
-            {
-                const fs::path path = fs::path(arguments[2]) / file.path;
-                fs::create_directories(path.parent_path());
-                WriteFileOfBuild(path, Unpacked(file));
-                std::puts(path.c_str());
-            }
-        });
+    for (const KfsFile& file : ReadPart(ReadWholeFile(arguments[1]), arguments[1]))
+    {
+        const fs::path path = fs::path(arguments[2]) / file.path;
+        fs::create_directories(path.parent_path());
+        WriteFileOfBuild(path, Unpacked(file));
+        std::puts(path.c_str());
+    }
 }

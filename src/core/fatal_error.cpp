@@ -1,7 +1,6 @@
 #include "core/fatal_error.h"
 
 #include "core/format_text.h"
-#include "platform/message_box.h"
 
 #include <cstdarg>
 #include <cstdio>
@@ -28,7 +27,6 @@ void FatalError(const char* format, ...)
     if (Handler())
         Handler()(text);
     std::fprintf(stderr, "%s\n", text.c_str());
-    platform::ShowErrorBox("Fatal error", text);
     // Destructors would run on half-initialised state.
     _exit(EXIT_FAILURE);
 }

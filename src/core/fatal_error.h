@@ -3,11 +3,10 @@
 #include <functional>
 #include <string>
 
-// Ends the program with a message. All loaders report errors this way. The text goes to stderr and to a
-// message box titled "Fatal error"; the exit code is 1.
+// Ends the program with a message on stderr and exit code 1. All loaders report errors this way.
 [[noreturn]] void FatalError(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-// While it exists, it gets the message instead of the box and the exit. The handler must throw.
+// While it exists, it gets the message instead. The handler must not return.
 class FatalErrorHandler
 {
 public:

@@ -183,8 +183,7 @@ int Program::Run()
 
 Program::StartUp Program::Fail(const char* reason)
 {
-    std::fprintf(stderr, "%s\n", reason);
-    platform::ShowErrorBox("Rallion 2 error", reason);
+    platform::ShowError("Rallion 2 error", reason);
     return StartUp::Failed;
 }
 
@@ -368,6 +367,12 @@ int RunProgram(int argc, char** argv)
     SetFpuSinglePrecision();
     if (!CheckRequirements())
         return EXIT_FAILURE;
+    const FatalErrorHandler handler(
+        [](const std::string& message)
+        {
+            platform::ShowError("Fatal error", message);
+            _exit(EXIT_FAILURE); // destructors would run on half-initialised state
+        });
     std::atexit(EndAtOnce);
     isRunning = true;
     const int code = Program(CommandLineArgs::TextFrom(argc, argv)).Run();

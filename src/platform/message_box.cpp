@@ -5,6 +5,7 @@
 #include <SDL.h>
 
 #include <csignal>
+#include <cstdio>
 #include <vector>
 
 namespace platform
@@ -39,8 +40,9 @@ std::string FitIntoBox(const std::string& text)
 }
 } // namespace
 
-void ShowErrorBox(const std::string& title, const std::string& text)
+void ShowError(const std::string& title, const std::string& text)
 {
+    std::fprintf(stderr, "%s\n", text.c_str());
     if (!Window::HasDisplay())
         return;
     // SDL turns these signals into events, which nobody reads while the box is open.

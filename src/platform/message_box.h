@@ -5,8 +5,8 @@
 
 namespace platform
 {
-// Shows a box with one button and waits until it is closed. Does nothing without a display.
-void ShowErrorBox(const std::string& title, const std::string& text);
+// Prints the text to stderr. If there is a display, also shows it in a box and waits until that is closed.
+void ShowError(const std::string& title, const std::string& text);
 
 // Shows a question and returns the index of the button pressed, or 0 without a display or if the box is
 // closed.

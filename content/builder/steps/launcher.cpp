@@ -1,8 +1,8 @@
 // Artwork for the launcher: its banner, the program's icon and the fonts.
 #include "art/poster.h"
 #include "art/style.h"
+#include "builder/build_files.h"
 #include "builder/data_set.h"
-#include "builder/program.h"
 
 namespace
 {

@@ -1,22 +1,8 @@
-#include "builder/program.h"
+#include "builder/build_files.h"
 
 #include "core/fatal_error.h"
 
-#include <cstdio>
-#include <cstdlib>
 #include <fstream>
-
-int RunInBuild(const std::function<void()>& work)
-{
-    const FatalErrorHandler toTheOutput(
-        [](const std::string& text)
-        {
-            std::fprintf(stderr, "%s\n", text.c_str());
-            std::exit(1);
-        });
-    work();
-    return 0;
-}
 
 Bytes ReadWholeFile(const std::filesystem::path& path)
 {
