@@ -79,7 +79,13 @@ Texture* TextureManager::GetTexture(int group, const std::string& name, uint32_t
     if (Texture* known = Find(group, ownName))
         return known;
     if (!FileExists(ownName))
-        FatalError("Cannot find texture %s", ownName.c_str());
+    {
+        std::string places;
+        for (const std::string& folder : searchDirs_)
+            if (!folder.empty())
+                places += (places.empty() ? "\nIt could also be in " : " or ") + folder;
+        FatalError("Cannot find texture %s%s", ownName.c_str(), places.c_str());
+    }
     groups_[group].sorted = false;
     return Insert(group, ownName, flags);
 }

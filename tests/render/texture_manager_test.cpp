@@ -54,7 +54,7 @@ TEST_F(TextureManagerTest, LooksIntoItsFoldersFirst)
     EXPECT_EQ(NameOf("Shared/Tire.tga"), "shared/tire.tga");
     manager_.SetSearchDir("");
     EXPECT_EQ(NameOf("shared/body.tga"), "cars\\body.tga");
-    EXPECT_FATAL(NameOf("Shared/Roof.tga"), "Cannot find texture shared/roof.tga");
+    EXPECT_FATAL(NameOf("Shared/Roof.tga"), "Cannot find texture shared/roof.tga\nIt could also be in cars");
 }
 
 TEST_F(TextureManagerTest, SharesATextureWithinItsGroup)
