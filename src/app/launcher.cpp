@@ -79,15 +79,11 @@ DialogControl Check(int id, std::string label, int value)
     return {.kind = DialogControl::Kind::Check, .id = id, .label = std::move(label), .value = value};
 }
 
-DialogControl Slider(int id, std::string label, int value, int max)
+DialogControl Slider(int id, std::string label, int value, std::vector<std::string> items)
 {
-    return {.kind = DialogControl::Kind::Slider,
-            .id = id,
-            .label = std::move(label),
-            .value = value,
-            .min = 1,
-            .max = max,
-            .valueText = value == 1 ? Phrase(PHRASE_LAUNCHER_OFF) : FormatText("%dx", value)};
+    DialogControl slider = List(id, std::move(label), value, std::move(items));
+    slider.kind = DialogControl::Kind::Slider;
+    return slider;
 }
 
 platform::DialogPicture LoadPicture(const std::string& path)
@@ -309,7 +305,7 @@ void Launcher::Choose(int control, int value)
         config_.samples = choices.samples = SampleCounts(GetMode())[value];
         break;
     case ANISOTROPY:
-        config_.anisotropy = choices.anisotropy = value;
+        config_.anisotropy = choices.anisotropy = value + 1;
         break;
     case ASPECT_RATIO:
         config_.aspectRatio = value;
@@ -375,6 +371,10 @@ platform::DialogGroup Launcher::GetVideoGroup() const
         samples.push_back(count == 0 ? Phrase(PHRASE_LAUNCHER_OFF)
                                      : FormatText("%i %s", count, Phrase(PHRASE_LAUNCHER_SAMPLES).c_str()));
 
+    std::vector<std::string> anisotropyNames{Phrase(PHRASE_LAUNCHER_OFF)};
+    for (int anisotropy = 2; anisotropy <= adapter.maxAnisotropy; ++anisotropy)
+        anisotropyNames.push_back(FormatText("%dx", anisotropy));
+
     std::vector<std::string> shapes;
     for (const auto& [name, shape] : kShapes)
         shapes.emplace_back(name);
@@ -390,7 +390,7 @@ platform::DialogGroup Launcher::GetVideoGroup() const
             List(REFRESH_RATE, Phrase(PHRASE_LAUNCHER_REFRESH_RATE), rate, rates),
             List(SAMPLES, Phrase(PHRASE_LAUNCHER_ANTIALIASING), IndexOf(counts, Equals(choices.samples)),
                  samples),
-            Slider(ANISOTROPY, Phrase(PHRASE_LAUNCHER_ANISOTROPY), choices.anisotropy, adapter.maxAnisotropy),
+            Slider(ANISOTROPY, Phrase(PHRASE_LAUNCHER_ANISOTROPY), choices.anisotropy - 1, anisotropyNames),
             List(ASPECT_RATIO, Phrase(PHRASE_LAUNCHER_ASPECT_RATIO), config_.aspectRatio, shapes),
             Check(TRIPLE_BUFFERING, Phrase(PHRASE_LAUNCHER_TRIPLE_BUFFERED), config_.tripleBuffering),
             Check(POST_PROCESSING, Phrase(PHRASE_LAUNCHER_POST_PROCESSING), config_.postProcessing),

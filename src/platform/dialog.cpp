@@ -233,7 +233,7 @@ private:
         SDL_GL_GetDrawableSize(window_, &pixels, nullptr);
         const float scale = std::clamp(std::min(static_cast<float>(width) / DialogView::kWidth,
                                                 static_cast<float>(height) / view_.Height()),
-                                       0.5f, 6.0f);
+                                       0.25f, 6.0f);
         const float density = static_cast<float>(pixels) / static_cast<float>(std::max(width, 1));
         if (scale == scale_ && density == density_)
             return;

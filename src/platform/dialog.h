@@ -15,7 +15,7 @@ struct DialogControl
     {
         List,   // value: the chosen item, -1 for none
         Check,  // value: 0 or 1
-        Slider, // value: between min and max, shown as valueText
+        Slider, // value: the chosen item, which is shown beside it
     };
 
     Kind kind = Kind::List;
@@ -23,8 +23,6 @@ struct DialogControl
     std::string label;
     int value = 0;
     std::vector<std::string> items{};
-    int min = 0, max = 0;
-    std::string valueText{};
     bool enabled = true;
 };
 

@@ -26,7 +26,7 @@ constexpr float kTitleHeight = 46.0f;
 constexpr float kRowHeight = 37.0f;
 constexpr float kCardFoot = 12.0f;
 constexpr float kLabelWidth = 148.0f;
-constexpr float kValueWidth = 36.0f; // beside a slider
+constexpr float kLabelGap = 10.0f; // between a text and its control
 constexpr float kPadding = 16.0f;
 constexpr float kButtonHeight = 48.0f;
 constexpr float kColumnWidth = (DialogView::kWidth - 2 * kMargin - kGap) / 2;
@@ -50,6 +50,24 @@ ImVec2 operator+(ImVec2 a, ImVec2 b)
 {
     return {a.x + b.x, a.y + b.y};
 }
+
+float WidthOf(const std::string& text)
+{
+    return ImGui::CalcTextSize(text.c_str()).x;
+}
+
+// While it exists, letters are small enough for this text. Languages differ in how long their words are.
+class FittingLetters
+{
+public:
+    FittingLetters(const std::string& text, float width)
+    {
+        ImGui::SetWindowFontScale(std::min(width / std::max(WidthOf(text), 1.0f), 1.0f));
+    }
+    ~FittingLetters() { ImGui::SetWindowFontScale(1.0f); }
+    FittingLetters(const FittingLetters&) = delete;
+    FittingLetters& operator=(const FittingLetters&) = delete;
+};
 
 void Lean(ImVec2 place, ImVec2 size, ImU32 colour)
 {
@@ -255,6 +273,7 @@ void DialogView::DrawControl(const DialogControl& control, ImVec2 place)
     const float indent = isCheck || !control.label.empty() ? kLabelWidth : 0.0f;
     if (!isCheck)
     {
+        const FittingLetters letters(control.label, Scaled(kLabelWidth - kLabelGap));
         ImGui::SetCursorPos(place);
         ImGui::AlignTextToFramePadding();
         ImGui::TextUnformatted(control.label.c_str());
@@ -309,6 +328,8 @@ void DialogView::DrawList(const DialogControl& control)
 void DialogView::DrawCheck(const DialogControl& control)
 {
     bool checked = control.value != 0;
+    const FittingLetters letters(control.label, ImGui::CalcItemWidth() - ImGui::GetFrameHeight() -
+                                                    ImGui::GetStyle().ItemInnerSpacing.x);
     const bool clicked = ImGui::Checkbox(control.label.c_str(), &checked);
     const bool focused = control.enabled && TakeFocus();
     if (clicked || (focused && press_))
@@ -318,14 +339,18 @@ void DialogView::DrawCheck(const DialogControl& control)
 void DialogView::DrawSlider(const DialogControl& control)
 {
     int value = control.value;
-    ImGui::SetNextItemWidth(ImGui::CalcItemWidth() - Scaled(kValueWidth));
-    if (ImGui::SliderInt("##slider", &value, control.min, control.max, "",
+    const int last = static_cast<int>(control.items.size()) - 1;
+    float textWidth = 0.0f;
+    for (const std::string& item : control.items)
+        textWidth = std::max(textWidth, WidthOf(item));
+    ImGui::SetNextItemWidth(ImGui::CalcItemWidth() - textWidth - Scaled(kLabelGap));
+    if (ImGui::SliderInt("##slider", &value, 0, last, "",
                          ImGuiSliderFlags_NoInput | ImGuiSliderFlags_AlwaysClamp))
         Choose(control, value);
     if (control.enabled && TakeFocus() && step_ != 0)
-        Choose(control, std::clamp(control.value + step_, control.min, control.max));
-    ImGui::SameLine(0, Scaled(10));
-    ImGui::TextUnformatted(control.valueText.c_str());
+        Choose(control, std::clamp(control.value + step_, 0, last));
+    ImGui::SameLine(0, Scaled(kLabelGap));
+    ImGui::TextUnformatted(control.items[control.value].c_str());
 }
 
 void DialogView::DrawButtons(float left, float y)
@@ -354,6 +379,7 @@ bool DialogView::DrawButton(const std::string& label, bool isMain, ImVec2 place,
     Lean(place, size, isMain ? (lit ? kSignalLit : kSignal) : (lit ? kSun : kCard));
 
     ImGui::PushFont(buttonFont_);
+    const FittingLetters letters(label, size.x - Scaled(2 * kPadding));
     const ImVec2 text = ImGui::CalcTextSize(label.c_str());
     ImGui::GetWindowDrawList()->AddText(
         place + ImVec2((size.x + size.y * kLean - text.x) / 2, (size.y - text.y) / 2),

@@ -108,7 +108,7 @@ TEST_F(LauncherTest, ChoicesSurviveARestart)
     Launcher launcher(hardware, version);
     launcher.Choose(Launcher::REFRESH_RATE, 2);
     launcher.Choose(Launcher::SAMPLES, 1);
-    launcher.Choose(Launcher::ANISOTROPY, 8);
+    launcher.Choose(Launcher::ANISOTROPY, 7);
     launcher.Choose(Launcher::ASPECT_RATIO, 2);
     launcher.Choose(Launcher::TRIPLE_BUFFERING, 0);
     launcher.Choose(Launcher::POST_PROCESSING, 0);
@@ -130,7 +130,7 @@ TEST_F(LauncherTest, ChoicesSurviveARestart)
     const platform::DialogPage page = next.GetPage();
     const std::pair<int, int> shown[] = {
         {Launcher::DISPLAY_MODE, 1}, {Launcher::REFRESH_RATE, 2},    {Launcher::SAMPLES, 1},
-        {Launcher::ANISOTROPY, 8},   {Launcher::ASPECT_RATIO, 2},    {Launcher::TRIPLE_BUFFERING, 0},
+        {Launcher::ANISOTROPY, 7},   {Launcher::ASPECT_RATIO, 2},    {Launcher::TRIPLE_BUFFERING, 0},
         {Launcher::SOUND_OUTPUT, 0}, {Launcher::SOUND_DRIVER, 1},    {Launcher::SPEAKER_TYPE, 2},
         {Launcher::MIX_RATE, 3},     {Launcher::POST_PROCESSING, 0}, {Launcher::LANGUAGE, 1},
     };
@@ -142,11 +142,11 @@ TEST_F(LauncherTest, EachAdapterKeepsItsOwnChoices)
 {
     Launcher launcher(hardware, version);
     launcher.Choose(Launcher::REFRESH_RATE, 1);
-    launcher.Choose(Launcher::ANISOTROPY, 16);
+    launcher.Choose(Launcher::ANISOTROPY, 15);
     launcher.Choose(Launcher::ADAPTER, 1);
     EXPECT_EQ(launcher.GetConfig().adapter, hardware.adapters[1].id);
     EXPECT_EQ(launcher.GetConfig().refreshRate, 0);
-    EXPECT_EQ(Find(launcher.GetPage(), Launcher::ANISOTROPY).max, 2);
+    EXPECT_EQ(Find(launcher.GetPage(), Launcher::ANISOTROPY).items.back(), "2x");
     launcher.Choose(Launcher::DISPLAY_MODE, 0);
     EXPECT_EQ(launcher.GetMode().width, 800);
     launcher.Choose(Launcher::ADAPTER, 0);
