@@ -7,7 +7,7 @@
 
 namespace
 {
-constexpr float kPeak = 0.5f;
+constexpr float kPeak = 0.9f; // played at the music volume
 }
 
 Sound mishaps::Billboard()

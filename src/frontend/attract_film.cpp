@@ -44,7 +44,7 @@ void PlayFilm(const std::string& name, bool isMusicWanted)
     ShowBlack();
     Send(EVENT_MUSIC_STOP);
     AviPlayer film;
-    if (film.Open(FilmFile(name), AviPlayer::MUSIC_VOLUME))
+    if (film.Open(FilmFile(name)))
         film.PlayFullScreen();
     if (isMusicWanted)
         Send(EVENT_MUSIC_PLAY_TITLE);
@@ -59,7 +59,7 @@ void AttractFilm::Start()
         Post(EVENT_MENU_ATTRACT_END);
         return;
     }
-    // Otherwise both would play at full volume.
+    // Otherwise both would play at once.
     Send(EVENT_MUSIC_STOP);
     film_.Start();
     isRunning_ = true;

@@ -136,8 +136,7 @@ void AviPlayer::Film::Stop()
 
 void AviPlayer::Film::ApplyVolume()
 {
-    const int volume = (flags & MUSIC_VOLUME) != 0 ? GetSettings().audio.musicVolume * 255 / 100 : 255;
-    SoundSystem::GetMixer().SetVolumeAbsolute(channel, volume);
+    SoundSystem::GetMixer().SetVolumeAbsolute(channel, GetSettings().audio.musicVolume * 255 / 100);
 }
 
 int AviPlayer::Film::DueFrame()

@@ -6,8 +6,8 @@
 #include <memory>
 #include <string>
 
-// Plays a film with its sound: either polled and drawn by the caller every frame, or full screen until it
-// ends.
+// Plays a film with its sound, at the music volume. It is either polled and drawn by the caller every frame,
+// or full screen until it ends.
 class AviPlayer
 {
 public:
@@ -15,7 +15,6 @@ public:
     {
         LOOP = 0x01,
         NO_SOUND = 0x08,
-        MUSIC_VOLUME = 0x10, // uses the music volume instead of full volume
     };
 
     AviPlayer();

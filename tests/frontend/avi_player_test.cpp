@@ -145,6 +145,7 @@ TEST_F(AviPlayerTest, PlaysSoundWithoutGaps)
 {
     // At 25 frames a second it reads more than a second of sound ahead.
     Save(WriteAvi(MakeFilm(75, 25, 3.0f)));
+    GetSettings().audio.musicVolume = 100;
     ASSERT_TRUE(player.Open("film.avi"));
     player.Start();
     std::vector<float> heard;
@@ -159,7 +160,7 @@ TEST_F(AviPlayerTest, PlaysSoundWithoutGaps)
     EXPECT_LT(SharpestBend({heard.begin(), heard.begin() + 3 * kRate - 500}), 0.0025f) << "the tone's own";
 
     GetSettings().audio.musicVolume = 50;
-    ASSERT_TRUE(player.Open("film.avi", AviPlayer::MUSIC_VOLUME));
+    ASSERT_TRUE(player.Open("film.avi"));
     player.Start();
     EXPECT_NEAR(PeakOf(Listen(SoundSystem::GetMixer(), 1000).left), 0.25f, 0.01f);
     ASSERT_TRUE(player.Open("film.avi", AviPlayer::NO_SOUND));
