@@ -64,7 +64,14 @@ void RaceSounds::CountDown()
 void RaceSounds::Cheer(bool isOver)
 {
     constexpr int kAlone = 255, kBehindTune = 128;
-    SoundSystem::PlaySampleEx(cheer_, isOver ? kBehindTune : kAlone);
-    if (isOver)
-        SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_PODIUM);
+    if (!isOver)
+    {
+        SoundSystem::PlaySampleEx(cheer_, kAlone);
+        return;
+    }
+    // The end of a derby may put several friends on the podium at once.
+    if (SoundSystem::IsChannelPlaying(lastCheer_))
+        return;
+    lastCheer_ = SoundSystem::PlaySampleEx(cheer_, kBehindTune);
+    SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_PODIUM);
 }

@@ -25,4 +25,5 @@ private:
 
     int count_, go_, cheer_; // samples
     int number_ = kNone;     // last one played
+    int lastCheer_ = -1;     // channel of the crowd behind the tune
 };

@@ -540,6 +540,21 @@ TEST_F(SoundsTest, TheStartIsCountedDown)
     EXPECT_EQ(countBeeps(), 0);
 }
 
+TEST_F(SoundsTest, FriendsShareOneCheerAtTheEnd)
+{
+    RaceSounds sounds(false);
+    SoundSystem::LoadSampleBank();
+    std::vector<float> heard;
+    for (const int friends : {1, 3})
+    {
+        for (int i = 0; i < friends; ++i)
+            sounds.Cheer(true);
+        heard.push_back(HearCollisions(7000)); // to the end
+    }
+    EXPECT_GT(heard[0], 0.1f);
+    EXPECT_EQ(heard[0], heard[1]);
+}
+
 // Every sample that any car, stage or stunt may play is there: a missing file ends the program.
 TEST_F(SoundsTest, NoSampleIsMissing)
 {
