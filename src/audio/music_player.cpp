@@ -212,9 +212,11 @@ void Update()
     if (state == State::Paused)
     {
         pauseMs -= static_cast<float>(timer.LastMs());
-        if (pauseMs <= 0.0f)
-            Unpause();
-        return;
+        if (pauseMs > 0.0f)
+            return;
+        Unpause();
+        if (state == State::Playing) // at full volume, it would break in on the end of the winners' tune
+            Enter(State::FadingIn);
     }
     if (state == State::Idle)
         return;

@@ -181,7 +181,8 @@ TEST_F(MusicPlayerTest, TheWinnersTuneIsHeardAlone)
     SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_PODIUM);
     EXPECT_EQ(Tone(), 900);
     Hear(300);
-    EXPECT_EQ(Tone(), 300) << "the song goes on";
+    EXPECT_LT(Loudness(), 50.0f) << "the song fades in";
+    EXPECT_EQ(Tone(), 300) << "and goes on";
 }
 
 TEST_F(MusicPlayerTest, NothingPlaysWithoutVolumeListsOrTracks)
