@@ -187,13 +187,20 @@ void DirectInputController::OnModeChanged(int mode)
 
 bool DirectInputController::AnswersForKeyboard(int row) const
 {
-    if (keyboard_.hasOwnPlayer)
+    if (!keyboard_.isPassedOn)
         return false;
     // A key that is bound on this device does what it is bound to here.
     const int key = keyboard_.GetBoundKey(row);
     return std::none_of(bindings_.begin(), bindings_.end(),
                         [&](const ControllerBinding& own)
                         { return own.kind == BINDING_KEY && own.code == key; });
+}
+
+// Rows without an input on this device have the keyboard's usual key, which is not theirs alone.
+int DirectInputController::GetOwnKey(int row) const
+{
+    const int key = bindings_[row].code;
+    return keyboard_.isPassedOn || key != GetDefaultBindings()[row].code ? key : 0;
 }
 
 bool DirectInputController::IsMenuActionPressed(int row) const
@@ -229,7 +236,7 @@ bool DirectInputController::IsOwnInputPressed(int row) const
     case BINDING_BUTTON:
         return state_.buttons[binding.code] && !previous_.buttons[binding.code];
     default:
-        return keyboard_.GetPressCount(binding.code) != 0;
+        return keyboard_.GetPressCount(GetOwnKey(row)) != 0;
     }
 }
 
@@ -256,7 +263,7 @@ float DirectInputController::GetBindingValue(int row) const
     case BINDING_BUTTON:
         return state_.buttons[binding.code] ? 1.0f : 0.0f;
     default:
-        return keyboard_.IsKeyDown(binding.code) ? 1.0f : 0.0f;
+        return keyboard_.IsKeyDown(GetOwnKey(row)) ? 1.0f : 0.0f;
     }
 }
 

@@ -47,6 +47,7 @@ private:
     float GetSteering() const;      // -1 is full left
     float Shape(float value) const; // applies the player's sensitivity
     bool AnswersForKeyboard(int row) const;
+    int GetOwnKey(int row) const;
     bool IsOwnInputPressed(int row) const;
     bool IsOwnInputDown(int row) const;
     bool IsAxis(int row) const { return bindings_[row].kind == BINDING_AXIS; }

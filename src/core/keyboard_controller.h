@@ -21,8 +21,8 @@ public:
     // As bound by the player; 0 for none.
     int GetBoundKey(int row) const { return bindings_[row].code; }
 
-    // In split screen, one player has the keyboard, so game devices must not pass it on.
-    bool hasOwnPlayer = false;
+    // Whether players with a game device may use it, too. In split screen they would all drive with it.
+    bool isPassedOn = true;
 
     void Start() override;
     void Stop() override;

@@ -185,8 +185,7 @@ void GameFlow::CheckControllers()
     // A split-screen race starts once there is a controller for everybody.
     if (race && GetRaceMode().splitsScreen)
         GetInputManager()->activePlayerCount = GetInputManager()->CountConnectedControllers();
-    GetInputManager()->GetKeyboard().hasOwnPlayer =
-        std::ranges::count(GetRaceStatus().claimedControllers, 0) > 0;
+    GetInputManager()->GetKeyboard().isPassedOn = !GetRaceMode().splitsScreen;
 
     if (!controllerWatch_.HasLostOne(GetNeededControllers()))
         return;
@@ -216,7 +215,9 @@ void GameFlow::CheckPauseButton()
     if (race->menu.KeepsPauseButton())
         return;
     InputManager& input = *GetInputManager();
-    int pressed = -1;
+    // In split screen the keyboard also pauses if nobody drives with it.
+    const bool isKey = GetRaceMode().splitsScreen && input.GetKeyboard().IsControlPressed(CONTROL_PAUSE);
+    int pressed = isKey ? 0 : -1;
     for (const auto& player : race->session.Players())
     {
         Controller* controller =

@@ -321,9 +321,12 @@ TEST_F(InputTest, ADevicesPlayerMayUseTheKeyboardToo)
     Press(KEY_UP); // bound to the pedal on this device, to a key on the keyboard
     EXPECT_TRUE(wheel.IsControlDown(CONTROL_ACCELERATE));
     EXPECT_TRUE(wheel.IsControlPressed(CONTROL_ACCELERATE));
-    input_.GetKeyboard().hasOwnPlayer = true;
+    input_.GetKeyboard().isPassedOn = false;
     EXPECT_FALSE(wheel.IsControlDown(CONTROL_ACCELERATE)) << "another player's key";
-    input_.GetKeyboard().hasOwnPlayer = false;
+    Press('L');
+    EXPECT_FALSE(wheel.IsControlDown(CONTROL_PLAYER_LIST)) << "not on this device, so left at the usual key";
+    Release('L');
+    input_.GetKeyboard().isPassedOn = true;
     Release(KEY_UP);
 
     // Once the device uses the key itself, the key loses its default meaning from the keyboard.
