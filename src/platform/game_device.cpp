@@ -24,6 +24,11 @@ constexpr std::pair<DrivingInput, SDL_GameControllerAxis> kAxisInputs[] = {
     {DrivingInput::Accelerate, SDL_CONTROLLER_AXIS_TRIGGERRIGHT},
     {DrivingInput::Brake, SDL_CONTROLLER_AXIS_TRIGGERLEFT},
 };
+// Older gamepads have a cross instead of a stick. It often reports axes, too.
+constexpr std::pair<DrivingInput, SDL_GameControllerButton> kCrossInputs[] = {
+    {DrivingInput::Steer, SDL_CONTROLLER_BUTTON_DPAD_LEFT},
+    {DrivingInput::AccelerateAndBrake, SDL_CONTROLLER_BUTTON_DPAD_UP},
+};
 constexpr std::pair<DrivingInput, SDL_GameControllerButton> kButtonInputs[] = {
     {DrivingInput::Handbrake, SDL_CONTROLLER_BUTTON_A},
     {DrivingInput::Nitro, SDL_CONTROLLER_BUTTON_B},
@@ -271,6 +276,11 @@ private:
             return;
         for (const auto& [input, axis] : kAxisInputs)
             KeepInput(input, SDL_GameControllerGetBindForAxis(pad.get(), axis));
+        for (const auto& [input, button] : kCrossInputs)
+            if (const auto bind = SDL_GameControllerGetBindForButton(pad.get(), button);
+                GetDefaultInput(input).kind == DeviceInput::Kind::None &&
+                bind.bindType == SDL_CONTROLLER_BINDTYPE_AXIS)
+                KeepInput(input, bind);
         for (const auto& [input, button] : kButtonInputs)
             KeepInput(input, SDL_GameControllerGetBindForButton(pad.get(), button));
 
