@@ -19,5 +19,6 @@ void DrawControllerBanner(std::u16string_view player, Material* material)
     const std::u16string text = player.empty()
                                     ? Translator::Lookup(PHRASE_NO_CONTROLLER)
                                     : FormatWide(Translator::Lookup(PHRASE_CONTROLLER_IS_MISSING), player);
-    ScreenPen("FontMedium", 0xFFFFFFFF, TEXT_CENTRED).WriteWrapped(320.0f, 160.0f, text, 404.0f);
+    // Two lines between the standings of eight drivers and the options of the pause menu.
+    ScreenPen("FontMedium", 0xFFFFFFFF, TEXT_CENTRED).WriteWrapped(320.0f, 300.0f, text, 560.0f);
 }
