@@ -133,7 +133,9 @@ bool PollEvent(Event& event)
 
 void WaitForEvent()
 {
-    SDL_WaitEvent(nullptr);
+    // After a change of the display's mode, SDL holds back for a while that the window has the keyboard
+    // again, and does not wake up by itself to report it.
+    SDL_WaitEventTimeout(nullptr, 250);
 }
 
 void ShowCursor(bool show)

@@ -27,7 +27,7 @@ struct Event
 // Takes the next event from the queue. False if there is none.
 bool PollEvent(Event& event);
 
-// Sleeps until there is an event to poll.
+// Sleeps until there may be an event to poll.
 void WaitForEvent();
 
 // Shows or hides the mouse cursor over the game's windows.
