@@ -15,6 +15,7 @@ struct AdapterInfo
     std::string vendor;
     int maxTextureSize = 0;
     int maxAnisotropy = 1;
+    bool isSoftware = false;       // the CPU draws
     bool blockCompression = false; // DXT1, DXT3 and DXT5
     std::vector<int> sampleCounts; // for antialiasing, without 1
     int constantSlots = 1;         // for `GlConstants`

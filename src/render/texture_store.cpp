@@ -165,9 +165,10 @@ bool TextureStore::FillFromDds(Texture& texture, const DdsFile& dds, int fitMode
     texture.usage = 0;
     texture.pool = POOL_MANAGED;
 
-    const bool isSame = texture.format == dds.format && texture.width == dds.LevelWidth(skipped) &&
-                        texture.height == dds.LevelHeight(skipped);
-    if (texture.format == FORMAT_NONE || !texture.Create(isSame))
+    const bool isCopied = texture.format == dds.format && texture.width == dds.LevelWidth(skipped) &&
+                          texture.height == dds.LevelHeight(skipped) &&
+                          (keepsBlocks_ || !IsBlockFormat(dds.format));
+    if (texture.format == FORMAT_NONE || !texture.Create(isCopied))
         return false;
     for (int face = 0; face < (dds.isCube ? 6 : 1); ++face)
         for (int level = 0; level < texture.levels; ++level)
@@ -176,7 +177,7 @@ bool TextureStore::FillFromDds(Texture& texture, const DdsFile& dds, int fitMode
             const int width = dds.LevelWidth(level + skipped), height = dds.LevelHeight(level + skipped);
             const int pitch = dds.Pitch(level + skipped);
             LockedRect locked;
-            if (isSame && pitch == RowBytes(dds.format, width) && texture.LockRect(face, level, locked))
+            if (isCopied && pitch == RowBytes(dds.format, width) && texture.LockRect(face, level, locked))
             {
                 std::copy(pixels.begin(), pixels.end(), locked.pixels);
                 texture.UnlockRect(face, level);

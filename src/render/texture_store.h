@@ -18,9 +18,11 @@ public:
     static constexpr int kRoundDown = 0x1;
     static constexpr int kPowerOfTwo = 0x2;
 
-    void Open(int largestSize)
+    // Without `keepsBlocks`, compressed files are unpacked while loading.
+    void Open(int largestSize, bool keepsBlocks)
     {
         largestSize_ = largestSize;
+        keepsBlocks_ = keepsBlocks;
         SetQuality(4);
     }
     void SetQuality(int quality);
@@ -55,6 +57,7 @@ private:
 
     std::vector<std::weak_ptr<Texture>> all_;
     int largestSize_ = 2048;
+    bool keepsBlocks_ = true;
     int quality_ = 4;
     int sizeLimit_ = 2048;
 };
