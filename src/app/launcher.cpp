@@ -105,6 +105,14 @@ int NearestShape(int width, int height)
     return static_cast<int>(std::ranges::min_element(kShapes, {}, distance) - kShapes);
 }
 
+// The smallest mode with readable texts in the shape of the desktop.
+int FindLightMode(const Hardware::Adapter& adapter)
+{
+    const int shape = NearestShape(adapter.desktop.width, adapter.desktop.height);
+    return IndexOf(adapter.modes, [shape](const DisplayMode& mode)
+                   { return mode.height >= 480 && NearestShape(mode.width, mode.height) == shape; });
+}
+
 // The sample counts that a mode offers, after "none".
 std::vector<int> SampleCounts(const DisplayMode& mode)
 {
@@ -207,6 +215,7 @@ void Launcher::ApplyFirstRunDefaults()
     ChooseMode();
 
     const bool capable = hardware_.adapters.front().capabilities & DEVCAP_PS20;
+    config_.postProcessing = capable;
     auto& visual = GetSettings().visual;
     visual.alphaBlend = true;
     visual.sunFlare = true;
@@ -219,10 +228,10 @@ void Launcher::ApplyFirstRunDefaults()
 void Launcher::ChooseMode()
 {
     const Hardware::Adapter& first = hardware_.adapters.front();
-    const bool capable = first.capabilities & DEVCAP_PS20,
-               likeDesktop = capable && FindDesktopMode(first) >= 0;
-    config_.width = likeDesktop ? first.desktop.width : capable ? 1280 : 800;
-    config_.height = likeDesktop ? first.desktop.height : capable ? 1024 : 600;
+    const bool capable = first.capabilities & DEVCAP_PS20;
+    const int mode = capable ? FindDesktopMode(first) : FindLightMode(first);
+    config_.width = mode >= 0 ? first.modes[mode].width : capable ? 1280 : 800;
+    config_.height = mode >= 0 ? first.modes[mode].height : capable ? 1024 : 600;
     config_.bitsPerPixel = capable ? 32 : 16;
     config_.aspectRatio = NearestShape(config_.width, config_.height);
 }

@@ -68,6 +68,19 @@ TEST_F(LauncherTest, FirstStartChoosesForThePlayer)
     EXPECT_TRUE(KCORE::File::Exists(Settings::kFile, KCORE::OPEN_DISK_ONLY));
 }
 
+// The best settings would be far too slow if the CPU has to draw.
+TEST_F(LauncherTest, AFirstStartWithoutAGraphicsCardIsPlayable)
+{
+    Hardware::Adapter& adapter = hardware.adapters[0];
+    adapter.capabilities = 0;
+    adapter.desktop = {1366, 768, 60};
+    adapter.modes = {{640, 360, 32}, {640, 480, 32}, {854, 480, 32}, {1366, 768, 32}};
+    const Launcher launcher(hardware, version);
+    EXPECT_EQ(launcher.GetConfig().width, 854) << "the smallest readable mode in the shape of the desktop";
+    EXPECT_FALSE(launcher.GetConfig().postProcessing);
+    EXPECT_EQ(GetSettings().visual.textureQuality, 2);
+}
+
 // Dials stay round on wide screens, unless the player wants them stretched.
 TEST_F(LauncherTest, TheAspectRatioFollowsTheSize)
 {
