@@ -1,6 +1,7 @@
 #include "shapes/props.h"
 
 #include "art/noise.h"
+#include "core/fatal_error.h"
 #include "core/format_text.h"
 #include "shapes/game_props.h"
 #include "shapes/prop_mesh.h"
@@ -248,10 +249,13 @@ std::map<std::string, PropKind> MakeKinds()
     return kinds;
 }
 
-const std::map<std::string, PropKind>& Kinds()
+const PropKind& KindOf(const std::string& name)
 {
     static const std::map<std::string, PropKind> kinds = MakeKinds();
-    return kinds;
+    const auto kind = kinds.find(name);
+    if (kind == kinds.end())
+        FatalError("shapes/props.cpp has no prop called %s", name.c_str());
+    return kind->second;
 }
 
 // Stands on the station's ground and faces its forward direction.
@@ -289,7 +293,7 @@ Matrix4 PlaceOf(const PropPlace& prop)
     place.SetRow(0, prop.foot.right);
     place.SetRow(1, prop.foot.up);
     place.SetRow(2, prop.foot.forward);
-    place.SetTranslation(prop.foot.place + prop.foot.up * Kinds().at(prop.kind).intact.half.y);
+    place.SetTranslation(prop.foot.place + prop.foot.up * KindOf(prop.kind).intact.half.y);
     return place;
 }
 
@@ -417,7 +421,7 @@ PropLayout LayoutOf(const Stage& stage)
                              row.side, row.height, row.turn);
     for (Stage::Placed placed : stage.placed)
     {
-        placed.middle.place -= placed.middle.up * Kinds().at(placed.kind).intact.half.y;
+        placed.middle.place -= placed.middle.up * KindOf(placed.kind).intact.half.y;
         layout.Add(placed.kind, placed.middle, placed.name);
     }
     return layout;
@@ -461,7 +465,7 @@ void AddProps(TrackGeometrySource& geometry, const Stage& stage)
     {
         if (!kinds.contains(prop.kind))
         {
-            const PropKind& kind = Kinds().at(prop.kind);
+            const PropKind& kind = KindOf(prop.kind);
             if (!materials.contains(kind.sheet))
                 materials[kind.sheet] = AddMaterial(geometry, kind.sheet);
             const uint32_t material = materials[kind.sheet];

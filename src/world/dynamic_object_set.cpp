@@ -3,6 +3,7 @@
 #include "core/fatal_error.h"
 #include "core/path_name.h"
 #include "physics/physics_world.h"
+#include "script/script_error.h"
 #include "script/script_state.h"
 #include "world/effect_random.h"
 #include "world/impact_effects.h"
@@ -89,7 +90,8 @@ void DynamicObjectSet::CreateObject(const DynamicObjectPlacement& placement, Scr
     const ScriptStackGuard guard(script);
     const ScriptValueRef table = script.GetGlobal(placement.kind.c_str());
     if (!table.IsTable())
-        FatalError("Cannot find script for dynamic object<%s>", placement.kind.c_str());
+        FatalError("Cannot find script for dynamic object<%s> in %s", placement.kind.c_str(),
+                   ScriptFilesRead(script.Interpreter()).c_str());
     DynamicObject& object = *objects_.emplace_back(MakeObject(table, *this, placement));
     if (const auto* pole = dynamic_cast<const JointedObject*>(&object))
         poles_.push_back(pole);

@@ -219,7 +219,8 @@ TEST(Career, CanBePlayedToTheEndAndSavedAlongTheWay)
         EXPECT_EQ(evening.Evaluate("Garage:GetNumCarsPurchased()"), "3");
         // Unlocking the last car takes at least second place.
         EXPECT_EQ(std::ranges::count_if(evening.profile->garage.entries, &Garage::CarEntry::locked) == 0,
-                  place <= 2);
+                  place <= 2)
+            << "Classes.ked has to mention every car";
         EXPECT_EQ(evening.Evaluate("Garage:GetCarPerformanceLevelFromProfile(2).acceleration"),
                   evening.Evaluate("Garage:GetCarPerformanceLevel(2, 1).acceleration")); // fully upgraded
     }
