@@ -100,7 +100,6 @@ const std::vector<std::string> kRequiredFiles = {
     "data/cars/shared/tire_09.tga",
     "data/cars/shared/tire_010.tga",
     "data/cars/shared/tire_011.tga",
-    "data/cars/shared/tire_016.tga",
     "data/settings/lods.ini",
     "data/drivers/male.ini",
     "data/drivers/female.ini",
