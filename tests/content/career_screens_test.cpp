@@ -247,3 +247,36 @@ TEST_F(CareerKeys, LeadPastThePrizesToTheNextRace)
     Press({KEY_RETURN});
     EXPECT_EQ(menu_, "NextRace");
 }
+
+// Only players who still need a better place read what it brings.
+TEST_F(CareerKeys, LeadFromALostCupToWhatAPodiumBrings)
+{
+    struct Case
+    {
+        const char* cup; // class, cup, event
+        int best;        // place so far
+        const char* advice;
+    };
+    constexpr int kNever = PlayerProfile::kOpen;
+    PlayEverything(world_);
+    GameWorld::Execute("PlayerProfile:SetDifficulty(0)");
+    for (const auto& [cup, best, advice] : {Case{"1, 2, 0", kNever, "PHRASE_ONLY_PODIUM"},
+                                            {"1, 2, 0", 3, "''"},
+                                            {"1, 0, 2", kNever, "''"},
+                                            {"4, 3, 0", kNever, "PHRASE_PODIUM_IN_FINALS"},
+                                            {"4, 4, 0", kNever, "PHRASE_WIN_LAST_FINAL"},
+                                            {"4, 4, 0", 1, "''"}})
+    {
+        SCOPED_TRACE(std::string(cup) + ", best place " + std::to_string(best));
+        PlayerProfile& profile = world_.flow->profile;
+        std::ranges::fill(profile.positions, static_cast<uint8_t>(best));
+        GameWorld::Execute("Career.Cup = Career.MakeCup(" + std::string(cup) +
+                           ") Career.Cup.Table.Races = { { Level = 2, Laps = 1 } }");
+        world_.Menu("NextRace");
+        Race(8);
+        ASSERT_EQ(menu_, "Prize");
+        EXPECT_EQ(world_.Evaluate("Prize.page.Line == " + std::string(advice)), "true");
+        while (menu_ == "Prize" || IsToldSomething())
+            Press({KEY_RETURN});
+    }
+}
