@@ -101,6 +101,7 @@ void File::Shutdown()
 
 bool WriteWholeFile(const std::string& path, ByteView bytes)
 {
+    const platform::FolderLock lock;
     const std::string target = platform::PathForNewFile(path);
     const std::string folder = std::filesystem::path(target).parent_path();
     if (!folder.empty() && !platform::MakeFolder(folder))

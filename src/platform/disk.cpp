@@ -1,13 +1,19 @@
 #include "platform/disk.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <fcntl.h>
 #include <filesystem>
 #include <strings.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
 namespace
 {
+int lockHolders = 0, lockedFolder = -1;
+
 // The entry's actual spelling in this folder, or "" if there is none.
 fs::path FindEntry(const fs::path& folder, const fs::path& name)
 {
@@ -81,5 +87,21 @@ bool MakeFolder(const std::string& name)
     std::error_code error;
     fs::create_directories(folder, error);
     return fs::is_directory(folder, error);
+}
+
+FolderLock::FolderLock()
+{
+    constexpr int kTries = 500, kPause = 10'000; // microseconds
+    if (lockHolders++ > 0)
+        return;
+    lockedFolder = open(".", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    for (int i = 0; i < kTries && flock(lockedFolder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++i)
+        usleep(kPause);
+}
+
+FolderLock::~FolderLock()
+{
+    if (--lockHolders == 0)
+        close(lockedFolder);
 }
 } // namespace platform

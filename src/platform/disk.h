@@ -15,4 +15,15 @@ std::string PathForNewFile(const std::string& name);
 
 // Creates the folder and any missing parents. False on failure.
 [[nodiscard]] bool MakeFolder(const std::string& name);
+
+// Two games may run in one folder. While one holds this, the others wait before they write there: up to some
+// seconds, in case it has been stopped. A process may hold several at once.
+class FolderLock
+{
+public:
+    FolderLock();
+    ~FolderLock();
+    FolderLock(const FolderLock&) = delete;
+    FolderLock& operator=(const FolderLock&) = delete;
+};
 } // namespace platform
