@@ -15,21 +15,21 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
+#include <functional>
 #include <malloc.h>
 #include <map>
-#include <memory>
 #include <random>
-#include <span>
 #include <string>
 #include <unistd.h>
 
-// Evenings of events in the whole game, from menu to menu, by players who press any key at any time. `HOURS=8
-// test_content --gtest_filter=LongRun*` plays that many hours of race time and reports what happened;
-// FIRST=300 starts with that event, to reproduce a fault.
+// Evenings of events in the whole game, from menu to menu, by players who press any key at any time, with
+// four gamepads that fall asleep and wake up. `HOURS=8 test_content --gtest_filter=LongRun*` plays that many
+// hours of race time and reports what happened; FIRST=300 starts with that event, to reproduce a fault.
 
 using enum platform::VirtualKey;
 
@@ -42,6 +42,21 @@ struct MixedSound
 
     MixedSound() { SoundSystem::Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, kRate, false); }
     ~MixedSound() { SoundSystem::Shutdown(); }
+};
+
+// A screen on which something happens between two frames, even while the game loads.
+class LivelyDevice : public WatchfulDevice
+{
+public:
+    using WatchfulDevice::WatchfulDevice;
+
+    std::function<void()> onPresent;
+    int Present() override
+    {
+        if (onPresent)
+            onPresent();
+        return WatchfulDevice::Present();
+    }
 };
 
 // What one of the friends does with their controller, for a while.
@@ -62,12 +77,8 @@ public:
     {
         Translator::Open(number / 4 % 2);
         world_.Listen(~0u);
-        if (number % 2 == 0)
-            return;
-        // On these evenings the system's gamepads are used: they come and go.
-        world_.pads.clear();
         GetInputManager()->Init();
-        ChangePads();
+        device_.onPresent = [this] { PressPads(); };
     }
 
     // An evening's last event ends in mid-race, together with the program.
@@ -91,6 +102,7 @@ private:
     void Begin(const Event& event);
     void WalkThroughMenus();
     void WatchReplay();
+    void PlayWithFriends();
     void Race(int ms);
     void Leave();
     void RunOn(int passes);
@@ -98,8 +110,6 @@ private:
     void RunUntil(GameFlow::State state);
     void PressKeys();
     void PressPads();
-    void PressMachinePads();
-    void ChangePads();
     void PressStart();
     void Release();
     void Type(int key);
@@ -113,12 +123,14 @@ private:
     const int64_t mostRaceMs_; // for each event
     Faults faults_;
     MixedSound sound_;
-    WatchfulDevice device_;
-    GameWorld world_{GameWorld::WHOLE, {.pads = 3}};
-    GameFlow& flow_ = *world_.flow;
-    std::vector<std::unique_ptr<VirtualPad>> machinePads_;
     std::mt19937 random_;
-    Habit habits_[4] = {};
+    // Two models of two gamepads each.
+    std::array<VirtualPad, InputManager::kMaxGameDevices> pads_{VirtualPad(1), VirtualPad(1), VirtualPad(2),
+                                                                VirtualPad(2)};
+    std::array<Habit, 1 + InputManager::kMaxGameDevices> habits_{}; // the keyboard's comes first
+    LivelyDevice device_;
+    GameWorld world_{GameWorld::WHOLE, {.pads = 0}};
+    GameFlow& flow_ = *world_.flow;
     int pictureMs_ = 10;
 };
 
@@ -135,7 +147,7 @@ size_t ResidentBytes()
     return resident * static_cast<size_t>(sysconf(_SC_PAGESIZE));
 }
 
-constexpr int kKinds = 10; // of events
+constexpr int kKinds = 12; // of events
 
 // Everything that the menu offers, with one more player each time round.
 Evening::Event Evening::ChooseEvent(int number)
@@ -179,6 +191,9 @@ Evening::Event Evening::ChooseEvent(int number)
         return {"stunt", race, players, 0};
     case 8:
         return {"kept replay", {}, 0, 0, &Evening::WatchReplay};
+    case 9:
+    case 10:
+        return {"cup with friends", {}, 0, 0, &Evening::PlayWithFriends};
     default:
         return {"whatever the menus say", {}, 0, 0, &Evening::WalkThroughMenus};
     }
@@ -218,6 +233,7 @@ void Evening::Begin(const Event& event)
 {
     if (event.begin)
         return (this->*event.begin)();
+    GetCupManager()->TakeUp(CupManager::kNobody);
     GetCupManager()->Clear();
     flow_.records.preRace = event.race;
     if (event.race.mode == GM_SPLITSCREEN || event.race.mode == GM_PARTY)
@@ -243,6 +259,19 @@ void Evening::WatchReplay()
 {
     if (world_.Evaluate("GetReplays()[1] and LoadReplay(GetReplays()[1].Name)") == "")
         RunUntil(GameFlow::STATE_RACE);
+}
+
+// The next event of their cup. Some begin at once with the results. Without enough gamepads, it has to wait.
+void Evening::PlayWithFriends()
+{
+    GameWorld::Execute("db.Menus.Friends.Kind, db.Menus.Friends.Players = 7, " +
+                       std::to_string(Below(3) + 2));
+    world_.Menu("EveningStandings");
+    TapKey(KEY_RETURN);
+    for (int pass = 0; pass < 600 && flow_.GetState() != GameFlow::STATE_RACE; ++pass)
+        RunPass();
+    if (flow_.race && OneIn(2))
+        world_.FinishRace(Below(4) + 1);
 }
 
 void Evening::Race(int ms)
@@ -317,8 +346,6 @@ void Evening::RunOn(int passes)
     for (; passes > 0 && flow_.race; --passes)
     {
         PressKeys();
-        PressPads();
-        PressMachinePads();
         RunPass();
     }
 }
@@ -353,47 +380,23 @@ void Evening::PressKeys()
             HoldKey(control, !OneIn(control == CONTROL_ACCELERATE ? 4 : 2));
 }
 
+// In menus they press less often, or nobody would get anywhere.
 void Evening::PressPads()
 {
-    int number = 0;
-    for (GameWorld::Pad* pad : world_.pads)
+    const int pause = flow_.race ? 10 : 100;
+    const Habit* habit = habits_.data();
+    for (VirtualPad& pad : pads_)
     {
-        pad->state.menu = {};
-        if (habits_[++number] == SLEEPS)
+        if (OneIn(pad.IsPluggedIn() ? 3000 : 500))
+            pad.IsPluggedIn() ? pad.PullOut() : pad.PlugIn();
+        if (*++habit == SLEEPS || !pad.IsPluggedIn())
             continue;
-        for (int& axis : pad->state.axes)
-            if (OneIn(10))
-                axis = Below(20'001) - 10'000;
-        for (bool& button : std::span(pad->state.buttons).first(16))
-            if (OneIn(50))
-                button = OneIn(2);
-        pad->state.menu[static_cast<size_t>(Below(platform::MENU_INPUTS))] = OneIn(100);
-        if (OneIn(3000))
-            pad->pluggedIn = !pad->pluggedIn;
+        if (OneIn(pause))
+            pad.Move(static_cast<SDL_GameControllerAxis>(Below(SDL_CONTROLLER_AXIS_MAX)),
+                     Below(65'536) - 32'768);
+        if (OneIn(2 * pause))
+            pad.Press(static_cast<SDL_GameControllerButton>(Below(SDL_CONTROLLER_BUTTON_MAX)), OneIn(2));
     }
-}
-
-void Evening::PressMachinePads()
-{
-    for (const auto& pad : machinePads_)
-    {
-        if (OneIn(10))
-            pad->Move(static_cast<SDL_GameControllerAxis>(Below(SDL_CONTROLLER_AXIS_MAX)),
-                      Below(65'536) - 32'768);
-        if (OneIn(20))
-            pad->Press(static_cast<SDL_GameControllerButton>(Below(SDL_CONTROLLER_BUTTON_MAX)), OneIn(2));
-    }
-    if (OneIn(1000))
-        ChangePads();
-}
-
-void Evening::ChangePads()
-{
-    constexpr size_t kMost = 4; // one more than can play
-    if (world_.pads.empty() && (machinePads_.empty() || (machinePads_.size() < kMost && OneIn(2))))
-        machinePads_.push_back(std::make_unique<VirtualPad>(static_cast<Uint16>(Below(3))));
-    else if (!machinePads_.empty())
-        machinePads_.erase(machinePads_.begin() + Below(static_cast<int>(machinePads_.size())));
 }
 
 // Players who only sleep never would.
@@ -402,15 +405,8 @@ void Evening::PressStart()
     Type(KEY_RETURN);
     for (const bool isDown : {true, false})
     {
-        for (const auto& pad : machinePads_)
-            pad->Press(SDL_CONTROLLER_BUTTON_A, isDown);
-        RunPass();
-    }
-    for (GameWorld::Pad* pad : world_.pads)
-    {
-        pad->state.menu = {};
-        RunPass();
-        pad->state.menu[platform::MENU_CONFIRM] = true;
+        for (VirtualPad& pad : pads_)
+            pad.Press(SDL_CONTROLLER_BUTTON_A, isDown);
         RunPass();
     }
 }
@@ -419,11 +415,6 @@ void Evening::Release()
 {
     for (int control = 0; control < CONTROL_COUNT; ++control)
         HoldKey(control, false);
-    for (GameWorld::Pad* pad : world_.pads)
-    {
-        pad->state = {};
-        pad->pluggedIn = true;
-    }
 }
 
 void Evening::Listen(int ms)

@@ -1,6 +1,5 @@
 #include "content/career_run.h"
 #include "frontend/avi_player.h"
-#include "race/stunt_mode.h"
 #include "support/counting_device.h"
 
 #include <gtest/gtest.h>
@@ -38,10 +37,7 @@ public:
         TapKey(KEY_RETURN);
         world_.RunUntil(GameFlow::STATE_RACE);
         ASSERT_EQ(world_.flow->GetState(), GameFlow::STATE_RACE);
-        if (GetRaceStatus().rules == GR_STUNT)
-            ShareFirstPlace(*world_.flow->race->mode);
-        else
-            world_.FinishRace(place);
+        world_.FinishRace(place);
         world_.BackToMenus();
         WaitForNews(world_);
         ReadNews();
@@ -98,15 +94,6 @@ private:
         CareerPlayer& self = *static_cast<CareerPlayer*>(player);
         if (event->id == EVENT_MENU_MENUENTERED)
             ++self.seen_[self.menu_ = event->text];
-    }
-
-    // It ends before anybody has thrown.
-    static void ShareFirstPlace(GameMode& stunt)
-    {
-        GetEventManager()->SendEvent({.id = EVENT_COUNTDOWN_SET});
-        for (const auto& score : stunt.Scores())
-            static_cast<StuntPlayerScore&>(*score).isFinished = true;
-        stunt.Finish(false);
     }
 
     void Press(std::initializer_list<int> keys)

@@ -222,7 +222,9 @@ void GameWorld::EnterRace()
 
 void GameWorld::FinishRace(int place)
 {
-    FinishAt(*flow->race->mode, place, flow->race->event.level.rules == GR_DERBY);
+    GameMode& mode = *flow->race->mode;
+    const int rules = flow->race->event.level.rules;
+    rules == GR_STUNT ? ShareFirstPlace(mode) : FinishAt(mode, place, rules == GR_DERBY);
 }
 
 void GameWorld::BackToMenus()

@@ -75,7 +75,8 @@ public:
 
     PreRace& Next() { return flow->records.preRace; }
     void EnterRace();
-    // Everybody crosses the line: the first player in this place, the others in order.
+    // Everybody crosses the line: the first player in this place, the others in order. In a stunt, all are
+    // first.
     void FinishRace(int place);
     void BackToMenus();
     void Race(int place);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/event_manager.h"
-#include "race/game_mode.h"
+#include "race/stunt_mode.h"
 
 // Everybody crosses the line: the first player in this place, the others in order. In a derby, whoever lasts
 // longest wins. The results are ready on return.
@@ -17,4 +17,13 @@ inline void FinishAt(GameMode& mode, int place, bool isDerby = false)
         events.SendEvent({.id = EVENT_PLAYER_FINISHED, .arg = player, .time = time});
     }
     mode.Update(70'000);
+}
+
+// A stunt ends before anybody has thrown.
+inline void ShareFirstPlace(GameMode& stunt)
+{
+    GetEventManager()->SendEvent({.id = EVENT_COUNTDOWN_SET});
+    for (const auto& score : stunt.Scores())
+        static_cast<StuntPlayerScore&>(*score).isFinished = true;
+    stunt.Finish(false);
 }

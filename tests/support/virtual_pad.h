@@ -52,6 +52,8 @@ public:
                 SDL_JoystickDetachVirtual(i);
     }
 
+    bool IsPluggedIn() const { return pad_; }
+
     void Move(SDL_GameControllerAxis axis, int position)
     {
         SDL_JoystickSetVirtualAxis(pad_, axis, static_cast<Sint16>(position));
