@@ -200,7 +200,9 @@ TEST_F(GameFlowTest, InSplitScreenEachPlayerClaimsAController)
     world.Next() = {.mode = GM_SPLITSCREEN, .level = GameWorld::kRace};
     flow.records.playerInfo[0] = {.name = u"Ann", .car = GameWorld::kMouse, .type = PLAYERTYPE_LOCAL};
     flow.records.playerInfo[1] = {.name = u"Bob", .car = GameWorld::kFox, .type = PLAYERTYPE_LOCAL};
+    flow.records.playerInfo[3].type = PLAYERTYPE_AI;
     world.EnterRace();
+    EXPECT_EQ(flow.race->session.Players()[2]->carSkin, 2) << "the driver's own: this car has no third one";
     ASSERT_EQ(flow.race->session.Views().size(), 2u);
     EXPECT_EQ(flow.race->session.Views()[1].player->name, u"Bob");
 

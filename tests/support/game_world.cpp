@@ -11,7 +11,7 @@ constexpr const char* kTables = R"(
     Settings.MenuTabs { CurrentResults {} FinalResults {} SoundOptions {} }
     Settings.FunnyMissions { int NumFastestLap = 2; int NumBestWrecker = 1; int NumDerbyWin = 1 }
     Settings.UpgradeLevels { float SingleRaceAI = 0.25 }
-    Data.Cars.Beginner.Mouse { byte[16] Upgrades = 0 }
+    Data.Cars.Beginner.Mouse { byte[16] Upgrades = 0; string DataPath = "mouse/" }
     Data.Cars.Amateur.Fox { byte[16] Upgrades = 0 }
     Data.Cars.Professional.Wolf { byte[16] Upgrades = 0 }
     Data.Cars.Bonus.Bathtub { byte[16] Upgrades = 0 }
