@@ -10,6 +10,7 @@
 #include "game/event_players.h"
 #include "game/game_flow.h"
 #include "game/race_state.h"
+#include "hud/controller_box.h"
 #include "race/game_mode.h"
 #include "race/race_flow.h"
 #include "vehicle/player.h"
@@ -210,24 +211,32 @@ struct GameFlowHandlers : GameFlowEvents
         return nobodys < players ? nobodys : find([](int) { return true; });
     }
 
-    // In split screen, each player presses a button on the controller they want to use.
+    // In split screen, each player presses a button on the controller they want to use. If there are too few,
+    // pressing it again starts the race: a friend may have gone home.
     static void ClaimController(Flow& flow, const GameEvent& event)
     {
         RaceStatus& race = flow.race->status;
         std::vector<int>& claimed = race.claimedControllers;
         const auto players = static_cast<size_t>(flow.race->session.GetNumLocalPlayers());
-        const size_t place = FindPlace(race, players, event.arg);
-        if (!GetRaceMode().splitsScreen || std::ranges::count(claimed, event.arg) > 0 || place == players)
+        const auto isComplete = [&]
+        { return claimed.size() == players && std::ranges::count(claimed, -1) == 0; };
+        if (!GetRaceMode().splitsScreen || isComplete())
             return;
-        flow.race->session.GetLocalPlayer(static_cast<int>(place))->controller = event.arg;
-        claimed.resize(std::max(claimed.size(), place + 1), -1);
-        claimed[place] = event.arg;
-        if (claimed.size() == players && std::ranges::count(claimed, -1) == 0)
+        const bool isAgain = std::ranges::count(claimed, event.arg) > 0;
+        if (!isAgain)
         {
-            flow.friendsControllers_ = claimed;
-            Post(EVENT_COUNTDOWN_SET, kCountdownMs);
-            Post(EVENT_COUNTDOWN_BEGIN);
+            const size_t place = FindPlace(race, players, event.arg);
+            claimed.resize(std::max(claimed.size(), place + 1), -1);
+            claimed[place] = event.arg;
         }
+        if (isAgain ? IsControllerLeft() : !isComplete())
+            return;
+        claimed.resize(players, -1);
+        for (size_t i = 0; i < players; ++i)
+            flow.race->session.GetLocalPlayer(static_cast<int>(i))->controller = claimed[i];
+        flow.friendsControllers_ = claimed;
+        Post(EVENT_COUNTDOWN_SET, kCountdownMs);
+        Post(EVENT_COUNTDOWN_BEGIN);
     }
 
     static void ReturnController(Flow& flow, const GameEvent& event)

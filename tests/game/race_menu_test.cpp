@@ -290,6 +290,23 @@ TEST_F(RaceMenuTest, FriendsMayTakeTheirControllersAtOnce)
     world.BackToMenus();
 }
 
+TEST_F(RaceMenuTest, FriendsMayStartWithoutOneWhoHasGoneHome)
+{
+    flow.StartGame(); // until then no gamepad is missed
+    for (int i = 0; i < 3; ++i)
+        flow.records.playerInfo[i].type = PLAYERTYPE_LOCAL;
+    Enter({.mode = GM_SPLITSCREEN, .level = GameWorld::kRace});
+    world.pads[0]->state.menu[platform::MENU_CONFIRM] = true;
+    Press({KEY_RETURN, KEY_RETURN});
+    EXPECT_EQ(Where(), "start box") << "there is still a gamepad";
+    world.pads[1]->pluggedIn = false;
+    Press({KEY_RETURN});
+    EXPECT_EQ(Where(), "countdown");
+    Wait(3000);
+    EXPECT_EQ(Where(), "race");
+    EXPECT_FALSE(flow.race->session.GetLocalPlayer(2)->GetController());
+}
+
 TEST_F(RaceMenuTest, AKeyboardThatNoFriendHasTakenOnlyWorksInMenus)
 {
     flow.StartGame(); // until then no gamepad is missed
