@@ -11,7 +11,7 @@ class LoadingScreenDef;
 
 // An image with a progress bar, shown while the game loads. It also keeps the window responsive, and calls
 // whatever must keep running.
-class LoadingScreen : public LoadingProgress
+class LoadingScreen final : public LoadingProgress
 {
 public:
     using IdleCallback = void (*)();
