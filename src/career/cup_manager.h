@@ -22,7 +22,7 @@ struct Cup
         int laps = 0;
         int startPosition = 0;
         int rules = 0;
-        int eventType = 0;
+        int eventType = 0;        // no effect
         bool hasHandicap = false; // else the cup's level applies
         bool hasUpgrade = false;
         int aiHandicapLevel = 0;

@@ -246,7 +246,6 @@ void CarDamage::BendWheels(const CollisionContact& contact, float harm)
             continue;
         wheel.Detach();
         lostWheel = i;
-        wheelLossTime = car_.raceClock;
     }
 }
 
@@ -295,8 +294,6 @@ void CarDamage::LaunchDriver(float carPowerMul, float carPowerAdd, float powerMu
     Matrix4 upwards;
     MatrixRotationX(upwards, -angle);
     const Vector3 direction = TransformDirection(upwards.Row(2), car_.body.pose);
-    if (!isReplayed)
-        launchAngle = angle;
     BeginThrow(kFlyingLean - angle, 0.5f,
                direction * (carPowerAdd + power * Length(car_.body.linearVelocity)), 0.0f);
     Throw(ejection.velocity, 0.0f);

@@ -54,12 +54,10 @@ public:
     };
     Ejection ejection;
     bool ejectionPending = false; // not yet recorded
-    float launchAngle = 0.0f;
 
     // In a replay, the recording throws the driver and removes wheels.
     bool isReplayed = false;
     int lostWheel = -1; // at most one until the next repair
-    int32_t wheelLossTime = 0;
 
     ContactArray frameContacts; // waiting for the car's turn
 

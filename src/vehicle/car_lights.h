@@ -24,7 +24,7 @@ struct CarLight
 
     const CrashVertex* crashVertex = nullptr; // moves with this dented metal
     Vector3 position;
-    Vector2 damageSpeed;
+    Vector2 damageSpeed; // no effect
     Material* material = nullptr;
     Texture* normalTexture = nullptr;
     bool isIntact = true;

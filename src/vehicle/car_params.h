@@ -153,8 +153,8 @@ public:
     std::string name;
     std::string dataPath;
     Vector3 massOffset;        // m, in the car's frame
-    Vector3 centerOfDownforce; // m, in the car's frame, like the driver's seat
-    Vector3 driverLoc;
+    Vector3 centerOfDownforce; // no effect
+    Vector3 driverLoc;         // m, in the car's frame
     int driverAnimId = 0;
     int price = 0;
     float mass = 0.0f;               // kg

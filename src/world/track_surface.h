@@ -16,7 +16,7 @@ struct TrackSurface
     float friction = 0.0f;
     float bodyFriction = 0.0f;
     float stiffness = 0.0f;
-    float roughness = 0.0f;
+    float roughness = 0.0f; // no effect
     float damage = 0.0f;
     // Particles thrown up by turning wheels and by dragging bodywork. Only the first number is used.
     std::array<int, 2> roadEffect1{}, roadEffect2{}, bodyEffect1{};
