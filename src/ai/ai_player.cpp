@@ -10,7 +10,6 @@
 #include "physics/physics_world.h"
 #include "race/race_session.h"
 #include "vehicle/car.h"
-#include "world/race_track.h"
 #include "world/track_ai.h"
 
 #include <algorithm>

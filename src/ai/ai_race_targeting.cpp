@@ -3,7 +3,7 @@
 #include "app/race_status.h"
 #include "core/mersenne_twister.h"
 #include "vehicle/car.h"
-#include "world/track_ai.h"
+#include "world/ai_section.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,7 +3,7 @@
 #include "ai/ai_player.h"
 #include "core/units.h"
 #include "vehicle/car.h"
-#include "world/track_ai.h"
+#include "world/ai_section.h"
 
 #include <algorithm>
 #include <cmath>

@@ -5,10 +5,8 @@
 #include "app/fonts.h"
 #include "app/script_event_interface.h"
 #include "app/settings.h"
-#include "app/translator.h"
 #include "audio/reverb.h"
 #include "audio/sound_system.h"
-#include "camera/camera_manager.h"
 #include "career/cup_manager.h"
 #include "career/high_scores.h"
 #include "core/file.h"
@@ -30,7 +28,6 @@
 #include "render/texture_manager.h"
 #include "replay/replay_folder.h"
 #include "script/script_host.h"
-#include "vehicle/player.h"
 #include "vehicle/reset_times.h"
 
 #include <cstdio>

@@ -12,7 +12,6 @@
 #include "app/settings.h"
 #include "app/translator.h"
 #include "app/version_info.h"
-#include "audio/music_player.h"
 #include "audio/sound_system.h"
 #include "career/car_database.h"
 #include "career/save_device.h"

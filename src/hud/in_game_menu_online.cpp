@@ -1,6 +1,5 @@
 #include "app/event_manager.h"
 #include "app/phrases.h"
-#include "app/race_records.h"
 #include "app/race_status.h"
 #include "app/translator.h"
 #include "camera/camera_manager.h"

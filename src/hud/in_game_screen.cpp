@@ -1,7 +1,5 @@
 #include "hud/in_game_screen.h"
 
-#include "audio/sound_system.h"
-#include "core/input_manager.h"
 #include "race/game_mode.h"
 #include "race/race_event.h"
 #include "race/race_session.h"

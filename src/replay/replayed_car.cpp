@@ -3,6 +3,7 @@
 #include "app/event_manager.h"
 #include "app/race_status.h"
 #include "app/settings.h"
+#include "core/units.h"
 #include "physics/physics_world.h"
 #include "replay/place_body.h"
 #include "vehicle/car.h"
@@ -33,14 +34,13 @@ void MoveCar(Car& car, const Vector3& position, const Quaternion& rotation)
 
 void SetControls(Car& car, const CarKeyFrame::Motion& motion)
 {
-    constexpr float kRadianPerRpm = 0.10471976f;
     car.throttle = motion.throttle;
     car.SetBrake(motion.brake);
     car.handbrake = motion.handbrake;
     car.steering = motion.steering;
     car.nitro = motion.nitro;
     car.drivetrain.engine.nitroReserve = 1.0f; // whatever was burnt was available
-    car.drivetrain.engine.SetSpinRate(motion.rpm * kRadianPerRpm);
+    car.drivetrain.engine.SetSpinRate(motion.rpm * kRpm);
 }
 
 void SetMotion(Car& car, const CarKeyFrame::Motion& motion)

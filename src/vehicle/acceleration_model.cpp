@@ -10,8 +10,8 @@
 
 namespace
 {
-constexpr float kStep = 0.01f; // s
-constexpr float kTargetSpeed = 41.11111f;
+constexpr float kStep = 0.01f;            // s
+constexpr float kTargetSpeed = 41.11111f; // m/s: 148 km/h
 constexpr float kPeakFriction = 1.65f;
 } // namespace
 

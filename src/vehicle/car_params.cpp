@@ -2,6 +2,7 @@
 
 #include "career/car_database.h"
 #include "core/property_db.h"
+#include "core/units.h"
 #include "vehicle/acceleration_model.h"
 
 #include <algorithm>
@@ -9,8 +10,6 @@
 
 namespace
 {
-constexpr float kRadPerSecondPerRpm = 0.10471976f;
-
 float Between(const Vector2& pair, float share)
 {
     return pair.x + (pair.y - pair.x) * share;
@@ -294,7 +293,7 @@ void BuildTorqueCurve(EngineParams& engine, float curvePeakTorque)
         float rpm, power;
     };
     const float start = engine.zeroPowerRpm, peak = engine.peakPowerRpm;
-    const float powerAtPeakTorque = curvePeakTorque * engine.peakTorqueRpm * kRadPerSecondPerRpm;
+    const float powerAtPeakTorque = curvePeakTorque * engine.peakTorqueRpm * kRpm;
     // The point where the first slope's line reaches three quarters of the power. The drop after the peak is
     // as wide as the rise before it, but never ends below the red line.
     const float slope = powerAtPeakTorque / (engine.peakTorqueRpm - start);
@@ -322,6 +321,6 @@ void BuildTorqueCurve(EngineParams& engine, float curvePeakTorque)
     for (int j = 0; j < EngineParams::kCurveSamples; ++j)
     {
         const float rpm = 100.0f * static_cast<float>(j);
-        engine.torqueCurve[j] = j == 0 ? 0.0f : powerAt(rpm) / (rpm * kRadPerSecondPerRpm) / curvePeakTorque;
+        engine.torqueCurve[j] = j == 0 ? 0.0f : powerAt(rpm) / (rpm * kRpm) / curvePeakTorque;
     }
 }

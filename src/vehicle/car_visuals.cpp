@@ -198,6 +198,7 @@ void CarVisuals::SpinFan()
     if (!fan)
         return;
     const Vector3 place = fan->local.Translation();
+    // A turn every 256 ms.
     MatrixRotationZ(fan->local, static_cast<float>(car_.raceClock & 255) * 0.024639944f);
     fan->local.SetTranslation(place);
 }
