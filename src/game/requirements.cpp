@@ -33,6 +33,10 @@ bool CheckRequirements()
     }
     if (CheckDirectXVersionFromRegistry(kCapable.data()))
         return true;
+    // Many older cards stop before OpenGL 4.5, but with Mesa's drivers the CPU can draw instead.
+    setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
+    if (CheckDirectXVersionFromRegistry(kCapable.data()))
+        return true;
     constexpr const char* kAdvice =
         "Rallion 2 needs OpenGL 4.5. Please install a newer driver for your graphics card, or Mesa.";
     std::fprintf(stderr, "%s\n", kAdvice);
