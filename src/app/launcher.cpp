@@ -153,8 +153,6 @@ Launcher::Launcher(Hardware hardware, VersionInfo version)
     : hardware_(std::move(hardware)), version_(std::move(version))
 {
     const bool stored = config_.Load();
-    if (!stored)
-        UseSoundOutput(hardware_.defaultSoundOutput);
     CheckSoundDriver();
     if (!stored || !FindStoredChoices())
         ApplyFirstRunDefaults();
@@ -200,6 +198,9 @@ void Launcher::CheckSoundDriver()
         }
     }
     UseSoundOutput(hardware_.defaultSoundOutput);
+    // Nobody asked for silence: without its name, the next start looks for a device again.
+    if (config_.soundOutput == platform::OUTPUT_SILENCE)
+        config_.SetSoundDriver(0, "");
 }
 
 void Launcher::ApplyFirstRunDefaults()

@@ -257,6 +257,20 @@ TEST_F(LauncherTest, LongDeviceNamesAreFoundAgain)
     EXPECT_EQ(Launcher(hardware, version).GetConfig().soundDriver, 1);
 }
 
+TEST_F(LauncherTest, SoundReturnsWithItsDeviceUnlessSilenceWasChosen)
+{
+    Hardware silent = hardware;
+    silent.soundOutputs.erase(silent.soundOutputs.begin());
+    silent.defaultSoundOutput = platform::OUTPUT_SILENCE;
+    ASSERT_TRUE(Launcher(silent, version).GetConfig().Save());
+    Launcher launcher(hardware, version);
+    EXPECT_STREQ(launcher.GetConfig().soundDriverName, "Speakers");
+
+    launcher.Choose(Launcher::SOUND_OUTPUT, 1);
+    ASSERT_TRUE(launcher.GetConfig().Save());
+    EXPECT_EQ(Launcher(hardware, version).GetConfig().soundOutput, platform::OUTPUT_SILENCE);
+}
+
 TEST_F(LauncherTest, OneLanguageLeavesNoChoice)
 {
     version.languages.resize(1);
