@@ -1,6 +1,5 @@
 #include "render/draw_context.h"
 
-#include "platform/gl_texture.h"
 #include "render/effect.h"
 #include "render/material.h"
 #include "render/screen.h"

@@ -1,6 +1,5 @@
 #include "render/kdx9_device.h"
 
-#include "platform/gl_frame_buffer.h"
 #include "render/effect_shader.h"
 #include "render/material.h"
 

@@ -4,7 +4,6 @@
 #include "render/texture_manager.h"
 #include "script/script_state.h"
 
-#include <algorithm>
 #include <cstdio>
 
 namespace

@@ -4,7 +4,6 @@
 #include "core/keyboard_controller.h"
 #include "core/wide_text.h"
 #include "platform/virtual_keys.h"
-#include "ui/window_manager.h"
 #include "ui/window_painter.h"
 
 #include <algorithm>

@@ -2,7 +2,6 @@
 
 #include "app/settings.h"
 #include "audio/collision_sounds.h"
-#include "physics/physics_world.h"
 #include "vehicle/player.h"
 #include "world/track.h"
 

@@ -1,6 +1,5 @@
 #include "vehicle/steering_feel.h"
 
-#include "app/race_status.h"
 #include "core/controller.h"
 #include "core/force_feedback.h"
 #include "vehicle/car.h"

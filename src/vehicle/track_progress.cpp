@@ -2,7 +2,6 @@
 
 #include "app/event_ids.h"
 #include "app/event_manager.h"
-#include "app/race_status.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
 #include "world/race_track.h"

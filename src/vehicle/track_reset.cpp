@@ -1,7 +1,6 @@
 #include "vehicle/track_reset.h"
 
 #include "app/event_ids.h"
-#include "app/event_manager.h"
 #include "app/race_status.h"
 #include "app/settings.h"
 #include "core/controller.h"

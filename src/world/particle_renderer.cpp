@@ -1,7 +1,7 @@
 #include "world/particle_renderer.h"
 
 #include "core/mersenne_twister.h"
-#include "render/material_pass.h"
+#include "render/material.h"
 #include "render/surface.h"
 
 #include <algorithm>

@@ -5,7 +5,6 @@
 #include "race/stunts/stunt_place.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
-#include "world/dynamic_object.h"
 
 #include <algorithm>
 #include <utility>
