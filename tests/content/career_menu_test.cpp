@@ -268,6 +268,23 @@ TEST(CareerMenu, TheChosenCarIsTheOneThatRaces)
     EXPECT_EQ(evening.Shown("CUPS"), "Night Shift");
 }
 
+TEST(CareerMenu, SavingForACarStartsWhereThePlayerEarnsMost)
+{
+    Evening evening;
+    PlayFirstClass(evening.world);
+    PlayerProfile& profile = evening.world.flow->profile;
+    profile.SetCupPosition(1, 3, 3);
+    profile.SetEventPosition(1, 1, 6);
+    profile.SetEventPosition(1, 2, 6);
+    profile.SetCupPosition(PlayerProfile::kFinals, 1, 2);
+    for (const auto& [money, cup] : {std::pair(0, "Small Final"), {13'000, "Night Shift"}})
+    {
+        profile.block.money = money;
+        GameWorld::Execute("Career.ChooseCup()");
+        EXPECT_EQ(evening.world.Evaluate("Career.Cup.Table.Name"), cup);
+    }
+}
+
 // A full disk, or a folder without write access.
 TEST(CareerMenu, ReportsThatNothingCouldBeSaved)
 {
