@@ -1,6 +1,8 @@
 #include "core/file.h"
+#include "platform/gl_texture.h"
 #include "render/image.h"
 #include "render/texture.h"
+#include "render/texture_store.h"
 #include "support/drawing.h"
 #include "writers/dds_writer.h"
 #include "writers/tga_writer.h"
@@ -107,16 +109,24 @@ TEST_F(Textures, AreLoadedWhenTheyAreFirstDrawn)
 TEST_F(Textures, PreferTheDdsTwinAndItsLevels)
 {
     Save("twin.tga", WriteTga(2, 2, Plain(2, 0xFFFF0000)));
-    // 150 pixels: from the second mip level on, the blocks no longer divide evenly.
-    for (DdsFormat format : {DdsFormat::Dxt1, DdsFormat::Dxt5, DdsFormat::Argb})
-    {
-        Save("twin.dds", WriteDds(150, 150, {Plain(150, 0xFF0000FF)}, format));
-        const TextureRef texture =
-            device_->LoadTexture(nullptr, "twin.tga", TEXTURE_32_BIT | TEXTURE_ANY_SIZE);
-        ASSERT_TRUE(texture);
-        EXPECT_EQ(texture->levels, 8);
-        EXPECT_EQ(Look(texture), 0xFF0000FF); // 64 pixels show a smaller mip level
-    }
+    // Graphics cards store compressed blocks as they are. Tests mostly run on the software renderer, whose
+    // device unpacks them, so this needs a store of its own.
+    using platform::TextureStorage;
+    for (const bool keepsBlocks : {true, false})
+        for (const auto& [format, storage] : {std::pair{DdsFormat::Dxt1, TextureStorage::Dxt1},
+                                              {DdsFormat::Dxt5, TextureStorage::Dxt5},
+                                              {DdsFormat::Argb, TextureStorage::Argb8888}})
+        {
+            // 150 pixels: from the second mip level on, the blocks no longer divide evenly.
+            Save("twin.dds", WriteDds(150, 150, {Plain(150, 0xFF0000FF)}, format));
+            TextureStore store;
+            store.Open(2048, keepsBlocks);
+            const TextureRef texture = store.Load(nullptr, "twin.tga", TEXTURE_32_BIT | TEXTURE_ANY_SIZE);
+            ASSERT_TRUE(texture);
+            EXPECT_EQ(texture->levels, 8);
+            EXPECT_EQ(texture->Memory()->Shape().storage, keepsBlocks ? storage : TextureStorage::Argb8888);
+            EXPECT_EQ(Look(texture), 0xFF0000FF); // 64 pixels show a smaller mip level
+        }
     Save("twin.dds", WriteTga(2, 2, Plain(2, 0xFFFF0000)));
     EXPECT_FALSE(device_->LoadTexture(nullptr, "twin.tga", 0));
 }
