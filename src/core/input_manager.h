@@ -21,7 +21,7 @@ struct KeyEvent
     uint8_t key = 0;        // virtual-key code; 0 if the character came without a key
 };
 
-// Owns the keyboard and up to three game devices, and queries them all.
+// Owns the keyboard and the game devices, and queries them all.
 //
 // A frame is Poll, then the game's update with its queries, then EndFrame.
 class InputManager
