@@ -7,6 +7,7 @@
 #include "audio/collision_sounds.h"
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
+#include "core/controller.h"
 #include "core/units.h"
 #include "race/game_mode.h"
 #include "race/race_flow.h"
@@ -300,13 +301,16 @@ void RaceSession::RepeatReplay()
     Post(EVENT_REPLAY_LOADED);
 }
 
-// Computer drivers do not wait for a wreck, or for a player who has finished while another human is driving.
+// While another human is driving, computer drivers do not wait for a wreck, for a player who has finished, or
+// for one without a controller.
 void RaceSession::ChooseReference()
 {
     const auto drives = [this](const Player* player)
     {
         const PlayerScore* score = mode_ ? mode_->FindScore(player->index) : nullptr;
-        return !player->IsOut() && !(score && score->IsDone());
+        const Controller* controller = player->GetController();
+        const bool isAway = player->controller < 0 || (controller && !controller->IsConnected());
+        return !isAway && !player->IsOut() && !(score && score->IsDone());
     };
     const auto first = std::ranges::find_if(activeLocal_, drives);
     reference_ = first != activeLocal_.end() ? *first : activeLocal_.empty() ? nullptr : activeLocal_.front();

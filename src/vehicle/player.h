@@ -77,7 +77,7 @@ public:
 
     void AddNitro(float seconds);
     bool IsOut() const { return out != IN_RACE; }
-    const Controller* GetController() const; // null if unplugged
+    const Controller* GetController() const; // null if there is none for this player
 
     const int index;
     std::u16string name;
@@ -85,7 +85,7 @@ public:
     int carSkin = 1;
     int charType = 0;      // 0 male, 1 female
     int charSkin = 0;      // overalls, from 1; 0 picks them by index
-    int controller = 0;    // of the InputManager
+    int controller = 0;    // of the InputManager; -1 for none
     int startPosition = 1; // from 1
     int viewSlot = -1;     // viewport; -1 for none
     uint32_t colour = 0xFFFFFFFF;

@@ -315,7 +315,7 @@ TEST(Rules, NobodyWrecksAFinisher)
     }
 }
 
-TEST(Rules, NobodyWaitsForAWreckWhileAnotherHumanDrives)
+TEST(Rules, NobodyWaitsForAWreckOrAnAbsentFriendWhileAnotherHumanDrives)
 {
     TestRace race({.level = 1, .laps = 2});
     AddField(race, 2, 1);
@@ -323,6 +323,10 @@ TEST(Rules, NobodyWaitsForAWreckWhileAnotherHumanDrives)
     race.Run(1);
     const auto reference = [&race] { return race.session->GetReferencePlayer()->index; };
     EXPECT_EQ(reference(), 1);
+    race.session->GetPlayer(0)->controller = -1;
+    race.Run(0.1f);
+    EXPECT_EQ(reference(), 2);
+    race.session->GetPlayer(0)->controller = 0;
     Post(EVENT_PLAYER_WRECKED, *race.session->GetPlayer(0));
     race.Run(0.1f);
     EXPECT_EQ(reference(), 2);
