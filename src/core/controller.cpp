@@ -58,7 +58,7 @@ std::string NameOfKey(int key)
     for (const auto& row : kKeyNames)
         if (row.key == key)
             return row.name;
-    return "---";
+    return Controller::kNoBinding;
 }
 
 std::string NameOf(const ControllerBinding& binding)

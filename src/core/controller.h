@@ -141,6 +141,7 @@ public:
     void SelectPreset(int index);
     int RowOf(int control) const;
     virtual void SetDefaultBindings();
+    static constexpr const char* kNoBinding = "---"; // the name of a row without a key or input
     const std::string& GetBindingName(int row) const;
     bool LoadActionMap();
     bool SaveActionMap() const;

@@ -91,10 +91,10 @@ InGameMessageBox::Message DescribeClaim(const MenuRace& race, size_t player, int
 
 bool IsControllerLeft()
 {
-    int controller = 0;
-    while (controller < GetInputManager()->GetControllerCount() && !IsFree(controller))
-        ++controller;
-    return controller < GetInputManager()->GetControllerCount();
+    for (int i = 0; i < GetInputManager()->GetControllerCount(); ++i)
+        if (IsFree(i))
+            return true;
+    return false;
 }
 
 // Several may press in the same frame. Going back returns one's own controller first; only a player without
