@@ -93,6 +93,7 @@ private:
     bool FindStoredChoices();
     void CheckSoundDriver();
     void ApplyFirstRunDefaults();
+    void ChooseQuality();
     void ChooseMode(); // the first display's own, if possible
     void BuildAdapterTable();
     void UseAdapter(int adapter);

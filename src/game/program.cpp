@@ -204,6 +204,7 @@ Program::StartUp Program::InitApplication()
     config_ = launcher.GetConfig();
     // The choices apply to this run even if they cannot be saved.
     (void)config_.Save();
+    Settings::Save();
     if (setupOnly_)
         return StartUp::Left;
 
