@@ -1,12 +1,12 @@
 #include "physics/mesh_collider.h"
 
+#include "core/sse.h"
 #include "physics/joint_maths.h"
 #include "physics/mesh_walk.h"
 #include "physics/rigid_body.h"
 
 #include <algorithm>
 #include <utility>
-#include <xmmintrin.h>
 
 namespace
 {

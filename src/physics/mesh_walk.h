@@ -1,8 +1,7 @@
 #pragma once
 
+#include "core/sse.h"
 #include "physics/collision_mesh.h"
-
-#include <emmintrin.h>
 
 // Calls visit(leaf, its box) for the leaves with triangles that overlap the query's box, depth first and the
 // lower child first, until it returns false. Nodes without any class of the mask are skipped.

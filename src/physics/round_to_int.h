@@ -1,7 +1,8 @@
 #pragma once
 
+#include "core/sse.h"
+
 #include <cstdint>
-#include <xmmintrin.h>
 
 // Rounds to the nearest integer between -limit and limit. NaN becomes -limit.
 inline int32_t RoundToInt(float value, int32_t limit)
