@@ -78,13 +78,16 @@ std::vector<ReplayFolder::Entry> ReplayFolder::List()
     for (fs::directory_iterator file(kFolder, error); !error && file != fs::directory_iterator();
          file.increment(error))
         if (IsReplay(*file))
-        {
-            const fs::path& path = file->path();
-            const PreRace race = ReplayFile::ReadRace(path.string());
-            entries.push_back({path.stem().string(), race.level, race.rules, DateOf(path)});
-        }
+            entries.push_back({file->path().stem().string(), DateOf(file->path())});
     std::ranges::sort(entries, std::greater(),
                       [](const Entry& entry) { return std::tie(entry.date, entry.name); });
+    entries.resize(std::min(entries.size(), kMostListed));
+    for (Entry& entry : entries)
+    {
+        const PreRace race = ReplayFile::ReadRace(PathOf(entry.name));
+        entry.level = race.level;
+        entry.rules = race.rules;
+    }
     return entries;
 }
 

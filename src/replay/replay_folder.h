@@ -11,12 +11,16 @@ namespace ReplayFolder
 struct Entry
 {
     std::string name;
+    std::string date; // "2026-12-31 23:45"
     int level = 0;    // from 1; 0 if the file is no replay
     int rules = 0;    // GR_DEFAULT means the level's own
-    std::string date; // "2026-12-31 23:45"
 };
 
-std::vector<Entry> List(); // newest first
+// Twice as many would fill the scripts' memory.
+constexpr size_t kMostListed = 1000;
+
+// The newest come first. If some are deleted, older ones take their places.
+std::vector<Entry> List();
 
 // An unused name for a new replay.
 std::string MakeName(std::string_view place);

@@ -1,12 +1,14 @@
 #include "replay/replay_folder.h"
 
 #include "core/file.h"
+#include "core/format_text.h"
 #include "support/small_replay.h"
 #include "support/work_folder.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 TEST(ReplayFolder, ListsSavedReplays)
 {
@@ -29,6 +31,19 @@ TEST(ReplayFolder, ListsSavedReplays)
         EXPECT_TRUE(ReplayFolder::Delete(entry.name));
     EXPECT_TRUE(ReplayFolder::List().empty());
     EXPECT_FALSE(ReplayFolder::Delete(old.name));
+}
+
+TEST(ReplayFolder, ListsTheNewestUntilTheyAreDeleted)
+{
+    const WorkFolder folder;
+    std::filesystem::create_directory("Replays");
+    for (int year = 1000; year <= 1000 + static_cast<int>(ReplayFolder::kMostListed); ++year)
+        std::ofstream(FormatText("Replays/Race %i-01-01 1200.rep", year));
+    const auto listed = ReplayFolder::List();
+    EXPECT_EQ(listed.size(), ReplayFolder::kMostListed);
+    EXPECT_EQ(listed.back().date, "1001-01-01 12:00");
+    EXPECT_TRUE(ReplayFolder::Delete(listed.front().name));
+    EXPECT_EQ(ReplayFolder::List().back().date, "1000-01-01 12:00");
 }
 
 TEST(ReplayFolder, HasOnlyItsOwnFiles)
