@@ -118,6 +118,16 @@ bool Open(const MusicTrack& track, int playlist, int startMs)
     return true;
 }
 
+// A new order for the next round, which never begins with the song that has just come last.
+void Reshuffle(TrackList& list)
+{
+    const std::string last = list.tracks.back().file;
+    EffectsRandom().Shuffle(list.tracks);
+    if (list.tracks.front().file == last)
+        std::swap(list.tracks.front(), list.tracks.back());
+    list.next = 0;
+}
+
 void PlayFrom(int playlist, bool announce, bool fromStartPos = true)
 {
     const bool isSilent = VolumeOf(playlist) == 0 && !CollisionSounds::IsStuntArena();
@@ -142,10 +152,7 @@ void PlayFrom(int playlist, bool announce, bool fromStartPos = true)
             events->PostEvent({.id = EVENT_MUSIC_SHOWARTIST, .object = &trackInfo});
     }
     if (list.next == list.tracks.size())
-    {
-        EffectsRandom().Shuffle(list.tracks);
-        list.next = 0;
-    }
+        Reshuffle(list);
 }
 
 // The share of the music volume left by fades.

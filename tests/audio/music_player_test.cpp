@@ -98,6 +98,19 @@ TEST_F(MusicPlayerTest, TracksFollowEachOtherAndAreShown)
     EXPECT_FALSE(IsActive());
 }
 
+TEST_F(MusicPlayerTest, NoSongComesTwiceInARow)
+{
+    WriteLists({300, 500}, {500}, {700});
+    Start();
+    for (int i = 0, last = 0; i < 6; ++i)
+    {
+        Play(PLAYLIST_TITLE, false);
+        const int tone = Tone();
+        EXPECT_NE(tone, last) << i;
+        last = tone;
+    }
+}
+
 TEST_F(MusicPlayerTest, ArenaMusicFadesInAndLoops)
 {
     Start();
