@@ -60,7 +60,7 @@ struct AviPlayer::Film
     void Start();
     void Stop();
     void StartSound();
-    void ApplyVolume();
+    void SetVolume(int percent);
     int DueFrame();
     void ShowNextFrame();
     void Upload();
@@ -124,7 +124,7 @@ void AviPlayer::Film::StartSound()
     if (!sound)
         return file.Restart(false); // or the video would wait for sound that nobody plays
     channel = mixer.Play(sound);
-    ApplyVolume();
+    SetVolume(GetSettings().audio.musicVolume);
     mixer.SetPaused(channel, false);
 }
 
@@ -136,9 +136,9 @@ void AviPlayer::Film::Stop()
     playing = false;
 }
 
-void AviPlayer::Film::ApplyVolume()
+void AviPlayer::Film::SetVolume(int percent)
 {
-    SoundSystem::GetMixer().SetVolumeAbsolute(channel, GetSettings().audio.musicVolume * 255 / 100);
+    SoundSystem::GetMixer().SetVolumeAbsolute(channel, percent * 255 / 100);
 }
 
 int AviPlayer::Film::DueFrame()
@@ -283,7 +283,7 @@ bool AviPlayer::PlayFullScreen()
             input->EndFrame();
         }
         SoundSystem::Update();
-        film_->ApplyVolume();
+        film_->SetVolume(GetAppWindow().windowActive ? GetSettings().audio.musicVolume : 0);
     }
     Stop();
     return interrupted;

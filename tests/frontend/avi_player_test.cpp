@@ -1,5 +1,6 @@
 #include "frontend/avi_player.h"
 
+#include "app/application_window.h"
 #include "app/settings.h"
 #include "audio/sound_system.h"
 #include "core/file.h"
@@ -222,6 +223,32 @@ TEST_F(AviPlayerTest, PlaysFullScreenUntilTheEndOrAKey)
         EXPECT_EQ(player.PlayFullScreen(), c.interrupted) << c.name;
         EXPECT_EQ(now < 1'000'000'000, c.interrupted) << c.name;
     }
+    Timer::SetClock([] { return now; });
+    ReleaseInputManager();
+}
+
+TEST_F(AviPlayerTest, IsSilentBehindAnotherWindow)
+{
+    Save(WriteAvi(MakeFilm(30, 25, 1.2f)));
+    AcquireInputManager();
+    GetInputManager()->Init(std::vector<std::unique_ptr<platform::GameDevice>>{});
+    static float loudest[2];
+    Timer::SetClock(
+        []
+        {
+            constexpr uint64_t kMs = 1'000'000, kLeaves = 400 * kMs, kReturns = 800 * kMs, kFades = 20 * kMs;
+            now += kMs;
+            const bool isAway = now >= kLeaves && now < kReturns;
+            GetAppWindow().windowActive = !isAway;
+            const float peak = PeakOf(Listen(SoundSystem::GetMixer(), kRate / 1000).left);
+            if (now % kLeaves > kFades)
+                loudest[isAway] = std::max(loudest[isAway], peak);
+            return now;
+        });
+    ASSERT_TRUE(player.Open("film.avi"));
+    player.PlayFullScreen();
+    EXPECT_GT(loudest[false], 0.1f);
+    EXPECT_EQ(loudest[true], 0.0f);
     Timer::SetClock([] { return now; });
     ReleaseInputManager();
 }
