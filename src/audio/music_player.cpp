@@ -244,6 +244,11 @@ bool IsActive()
     return state != State::Idle && state != State::Paused && state != State::Waiting;
 }
 
+bool IsPaused()
+{
+    return state == State::Paused;
+}
+
 int GetVolume()
 {
     return VolumeOf(current);

@@ -34,9 +34,10 @@ bool CountsForCareer(const GameFlow& flow, int player)
     return CountsForProfile(flow, player) && flow.race->event.race.mode == GM_CAREER;
 }
 
+// After a quick restart, the song may still be waiting for the end of the winners' tune.
 void StartRaceMusic()
 {
-    if (!MusicPlayer::IsActive())
+    if (!MusicPlayer::IsActive() && !MusicPlayer::IsPaused())
         Send(EVENT_MUSIC_PLAY_INGAME);
 }
 
