@@ -110,17 +110,17 @@ GameCamera* CameraManager::GetActiveCamera(int view)
 
 void CameraManager::LoadCarCameras(const Player& player, const std::string& carFolder)
 {
-    // With two viewports, one above the other, each is twice as wide for its height.
-    const bool isWide = GetRaceMode().splitsScreen && GetNumViews() == 2;
-    CameraSet& set =
-        carCameras_
-            .insert_or_assign(&player,
-                              ReadNeededCameraSet(carFolder + (isWide ? "splitcamera.ini" : "camera.ini")))
-            .first->second;
-    // The first three cameras are outside the car. Inside, a field of view that widens with speed causes
-    // nausea.
-    for (size_t i = 3; i < std::min<size_t>(set.size(), 5); ++i)
-        set[i].speedZoom = false;
+    const auto load = [&](auto& sets, const char* file)
+    {
+        CameraSet& set = sets.insert_or_assign(&player, ReadNeededCameraSet(carFolder + file)).first->second;
+        // The first three cameras are outside the car. Inside, a field of view that widens with speed causes
+        // nausea.
+        for (size_t i = 3; i < std::min<size_t>(set.size(), 5); ++i)
+            set[i].speedZoom = false;
+    };
+    load(carCameras_, "camera.ini");
+    if (GetRaceMode().splitsScreen) // of four friends, two may go home
+        load(wideCameras_, "splitcamera.ini");
 }
 
 void CameraManager::LoadTrackCameras(const Track& track)
@@ -149,8 +149,10 @@ void CameraManager::Update(float step)
 
 const CameraSet* CameraManager::CarCameras(const Player& player) const
 {
-    const auto set = carCameras_.find(&player);
-    return set == carCameras_.end() ? nullptr : &set->second;
+    // Two viewports lie one above the other, so each is twice as wide for its height.
+    const auto& sets = GetRaceMode().splitsScreen && GetNumViews() == 2 ? wideCameras_ : carCameras_;
+    const auto set = sets.find(&player);
+    return set == sets.end() ? nullptr : &set->second;
 }
 
 void CameraManager::OnEvent(const GameEvent* event, void* cameras)

@@ -74,7 +74,7 @@ private:
 
     std::optional<CameraSettingsTables> settingsTables_;
     const Track* track_ = nullptr;
-    std::map<const Player*, CameraSet> carCameras_;
+    std::map<const Player*, CameraSet> carCameras_, wideCameras_;
     CameraSet trackCameras_;
     CameraSet introCameras_, startCameras_; // stages have them, but no view uses them
     std::optional<CameraRig> ragdollCamera_, stuntCamera_, goalCamera_, podiumCamera_;

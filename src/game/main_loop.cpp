@@ -167,7 +167,7 @@ std::vector<int> GameFlow::GetNeededControllers() const
 // if it is unplugged.
 void GameFlow::FollowTouchedDevice()
 {
-    if (!race || race->session.GetNumLocalPlayers() != 1)
+    if (!race || GetRaceMode().splitsScreen || race->session.GetNumLocalPlayers() != 1)
         return;
     InputManager& input = *GetInputManager();
     int& controller = race->session.GetLocalPlayer(0)->controller;
@@ -187,7 +187,16 @@ void GameFlow::CheckControllers()
     FollowTouchedDevice();
     // A split-screen race starts once there is a controller for everybody.
     if (race && GetRaceMode().splitsScreen)
+    {
         GetInputManager()->activePlayerCount = GetInputManager()->CountConnectedControllers();
+        const auto isLost = [](int claimed)
+        {
+            const Controller* controller = GetInputManager()->GetController(claimed);
+            return controller && !controller->IsConnected();
+        };
+        if (GetRaceStatus().phase == PHASE_READY) // its player is not ready after all
+            std::ranges::replace_if(race->status.claimedControllers, isLost, -1);
+    }
     GetInputManager()->GetKeyboard().isPassedOn = !GetRaceMode().splitsScreen;
 
     if (!controllerWatch_.HasLostOne(GetNeededControllers()))

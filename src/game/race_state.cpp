@@ -21,6 +21,7 @@
 #include "ui/menu_keys.h"
 #include "vehicle/car.h"
 #include "vehicle/player.h"
+#include "world/particle_manager.h"
 #include "world/race_track.h"
 
 #include <algorithm>
@@ -92,7 +93,6 @@ void RaceState::AddPlayers()
     const ModeTraits& traits = GetRaceMode();
     const int local = event.CountPlayers({PLAYERTYPE_LOCAL});
     const int views = traits.splitsScreen ? std::clamp(local, 1, 4) : 1;
-    session.SetViewportLayout(views, GetRenderDevice()->screenWidth, GetRenderDevice()->screenHeight);
     for (std::unique_ptr<Player>& player : CreatePlayers(event))
     {
         // A replay of a split-screen race has a view for the first player only.
@@ -100,9 +100,30 @@ void RaceState::AddPlayers()
                              session.GetNumLocalPlayers() < views;
         session.AddPlayer(std::move(player), hasView);
     }
-    GetCameraManager()->CreatePlayerCameras(std::min(local, views));
-    for (int i = 0; i < std::min(session.GetNumLocalPlayers(), GetCameraManager()->GetNumViews()); ++i)
+    PlaceViews(views);
+}
+
+void RaceState::PlaceViews(int count)
+{
+    session.SetViewportLayout(count, GetRenderDevice()->screenWidth, GetRenderDevice()->screenHeight);
+    GetCameraManager()->CreatePlayerCameras(count);
+    for (int i = 0; i < std::min(session.GetNumLocalPlayers(), count); ++i)
         GetCameraManager()->GetEntry(i).SetPlayer(session.GetLocalPlayer(i));
+}
+
+// Friends who have gone home have neither a car in the event nor a view. A restart asks everybody again.
+void RaceState::ChooseFriends(bool all)
+{
+    session.ChooseFriends(all);
+    const int count = session.GetNumLocalPlayers();
+    if (count == static_cast<int>(session.Views().size()))
+        return;
+    PlaceViews(count);
+    if (!renderer_)
+        return;
+    renderer_->CreateViews(count);
+    ParticleManager::SetViewCount(count);
+    GetCameraManager()->Update(session.world.stepLength); // the next frame may come before the next step
 }
 
 void RaceState::Load()
@@ -161,6 +182,8 @@ void RaceState::OnEvent(const GameEvent* event, void* state)
     // Every race, run and replay draws the same random numbers.
     if (event->id == EVENT_RACE_RESTART || event->id == EVENT_REPLAY_LOADED)
         SharedRandom().Seed(race.mode->GetSeed());
+    if (GetRaceMode().splitsScreen && (event->id == EVENT_RACE_RESTART || event->id == EVENT_COUNTDOWN_SET))
+        race.ChooseFriends(event->id == EVENT_RACE_RESTART);
     race.session.OnEvent(*event);
     switch (event->id)
     {

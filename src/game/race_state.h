@@ -65,6 +65,8 @@ private:
     static void OnPlayerEvent(const GameEvent* event, void* state);
 
     void AddPlayers();
+    void PlaceViews(int count);
+    void ChooseFriends(bool all);
     void Load();
     static void LoadTextures();
     void ShowReplay(bool isReplay);

@@ -23,10 +23,9 @@ bool MenuRace::IsLocal(int record) const
 uint32_t MenuRace::RowColour(int record, const MenuColours& colours, float opacity) const
 {
     constexpr float kDarker = 0.3f; // so that the text stands out, above all on yellow
-    const int friends = session.GetNumLocalPlayers();
-    for (int i = 0; friends > 1 && i < friends; ++i)
-        if (const Player& player = *session.GetLocalPlayer(i); player.index == record + 1)
-            return WithAlpha(MixColours(player.colour, 0xFF000000, kDarker),
+    for (const auto& player : session.Players())
+        if (GetRaceMode().splitsScreen && IsLocal(record) && player->Record() == record)
+            return WithAlpha(MixColours(player->colour, 0xFF000000, kDarker),
                              colours.selected.alpha * opacity);
     return colours.Get(IsLocal(record), opacity);
 }

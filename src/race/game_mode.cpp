@@ -94,6 +94,15 @@ uint32_t GameMode::GetSeed() const
     return event_.seed;
 }
 
+// Friends who have gone home are out, so that nobody waits for them.
+void GameMode::OnStart()
+{
+    running_ = true;
+    for (const auto& score : scores_)
+        if (score->IsAbsent())
+            score->SendOut(0);
+}
+
 void GameMode::Reset()
 {
     for (const auto& score : scores_)

@@ -70,7 +70,7 @@ public:
 protected:
     virtual std::unique_ptr<PlayerScore> CreateScore(int index, Player* player) = 0;
     virtual void OnEvent(const GameEvent& event);
-    virtual void OnStart() { running_ = true; }
+    virtual void OnStart();
     virtual void OnNextRound() {}
     void Rank();
     // Tells local players that they are on the podium (and not last) as soon as it is certain: for racers

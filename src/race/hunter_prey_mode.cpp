@@ -22,12 +22,10 @@ HunterPreyPlayerScore::HunterPreyPlayerScore(HunterPreyMode& mode, int index, Pl
 {
 }
 
-// The front of the grid hunts first.
 void HunterPreyPlayerScore::Reset()
 {
     PlayerScore::Reset();
     run_ = {};
-    run_.hunter = player && player->startPosition <= game_.GetNumHunters();
 }
 
 void HunterPreyPlayerScore::OnEvent(const GameEvent& event)
@@ -107,19 +105,37 @@ std::unique_ptr<PlayerScore> HunterPreyMode::CreateScore(int index, Player* play
     return std::make_unique<HunterPreyPlayerScore>(*this, index, player);
 }
 
-// At least one hunter and at least one prey. `laps` holds minutes here.
+// `laps` holds minutes here.
 void HunterPreyMode::Reset()
 {
-    hunters_ = std::max(std::min(event_.race.numHunters, static_cast<int>(scores_.size()) - 1), 1);
     timeLimit_ = laps * 60'000;
     rankingDirty_ = true;
     GameMode::Reset();
+    ChooseHunters();
 }
 
 void HunterPreyMode::OnStart()
 {
     GameMode::OnStart();
+    ChooseHunters(); // one of them may have gone home
     clockRuns_ = true;
+}
+
+// The front of the grid hunts first. At least one hunter and at least one prey take part.
+void HunterPreyMode::ChooseHunters()
+{
+    std::vector<HunterPreyPlayerScore*> grid;
+    for (const auto& each : scores_)
+    {
+        auto& score = static_cast<HunterPreyPlayerScore&>(*each);
+        score.run_.hunter = false;
+        if (score.player && !score.IsOut())
+            grid.push_back(&score);
+    }
+    std::ranges::sort(grid, {}, [](const auto* score) { return score->player->startPosition; });
+    const int hunters = std::max(std::min(event_.race.numHunters, static_cast<int>(grid.size()) - 1), 1);
+    for (int i = 0; i < static_cast<int>(grid.size()); ++i)
+        grid[i]->run_.hunter = i < hunters;
 }
 
 void HunterPreyMode::OnNextRound()

@@ -61,7 +61,6 @@ public:
     void Reset() override;
     int GetRemainingTime() const override { return timeLimit_ - clock_; }
 
-    int GetNumHunters() const { return hunters_; }
     int GetTimeLimit() const { return timeLimit_; }
 
     HunterPreySettings settings;
@@ -73,9 +72,10 @@ protected:
     void OnNextRound() override;
 
 private:
+    void ChooseHunters();
+
     bool clockRuns_ = false;
     bool rankingDirty_ = true;
-    int hunters_ = 1;
     int timeLimit_ = 0;
     MappedTable table_;
 };

@@ -39,7 +39,7 @@ void RaceSession::LoadSounds(Player& player)
     constexpr size_t kMostWholeEngines = 2;
     const bool isOwn = IsOwn(player);
     player.car->LoadSounds(
-        {.isOwn = isOwn, .wholeEngine = isOwn && localPlayers_.size() <= kMostWholeEngines});
+        {.isOwn = isOwn, .wholeEngine = isOwn && activeLocal_.size() <= kMostWholeEngines});
 }
 
 void RaceSession::ResetSounds()

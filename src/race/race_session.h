@@ -40,7 +40,7 @@ public:
     RaceSession(const RaceSession&) = delete;
     RaceSession& operator=(const RaceSession&) = delete;
 
-    // For 1 to 4 local players.
+    // For 1 to 4 local players, in their order.
     void SetViewportLayout(int views, int screenWidth, int screenHeight);
     std::span<RaceView> Views() { return {views_.data(), static_cast<size_t>(numViews_)}; }
 
@@ -60,6 +60,8 @@ public:
     Player* GetLocalPlayer(int i) const { return activeLocal_[i]; }
     // Only this player takes part from here on; 0 for nobody until the next turn.
     void SetViewPlayer(int index);
+    // From here on, friends without a controller only take part if `all` do. Follow this with a new layout.
+    void ChooseFriends(bool all);
     // The human whom computer drivers wait for and catch up with: the first one still driving, or null.
     Player* GetReferencePlayer() const { return reference_; }
     const GameMode* GetMode() const { return mode_; }
@@ -115,7 +117,7 @@ private:
     std::optional<PlayerSettingsTables> playerSettings_;
     std::unique_ptr<RaceTrack> track_;
     std::vector<std::unique_ptr<Player>> players_;
-    std::vector<Player*> localPlayers_, active_, activeLocal_;
+    std::vector<Player*> active_, activeLocal_;
     std::vector<Player*> driving_; // active players whose cars are in the physics world this frame
     Player* reference_ = nullptr;
     std::array<RaceView, 4> views_;

@@ -5,6 +5,7 @@
 #include "core/format_text.h"
 #include "race/race_session.h"
 #include "replay/replay_folder.h"
+#include "vehicle/player.h"
 
 #include <algorithm>
 
@@ -18,6 +19,9 @@ bool SaveReplay(const RaceEvent& event, const RaceSession& session, std::string 
     if (name.empty())
         name = ReplayFolder::MakeName(event.level.name);
     ReplayFile::Head head{event.race, event.players, count};
+    for (const auto& player : session.Players())
+        if (player->GetType() == PLAYERTYPE_LOCAL && player->controller < 0) // a friend who had gone home
+            head.players[player->Record()] = {};
     std::ranges::transform(event.starters, head.upgrades.begin(), &Starter::upgrades);
     const std::string path = ReplayFolder::PathOf(name);
     return !path.empty() && KCORE::WriteWholeFile(path, ReplayFile::Write(head, session.recorder));

@@ -299,12 +299,25 @@ TEST_F(RaceMenuTest, FriendsMayStartWithoutOneWhoHasGoneHome)
     world.pads[0]->state.menu[platform::MENU_CONFIRM] = true;
     Press({KEY_RETURN, KEY_RETURN});
     EXPECT_EQ(Where(), "start box") << "there is still a gamepad";
+    world.pads[0]->pluggedIn = false;
+    Wait(20);
+    EXPECT_EQ(flow.race->status.claimedControllers, (std::vector{0, -1})) << "no longer ready";
+    Press({KEY_RETURN});
+    EXPECT_EQ(Where(), "start box");
+    world.pads[0]->pluggedIn = true;
+    world.pads[0]->state.menu[platform::MENU_CONFIRM] = false;
+    Wait(20);
+    world.pads[0]->state.menu[platform::MENU_CONFIRM] = true;
+    Wait(20);
     world.pads[1]->pluggedIn = false;
     Press({KEY_RETURN});
     EXPECT_EQ(Where(), "countdown");
     Wait(3000);
     EXPECT_EQ(Where(), "race");
-    EXPECT_FALSE(flow.race->session.GetLocalPlayer(2)->GetController());
+    EXPECT_EQ(flow.race->session.Views().size(), 2u);
+    world.Post({.id = EVENT_RACE_RESTART});
+    Wait(20);
+    EXPECT_EQ(flow.race->session.Views().size(), 3u) << "everybody is asked again";
 }
 
 TEST_F(RaceMenuTest, AKeyboardThatNoFriendHasTakenOnlyWorksInMenus)
