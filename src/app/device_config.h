@@ -30,7 +30,7 @@ struct DeviceConfig
     int32_t mipFilter = 2; // as RO_MIPFILTER
     int32_t tripleBuffering = 1;
     int32_t postProcessing = 1;
-    int32_t unused1 = 0;
+    int32_t adapterKind = 0; // 1 if the CPU draws, 2 for a graphics card, 0 in older files
     int32_t language = 0;
     int32_t unused2 = 0;
 
