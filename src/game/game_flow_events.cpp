@@ -182,6 +182,7 @@ struct GameFlowHandlers : GameFlowEvents
     {
         WatchAnyController(flow);
         Send(EVENT_NORMAL_SPEED);
+        StartRaceMusic(); // entering the race or the launch of a stunt may have ended it
     }
     static void ReplayRewind(Flow& flow, const GameEvent&)
     {
