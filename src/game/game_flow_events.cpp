@@ -342,7 +342,8 @@ struct GameFlowHandlers : GameFlowEvents
         }
         if (flow.race->status.frozen || menu.IsMenuOpen())
         {
-            if (menu.IsScreenLocked())
+            const bool isSame = GetRaceMode().splitsScreen && menu.IsOpening(); // two friends want a pause
+            if (isSame || menu.IsScreenLocked())
                 return;
             SoundSystem::PlayMenuSound(SoundSystem::MENUSFX_BACK);
             Send(EVENT_CLOSE_PAUSE_MENU);

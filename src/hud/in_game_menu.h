@@ -36,6 +36,7 @@ public:
     void OnEvent(const GameEvent& event);
 
     bool IsMenuOpen() const; // with its options
+    bool IsOpening() const { return opening_; }
     bool IsScreenLocked() const { return screen_ && Screen().locked; }
     // Input goes to the menu, not to the cars.
     bool StopsDriving() const { return box_ == PAUSE_MENU || box_ == ONLINE_MESSAGE; }

@@ -315,6 +315,12 @@ TEST_F(RaceMenuTest, FriendsMayStartWithoutOneWhoHasGoneHome)
     Wait(3000);
     EXPECT_EQ(Where(), "race");
     EXPECT_EQ(flow.race->session.Views().size(), 2u);
+    for (const int controller : {0, 1}) // one right after the other
+    {
+        world.Post({.id = EVENT_PAUSE_PRESSED, .arg = CONTROL_PAUSE, .data = controller});
+        Wait(50);
+    }
+    EXPECT_EQ(Where(), "pause, still");
     world.Post({.id = EVENT_RACE_RESTART});
     Wait(20);
     EXPECT_EQ(flow.race->session.Views().size(), 3u) << "everybody is asked again";
