@@ -249,6 +249,8 @@ void RaceSession::OnEvent(const GameEvent& event)
         break;
     case EVENT_RACE_OVER:
         run_.over = true;
+        [[fallthrough]];
+    case EVENT_STUNT_ROUND_RESULTS: // which may stay open for an hour
         recorder.EndSoon(status.clock);
         break;
     case EVENT_RACE_PAUSE:

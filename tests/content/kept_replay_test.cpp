@@ -198,6 +198,9 @@ TEST(KeptReplay, ShowsAThrowBeforeTheNextOne)
     StuntRun::LetGo();
     ASSERT_TRUE(run.RunUntil([&] { return run.Race().menu.IsMenuOpen(); }));
     const float score = run.Score();
+    run.Run(1000);
+    EXPECT_LT(run.Race().session.recorder.EndTime(), GetRaceStatus().clock - 8000)
+        << "nobody wants to watch the wait in the menu";
 
     ASSERT_TRUE(SaveReplay(run.Race().event, run.Race().session));
     GameWorld::Post({.id = EVENT_REPLAY_LOADED});
