@@ -26,6 +26,10 @@ Vector2 PlaceOfMusicPanel(const RaceState* race)
         return MusicPanel::kCorner;
     return race->status.rules == GR_DERBY ? MusicPanel::kDerbyPlace : MusicPanel::kRacePlace;
 }
+
+// A replay may repeat for weeks, but shaders count seconds in floats. So the clock that moves the scenery
+// starts again every 28 hours, when wind and waves are back where they began.
+constexpr uint32_t kFullCircleMs = 25 * 4'096'000;
 } // namespace
 
 void GameFlow::Run()
@@ -78,7 +82,7 @@ void GameFlow::Update()
     const uint32_t step = frameTimer_.GameStepMs();
     if (!GetRaceStatus().frozen && !GetRaceStatus().paused)
     {
-        gameTimeMs_ += step;
+        gameTimeMs_ = (gameTimeMs_ + step) % kFullCircleMs;
         frameTimeMs_ = gameTimeMs_ + frameTimer_.NextStepMs();
     }
 

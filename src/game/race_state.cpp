@@ -31,6 +31,7 @@
 
 namespace
 {
+constexpr int32_t kDayMs = 24 * 3'600'000;
 constexpr int kLoadedGroups[] = {TEXTURES_FRONT_END, TEXTURES_TRACK, TEXTURES_CARS};
 
 RaceSession::Parameters SessionOf(const RaceEvent& event)
@@ -240,7 +241,10 @@ void RaceState::Update(uint32_t gameStepMs)
     menu.Update(frameMs);
     LockControls();
     CheckCameraKeys();
+    const int32_t before = status.clock;
     session.Update(frameMs);
+    if (before / kDayMs < status.clock / kDayMs)
+        Rest();
     if (!session.GetTrack())
         return;
     session.GetTrack()->scene.FlushPendingUpdates();
@@ -259,6 +263,15 @@ void RaceState::Update(uint32_t gameStepMs)
             hud->isShown = !menu.HidesHud(player);
             hud->viewRace = menu.WatchesRace();
         }
+}
+
+// Nobody is there any more. A race counts in int milliseconds, which last for 24 days.
+void RaceState::Rest()
+{
+    const bool isMenuOpen = menu.IsMenuOpen(); // the results, for instance
+    Post(EVENT_RACE_PAUSE, isMenuOpen ? PAUSE_STEPS : PAUSE_WITH_MENU);
+    if (!isMenuOpen)
+        Post(EVENT_OPEN_PAUSE_MENU);
 }
 
 // Force feedback follows: players who may not drive feel nothing.
