@@ -86,11 +86,11 @@ const MethodTableEntry kMethods[] = {
 };
 } // namespace
 
-template <typename Value> bool MenuMap::Way<Value>::Step(float now, float seconds)
+template <typename Value> bool MenuMap::Way<Value>::Step(double now, float seconds)
 {
     if (!isRunning)
         return false;
-    const float left = 1.0f - std::min((now - start) / seconds, 1.0f);
+    const float left = 1.0f - std::min(static_cast<float>(now - start) / seconds, 1.0f);
     current = from + (to - from) * (1.0f - left * left);
     isRunning = left > 0.0f;
     return !isRunning;
@@ -124,7 +124,7 @@ void MenuMap::Reset()
     selected_ = -1;
     pan_ = {};
     zoom_ = {1.0f, 1.0f, 1.0f};
-    clock_ = selectorClock_ = 0.0f;
+    clock_ = selectorClock_ = 0.0;
     menu.Reset();
 }
 
@@ -182,7 +182,7 @@ std::optional<Vector2> MenuMap::GetPosition(int id) const
 void MenuMap::Select(int id)
 {
     selected_ = id;
-    selectorClock_ = 0.0f;
+    selectorClock_ = 0.0;
 }
 
 void MenuMap::ShowGroup(int group, bool isVisible)
@@ -194,7 +194,7 @@ void MenuMap::ShowGroup(int group, bool isVisible)
 
 void MenuMap::RevealGroup(int group, float seconds, float stagger)
 {
-    float start = clock_;
+    double start = clock_;
     for (Picture& picture : pictures_)
     {
         if (picture.group != group || picture.isVisible)
@@ -240,7 +240,7 @@ void MenuMap::Update(uint32_t milliseconds)
 {
     if (!isEnabled)
         return;
-    const float seconds = static_cast<float>(milliseconds) * 0.001f;
+    const double seconds = milliseconds * 0.001;
     clock_ += seconds;
     selectorClock_ += seconds;
     if (pan_.Step(clock_, kPanSeconds))
@@ -266,7 +266,7 @@ void MenuMap::DrawPicture(WindowPainter& painter, Picture& picture)
         return;
 
     WindowManager& windows = *GetWindowManager();
-    const float flashed = picture.flash ? clock_ - *picture.flash : 0.0f;
+    const float flashed = picture.flash ? static_cast<float>(clock_ - *picture.flash) : 0.0f;
     if (flashed < 0.0f)
         return; // not its turn yet
     if (!picture.flash || flashed >= kFlashSeconds)
@@ -284,8 +284,7 @@ void MenuMap::DrawPicture(WindowPainter& painter, Picture& picture)
     if (!isSelectorShown || picture.id != selected_ || !glow)
         return;
     const Vector2 size = glow->GetSize();
-    const float pulse =
-        0.5f + 0.5f * std::sin(selectorClock_ / kPulseSeconds * 2.0f * std::numbers::pi_v<float>);
+    const float pulse = 0.5f + 0.5f * std::sin(selectorClock_ / kPulseSeconds * 2.0 * std::numbers::pi);
     painter.DrawPicture(
         glow, {rect.x + (rect.width - size.x) / 2, rect.y + (rect.height - size.y) / 2, size.x, size.y},
         WithAlpha(0xFFFFFFFF, pulse));

@@ -76,12 +76,12 @@ private:
     template <typename Value> struct Way
     {
         Value from{}, to{}, current{};
-        float start = 0.0f;
+        double start = 0.0;
         bool isRunning = false;
 
-        void Begin(const Value& target, float now) { *this = {current, target, current, now, true}; }
+        void Begin(const Value& target, double now) { *this = {current, target, current, now, true}; }
         // True if this step completes it.
-        bool Step(float now, float seconds);
+        bool Step(double now, float seconds);
     };
     struct Picture
     {
@@ -91,7 +91,7 @@ private:
         int group;
         Cell cell;
         bool isVisible = true;
-        std::optional<float> flash = {}; // start time, and how long it takes to fade after it
+        std::optional<double> flash = {}; // start time, and how long it takes to fade after it
         float flashSeconds = 0.0f;
     };
 
@@ -105,7 +105,7 @@ private:
     int nextId_ = 0, selected_ = -1;
     Way<Vector2> pan_;
     Way<float> zoom_{1.0f, 1.0f, 1.0f};
-    float clock_ = 0.0f, selectorClock_ = 0.0f; // s
+    double clock_ = 0.0, selectorClock_ = 0.0; // s
 
     static void BindToScripts(ScriptState& scripts, MenuMap& map);
     ScriptBinding scripts_{[this](ScriptState& scripts) { BindToScripts(scripts, *this); }};

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace
 {
@@ -156,6 +157,7 @@ void Showroom::Turn(float seconds)
                   static_cast<float>(keys.IsKeyDown(platform::KEY_PAGE_DOWN) -
                                      keys.IsKeyDown(platform::KEY_PAGE_UP));
     }
+    angle_ = std::fmod(angle_, 2.0f * std::numbers::pi_v<float>);
     const Pose& pose = kPoses[pose_];
     MatrixRotationY(car_->local, pose.yaw + angle_);
     car_->local.SetTranslation({0, 0, pose.carDistance});

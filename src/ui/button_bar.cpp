@@ -168,7 +168,7 @@ void ButtonBar::OnActivate()
 // The row slides by one slot. Past either end it wraps round at once, without sliding.
 void ButtonBar::Move(int step)
 {
-    const float now = GetWindowManager()->GetTime();
+    const double now = GetWindowManager()->GetTime();
     if (!canMove_ || entries_.empty() || SlideShare(now) < 1.0f)
         return;
     const int count = static_cast<int>(entries_.size()), next = selected_ + step;
@@ -191,10 +191,10 @@ void ButtonBar::CallScriptMethod(const char* name, int number)
         Window::CallScriptMethod(name, number);
 }
 
-float ButtonBar::SlideShare(float seconds) const
+float ButtonBar::SlideShare(double seconds) const
 {
     constexpr float kSeconds = 0.1f;
-    return slideStart_ < 0.0f ? 1.0f : std::min((seconds - slideStart_) / kSeconds, 1.0f);
+    return slideStart_ < 0.0 ? 1.0f : std::min(static_cast<float>(seconds - slideStart_) / kSeconds, 1.0f);
 }
 
 Vector2 ButtonBar::PictureSizeOf(const SimpleButton& button) const

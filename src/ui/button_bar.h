@@ -42,7 +42,7 @@ private:
     bool HasEntry(int index) const { return index >= 0 && index < static_cast<int>(entries_.size()); }
     Entry* FindEntry(int id);
     void Move(int step);
-    float SlideShare(float seconds) const; // 1 when it has ended
+    float SlideShare(double seconds) const; // 1 when it has ended
     Vector2 PictureSizeOf(const SimpleButton& button) const;
 
     Vector2 slotSize_{50.0f, 50.0f}, selectedSlotSize_{50.0f, 50.0f};
@@ -57,5 +57,5 @@ private:
     int lastId_ = 0;
     int selected_ = 0;
     int slide_ = 0; // the direction of the last move
-    float slideStart_ = -1.0f;
+    double slideStart_ = -1.0;
 };

@@ -35,9 +35,9 @@ bool IsDisabledBy(const ScriptValueRef& entry)
 }
 
 // Swings between 0 and 1, `speed` times in 2 pi seconds.
-float Wave(float seconds, float speed)
+float Wave(double seconds, float speed)
 {
-    return (1.0f + std::cos(seconds * speed - std::numbers::pi_v<float> / 2)) / 2;
+    return (1.0f + std::cos(seconds * speed - std::numbers::pi / 2)) / 2;
 }
 } // namespace
 

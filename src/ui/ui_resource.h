@@ -59,7 +59,7 @@ public:
     BitmapFont* font = nullptr;
     PicturePart part;                 // of the image file
     std::optional<Vector2> imageSize; // of the whole file, in units
-    std::optional<float> fadeStart;   // menu time since which a highlight has been pulsing over the image
+    std::optional<double> fadeStart;  // menu time since which a highlight has been pulsing over the image
     Material material;
     TiledPicture tiles; // for a BITMAP_LARGE
 

@@ -272,7 +272,7 @@ void VirtualKeyboard::DrawTextLine(WindowPainter& painter) const
     painter.DrawText({.font = titleFont_, .colour = GetPaletteColour(kTextColour)}, kInput, shown);
     if (isTextChosen_)
         painter.Fill({kInput.x, kInput.y + 2, extent.x + 3, letter.y - 6}, kChosen);
-    if (std::fmod(painter.seconds, 2.0f) < 1.0f)
+    if (std::fmod(painter.seconds, 2.0) < 1.0)
         painter.Fill({kInput.x + extent.x, kInput.y + letter.y - 5, letter.x, 1}, 0xFFFFFFFF);
 }
 

@@ -51,7 +51,7 @@ private:
     KeyboardLayout layout_{KeyboardLayout::LETTERS, KeyboardLayout::MODE_NORMAL};
     KeyboardLayout::Place chosen_;
     std::optional<TextInput> typing_;
-    float openedAt_ = 0.0f; // the key that opened it must not type
+    double openedAt_ = 0.0; // the key that opened it must not type
     std::u16string text_;
     size_t limit_ = 51;
     bool isTextChosen_ = true; // the next key replaces it all

@@ -114,6 +114,8 @@ Vector2 WindowAnimator::Advance(Entry& entry, float seconds)
 {
     entry.elapsed += seconds;
     const bool isLoop = entry.interpolation == INTERP_LOOP && entry.duration > 0.0f;
+    if (isLoop)
+        entry.elapsed = std::fmod(entry.elapsed, 2.0f * entry.duration); // there and back
     entry.over = !isLoop && entry.elapsed >= entry.duration;
     if (entry.over)
         return entry.to;

@@ -77,7 +77,7 @@ public:
 
     // Call this between Begin2D and End2D.
     void DrawLayer(int layer);
-    float GetTime() const { return static_cast<float>(milliseconds_) * 0.001f; }
+    double GetTime() const { return static_cast<double>(milliseconds_) * 0.001; } // s
 
     WindowStyle* FindStyle(std::string_view name); // the default style if there is none of that name
     void AddStyle(const std::string& name) { styles_.push_back({name}); }
@@ -117,7 +117,7 @@ private:
 
     std::deque<UiEvent> events_, reposted_;
     const UiEvent* current_ = nullptr;
-    uint32_t milliseconds_ = 0;
+    uint64_t milliseconds_ = 0; // menus may stay open for weeks
     Material plain_;
     ScriptBinding scripts_{BindWindowsToScripts};
 };

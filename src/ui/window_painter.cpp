@@ -88,8 +88,8 @@ void WindowPainter::DrawPicture(UiResource* picture, ScreenRect rect, Colour col
         return;
     constexpr uint32_t kHighlight = 0xFFE1AF00;
     constexpr float kSpeed = 5.0f, kStrength = 0.25f;
-    const float pulse =
-        std::cos((seconds - *picture->fadeStart) * kSpeed - std::numbers::pi_v<float> / 2.0f) + 1.0f;
+    const auto since = static_cast<float>(seconds - *picture->fadeStart);
+    const float pulse = std::cos(since * kSpeed - std::numbers::pi_v<float> / 2.0f) + 1.0f;
     Fill(rect, WithAlpha(kHighlight, pulse * kStrength));
 }
 

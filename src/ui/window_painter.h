@@ -25,7 +25,7 @@ class WindowPainter
 public:
     using Colour = std::optional<uint32_t>; // ARGB; empty for the resource's own
 
-    WindowPainter(Material& plain, int layer, float menusAlpha, float seconds, float light = 1.0f)
+    WindowPainter(Material& plain, int layer, float menusAlpha, double seconds, float light = 1.0f)
         : layer(layer), seconds(seconds), plain_(plain), menusAlpha_(menusAlpha), light_(light), alpha_(light)
     {
     }
@@ -69,7 +69,7 @@ public:
     void FadeWithMenus(bool fades) { alpha_ = light_ * (fades ? menusAlpha_ : 1.0f); }
 
     const int layer;
-    const float seconds; // menu time
+    const double seconds; // menu time
 
 private:
     void AddQuad(Material& material, const QuadCorners& corners, QuadColours colours,

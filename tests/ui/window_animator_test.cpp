@@ -109,6 +109,20 @@ TEST_F(WindowAnimatorTest, FollowsItsCurveAfterTheDelay)
     }
 }
 
+TEST_F(WindowAnimatorTest, ALoopKeepsItsPaceForWeeks)
+{
+    Element element;
+    const int id = animator.Add(element, WindowAnimator::ANIM_ALPHA, WindowAnimator::INTERP_LOOP);
+    animator.StartScalar(id, 0.0f, 10.0f, 0.4f);
+    animator.Update(2'000'000'000);
+    const std::vector<float> values = Steps(element, 16);
+    for (int i = 0; i < 8; ++i)
+        EXPECT_NEAR(values[i], values[i + 8], 1e-3f) << i;
+    EXPECT_NEAR(values[0] + values[4], 10.0f, 1e-3f) << "half a turn apart";
+    element.gone = true;
+    animator.Update(0);
+}
+
 TEST_F(WindowAnimatorTest, ScriptsMoveTheirWindows)
 {
     scripts::Execute(Scripts(),
