@@ -17,6 +17,7 @@ constexpr Vector2 kMiddle{320.0f, 240.0f}, kFrame{317.0f, 180.0f};
 constexpr float kBelow = 490.0f; // off screen, where the buttons and the lower bar slide in from
 constexpr float kBottomBar = 400.0f, kButtons = 367.5f, kButtonStep = 51.0f, kLabel = 407.0f;
 constexpr float kFade = 0.2f, kBarFade = 0.15f, kSlide = 0.3f; // s
+constexpr int kGlowMs = 1000;                                  // a pulse
 constexpr float kDarkness = 0.4f, kBarOpacity = 0.7f;
 
 void SetUp(OverlayItem& item, uint32_t colour, const Vector2& place, const Vector2& size)
@@ -156,7 +157,7 @@ void InGameMessageBox::ShowButtons()
 
 void InGameMessageBox::Draw(MenuCanvas& canvas, int elapsedMs, bool inScreen)
 {
-    glowMs_ += elapsedMs;
+    glowMs_ = (glowMs_ + elapsedMs) % kGlowMs;
     const auto fill = [&canvas](const OverlayItem& item)
     { canvas.Fill(item.position.x, item.position.y, item.size.x, item.size.y, item.colour); };
     if (showsBars)
@@ -207,7 +208,7 @@ void InGameMessageBox::DrawButtons(MenuCanvas& canvas, bool inScreen) const
         if (i == selected)
         {
             const float glow =
-                inScreen ? 1.0f : (std::sin(kPi * static_cast<float>(glowMs_) / 500.0f) + 1.0f) / 2;
+                inScreen ? 1.0f : (std::sin(2 * kPi * static_cast<float>(glowMs_) / kGlowMs) + 1.0f) / 2;
             canvas.DrawPicture(glow_, button.position, glow * button.GetAlpha());
         }
         canvas.DrawPicture(button.icon, button.position, button.GetAlpha());

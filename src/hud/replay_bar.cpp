@@ -150,7 +150,7 @@ void ReplayBar::DrawCaption(ScreenCanvas& screen, int elapsedMs)
                                : PHRASE_REPLAY_PLAYS;
     if (paused_ ? captionMs_ % kBlinkMs < kBlinkMs / 2 : captionMs_ < kCaptionMs)
         screen.Write({FONT_LARGE}, 20, 20, Translator::Lookup(phrase));
-    captionMs_ += elapsedMs;
+    captionMs_ = paused_ ? (captionMs_ + elapsedMs) % kBlinkMs : std::min(captionMs_ + elapsedMs, kCaptionMs);
 }
 
 void ReplayBar::DrawHelp(ScreenCanvas& screen, std::u16string_view watched, float y) const
