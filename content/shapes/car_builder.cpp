@@ -207,7 +207,7 @@ constexpr TyrePoint kTyre[] = {{0.3f, 0, 0},          {0.3f, 0.2f, 0.19f},     {
 
 void AddTyre(CarMesh& mesh, const std::string& node, const CarDesign::Tyre& tyre, float outside)
 {
-    const auto& [radius, width] = tyre;
+    const float radius = tyre.radius, width = tyre.width;
     constexpr int kAround = 24;
     const auto corner = [&](size_t point, int step)
     {

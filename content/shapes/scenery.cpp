@@ -23,7 +23,7 @@ std::vector<float> GridLines(const Land& land, float Vector2::*axis)
     for (const Plot& plot : land.plots)
         lines.insert(lines.end(), {plot.from.*axis, plot.to.*axis});
     std::ranges::sort(lines);
-    lines.erase(std::ranges::unique(lines).begin(), lines.end());
+    lines.erase(std::unique(lines.begin(), lines.end()), lines.end());
     return lines;
 }
 

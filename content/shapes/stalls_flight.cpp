@@ -31,19 +31,25 @@ void AddHoop(const SightMesh& mesh, const SightPicture& ink, float radius, float
 void AddFlames(const SightMesh& mesh, float radius)
 {
     constexpr int kFlames = 22;
+    const struct
+    {
+        float size;
+        SightPicture ink;
+        float out;
+    } layers[] = {{1.0f, kRed, 0.0f}, {0.65f, kOrange, 0.06f}, {0.36f, kLemon, 0.1f}};
     for (int i = 0; i < kFlames; ++i)
     {
         const float angle = kTurn * static_cast<float>(i) / kFlames,
                     high = 1.2f + 0.9f * static_cast<float>(i * 7 % 5) / 4,
                     lean = 0.15f + 0.1f * static_cast<float>(i * 3 % 4);
         const Vector3 foot{radius * std::cos(angle), radius * std::sin(angle), 0};
-        for (const auto& [size, ink, out] :
-             {std::tuple{1.0f, kRed, 0.0f}, {0.65f, kOrange, 0.06f}, {0.36f, kLemon, 0.1f}})
+        for (const auto& layer : layers)
             for (const float side : {-1.0f, 1.0f}) // from both sides
             {
-                const auto at = [&](float x, float y) {
-                    return foot + Vector3{side * 0.36f * size * x + lean * size * y * y, high * size * y,
-                                          side * out};
+                const auto at = [&](float x, float y)
+                {
+                    return foot + Vector3{side * 0.36f * layer.size * x + lean * layer.size * y * y,
+                                          high * layer.size * y, side * layer.out};
                 };
                 // Half its width at these heights, from the base to the tip.
                 constexpr std::array<Vector2, 5> kTongue{
@@ -52,7 +58,8 @@ void AddFlames(const SightMesh& mesh, float radius)
                 {
                     const auto& [below, low] = kTongue[k - 1];
                     const auto& [above, up] = kTongue[k];
-                    mesh.AddFace(ink.Lit(), at(above, up), at(-above, up), at(-below, low), at(below, low));
+                    mesh.AddFace(layer.ink.Lit(), at(above, up), at(-above, up), at(-below, low),
+                                 at(below, low));
                 }
             }
     }

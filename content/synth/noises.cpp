@@ -226,7 +226,7 @@ Sound FinishLoop(Wave wave, float loudness)
     for (size_t i = 1; i < wave.size(); ++i)
         if (wave[i - 1] < 0.0f && wave[i] >= 0.0f)
         {
-            std::ranges::rotate(wave, wave.begin() + static_cast<ptrdiff_t>(i));
+            std::rotate(wave.begin(), wave.begin() + static_cast<ptrdiff_t>(i), wave.end());
             break;
         }
     return {kRate, 1, std::move(wave)};

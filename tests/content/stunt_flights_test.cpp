@@ -125,15 +125,15 @@ TEST(StuntFlights, LeavesPicturesOfTheirBestMoments)
         {"basketball", kBasketball, {.power = 0.65f}, 1.0f, 10},
         {"soccer", kSoccer, {.power = 0.19f, .held = {CONTROL_STEER_RIGHT, -1}}, 1.0f, 6},
     };
-    for (const auto& [name, level, hands, from, later] : kMoments)
+    for (const Moment& moment : kMoments)
     {
         TestDevice device(1280, 720);
         device.LoadShaders();
         device.FillImages(false);
-        StuntRun run({.mode = GM_SINGLE_RACE, .level = level});
-        run.Launch(hands);
-        EXPECT_TRUE(run.RunUntil([&] { return run.Score() >= from; })) << name;
-        run.Run(later);
-        device.SavePng(std::string("pictures/") + name + ".png", [&] { run.Run(2); });
+        StuntRun run({.mode = GM_SINGLE_RACE, .level = moment.level});
+        run.Launch(moment.hands);
+        EXPECT_TRUE(run.RunUntil([&] { return run.Score() >= moment.from; })) << moment.name;
+        run.Run(moment.later);
+        device.SavePng(std::string("pictures/") + moment.name + ".png", [&] { run.Run(2); });
     }
 }

@@ -90,10 +90,10 @@ TEST_F(Definition, IsRefusedByNameWhenItCannotWork)
         {"for i = 1, 11 do Constraints[i] = { ParentId = 0, ChildId = 1, Joint = {} } end",
          "expected at most 10 constraints, found 11"},
     };
-    for (const auto& [spoilt, message] : cases)
+    for (const auto& mistake : cases)
     {
-        EXPECT_FATAL(Read(spoilt), message);
-        EXPECT_FATAL(Read(spoilt), "Male.ini");
+        EXPECT_FATAL(Read(mistake.first), mistake.second);
+        EXPECT_FATAL(Read(mistake.first), "Male.ini");
     }
 }
 
