@@ -284,7 +284,7 @@ void GameFlow::EnterRace()
     ShowLoadingScreen(event);
     race = std::make_unique<RaceState>(event, showing_ ? showing_->results : records.postRace, overlays);
     if (showing_)
-        showing_->replay.LoadInto(race->session.recorder, false);
+        showing_->replay.LoadInto(race->session.recorder);
     if (const int32_t* speed = recordTable.TopSpeedOf(event.race.level))
         race->status.speedToBeat = static_cast<float>(*speed) / 1000.0f;
     GetLoadingScreen()->NextStage();

@@ -12,13 +12,22 @@ constexpr EventId kOnlineEvents[] = {EVENT_PLAYER_AIM,        EVENT_PLAYER_LAUNC
                                      EVENT_PLAYER_WATER_SKIP, EVENT_PLAYER_SUNK,   EVENT_PLAYER_TIME_OUT};
 } // namespace
 
+// The rules do not run in a replay, so their sounds are recorded, too: targets that are hit, and what the
+// crowd thinks of the throw. Its other moods follow from the player's events.
+bool EventRecorder::Records(int id)
+{
+    const bool isPlayers = id >= EVENT_PLAYER_AIM && id <= EVENT_PLAYER_REPAIR;
+    const bool isCrowds = id >= EVENT_CROWD_GREAT && id <= EVENT_CROWD_POOR && id != EVENT_CROWD_IDLE;
+    return isPlayers || isCrowds || (id >= EVENT_SOUND_HOOP && id <= EVENT_SOUND_RAGDOLL_HIT);
+}
+
 void EventRecorder::BeginRecording()
 {
     Stop();
     mode_ = RECORDING;
     count_ = 0;
     time_ = 0;
-    listener_.Listen(Capture, EVENTTYPE_PLAYER, this);
+    listener_.Listen(Capture, EVENTTYPE_PLAYER | EVENTTYPE_SOUND, this);
 }
 
 void EventRecorder::BeginPlaying()
@@ -45,7 +54,7 @@ void EventRecorder::Capture(const GameEvent* event, void* self)
 {
     EventRecorder& recorder = *static_cast<EventRecorder*>(self);
     const bool isOnline = GetRaceMode().isOnline;
-    if (recorder.count_ == kMostEvents ||
+    if (recorder.count_ == kMostEvents || !Records(event->id) ||
         (isOnline && std::ranges::find(kOnlineEvents, event->id) == std::end(kOnlineEvents)))
         return;
     const bool isEarly = isOnline && (event->id == EVENT_PLAYER_AIM || event->id == EVENT_PLAYER_LAUNCH);

@@ -6,12 +6,15 @@
 #include <cstdint>
 #include <span>
 
-// Records a stunt's player events and repeats them at the same times. A lesson's pages, the sounds and the
-// HUD follow them.
+// Records what happens in a stunt and repeats it at the same times. A lesson's pages, the sounds and the HUD
+// follow these events.
 class EventRecorder
 {
 public:
     static constexpr size_t kMostEvents = 200;
+
+    // Others could do more than repeat what happened.
+    static bool Records(int id);
 
     void BeginRecording();
     void BeginPlaying();

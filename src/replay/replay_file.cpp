@@ -307,10 +307,8 @@ void ReadEvents(ByteReader& file, EventRecorder* events)
     {
         const auto stored = file.Read<StoredEvent>("an event");
         const auto& [id, category, arg, time, data, extra] = stored;
-        const GameEvent event{id, category, arg, time, data, {extra[0], extra[1], extra[2], extra[3]}};
-        // Events of other kinds could do more than replay what happened to a player.
-        if (event.id >= EVENT_PLAYER_AIM && event.id <= EVENT_PLAYER_REPAIR)
-            read.push_back(event);
+        if (EventRecorder::Records(id))
+            read.push_back({id, category, arg, time, data, {extra[0], extra[1], extra[2], extra[3]}});
     }
     if (events && !read.empty())
         events->SetEvents(read);
@@ -368,7 +366,7 @@ ReplayFile::ReplayFile(Bytes bytes, const std::string& name) : bytes_(std::move(
     ByteReader file(bytes_, name_);
     ReadHead(file);
     keysAt_ = file.Position();
-    file.Seek(ReadKeys(nullptr, true), "the upgrades");
+    file.Seek(ReadKeys(nullptr), "the upgrades");
     ReadUpgrades(file);
 }
 
@@ -407,12 +405,12 @@ void ReplayFile::ReadUpgrades(ByteReader& file)
     }
 }
 
-void ReplayFile::LoadInto(RaceRecorder& recorder, bool withEvents) const
+void ReplayFile::LoadInto(RaceRecorder& recorder) const
 {
-    ReadKeys(&recorder, withEvents);
+    ReadKeys(&recorder);
 }
 
-size_t ReplayFile::ReadKeys(RaceRecorder* recorder, bool withEvents) const
+size_t ReplayFile::ReadKeys(RaceRecorder* recorder) const
 {
     ByteReader file(bytes_, name_);
     file.Seek(keysAt_, "the keys");
@@ -425,7 +423,7 @@ size_t ReplayFile::ReadKeys(RaceRecorder* recorder, bool withEvents) const
         ReadObjects(file, recorder ? &recorder->objects : nullptr);
     }
     // A file may end here, without events.
-    if (withEvents && file.Left() > 0)
+    if (file.Left() > 0)
         ReadEvents(file, recorder ? &recorder->events : nullptr);
     return file.Position();
 }

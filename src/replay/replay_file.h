@@ -38,8 +38,7 @@ public:
     static PreRace ReadRace(const std::string& path);
 
     const Head& GetHead() const { return head_; }
-    // Skips players without a car. Lessons also need the events.
-    void LoadInto(RaceRecorder& recorder, bool withEvents) const;
+    void LoadInto(RaceRecorder& recorder) const; // skips players without a car
 
 private:
     ReplayFile(Bytes bytes, const std::string& name);
@@ -47,7 +46,7 @@ private:
     void ReadHead(ByteReader& file);
     void ReadUpgrades(ByteReader& file);
     // Only checks the keys if `recorder` is null. Returns the position after them.
-    size_t ReadKeys(RaceRecorder* recorder, bool withEvents) const;
+    size_t ReadKeys(RaceRecorder* recorder) const;
 
     Bytes bytes_;
     std::string name_;

@@ -1,3 +1,4 @@
+#include "audio/arena_sounds.h"
 #include "camera/camera_manager.h"
 #include "career/cup_manager.h"
 #include "platform/virtual_keys.h"
@@ -219,6 +220,8 @@ TEST(KeptReplay, ShowsAThrowBeforeTheNextOne)
         });
     EXPECT_GT(compared, 50);
     EXPECT_LT(off, 1.0f) << "m";
+    run.Run(3);
+    EXPECT_EQ(ArenaSounds::GetCrowd().state, ArenaSounds::CROWD_CHEER) << "once more";
 
     GameWorld::Post({.id = EVENT_STUNT_CONTINUE});
     run.Run(20);
@@ -231,4 +234,5 @@ TEST(KeptReplay, ShowsAThrowBeforeTheNextOne)
     EXPECT_EQ(run.world.Evaluate("LoadReplay(GetReplays()[1].Name)"), "");
     run.world.RunUntil(GameFlow::STATE_RACE);
     EXPECT_TRUE(run.RunUntil([&] { return GetRaceStatus().replay && run.Thrower().car->driver.isOut; }));
+    EXPECT_TRUE(run.RunUntil([] { return ArenaSounds::GetCrowd().state == ArenaSounds::CROWD_CHEER; }, 1500));
 }

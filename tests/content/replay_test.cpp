@@ -151,7 +151,7 @@ TEST(Replay, KeepsEveryCarOnItsRecordedPath)
     ASSERT_TRUE(file) << message;
     for (const auto& participant : recorder.participants)
         participant->car.tape.Clear();
-    file->LoadInto(recorder, false);
+    file->LoadInto(recorder);
     Differences throughFile;
     recorded.Play([&](const Moment& live, const Moment& replayed) { throughFile.Add(live, replayed); });
     throughFile.Check();

@@ -15,7 +15,7 @@ const FormatRegistration replay({
         if (!file)
             FatalError("%s", message.c_str()); // the game shows it in the menu instead
         SmallRecording recording;
-        file->LoadInto(recording.recorder, true);
+        file->LoadInto(recording.recorder);
         // Whatever the file says, a car must be able to drive by it.
         CarKeyFrame key, next;
         KeyTape<CarKeyFrame>::Reader reader(recording.recorder.participants[0]->car.tape);
