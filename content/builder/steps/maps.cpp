@@ -124,7 +124,7 @@ Colour ArenaColour(const GroundFinder& ground, const Vector3& place)
         return Mix(style::kEarth, style::kPeach, 0.75f);
     case Ground::Iron:
         return Mix(style::kInk, style::kSteel, 0.6f);
-    case Ground::Mud:
+    case Ground::Soup:
         return Mix(style::kEarth, style::kInk, 0.35f);
     case Ground::Kerb:
         return style::kSignal;
