@@ -124,7 +124,7 @@ void FinalResultsScreen::DrawRow(MenuCanvas& canvas, const PlayerScore& score, i
     { DrawCell(canvas, column, row, column.colours.Get(isLocal, opacity_), text); };
     cell(place_, FormatWide(u"%d.", score.position));
     cell(name_, race_.NameOf(score.index));
-    if (const auto* hunt = dynamic_cast<const HunterPreyPlayerScore*>(&score))
+    if (const auto* hunt = dynamic_cast<const HunterPreyPlayerScore*>(&score); hunt && !hunt->IsOut())
     {
         cell(bestLap_, FormatWide(u"%i", hunt->GetTimesCaught()));
         cell(time_, FormatRaceTime(hunt->GetHunterTime(race_.mode.GetClock())));
