@@ -315,6 +315,10 @@ TEST_F(RaceMenuTest, FriendsMayStartWithoutOneWhoHasGoneHome)
     Wait(3000);
     EXPECT_EQ(Where(), "race");
     EXPECT_EQ(flow.race->session.Views().size(), 2u);
+    Finish({2});
+    world.pads[0]->pluggedIn = false; // no longer needed
+    Wait(20);
+    EXPECT_EQ(Where(), "race");
     for (const int controller : {0, 1}) // one right after the other
     {
         world.Post({.id = EVENT_PAUSE_PRESSED, .arg = CONTROL_PAUSE, .data = controller});
