@@ -221,6 +221,7 @@ void DynamicObject::Rotate(float stepLength)
         kRotations[axis](turn, params_.rotation[axis] * kDegree * stepLength);
         MatrixMultiplyAffine(pose, turn, pose);
     }
+    MatrixOrthonormalize(pose); // or rounding makes it grow or shrink by a tenth a day
     body.SetPose(pose);
 }
 

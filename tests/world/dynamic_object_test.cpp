@@ -257,6 +257,8 @@ TEST_F(Props, SignsTurnUntilTheyAreTouched)
     Run(1);
     EXPECT_NEAR(Object(0).body.pose.Row(0).x, 0, 0.01f) << "a quarter of a turn";
     EXPECT_NEAR(Object(0).node.WorldSphere().centre.y, 0.5f, 1e-4f);
+    Run(3600);
+    EXPECT_NEAR(Length(Object(0).body.pose.Row(0)), 1, 1e-5f) << "after an hour";
     Drive(10, 1);
     EXPECT_FALSE(Object(0).body.Has(BodyFlags::Untouched));
 }
