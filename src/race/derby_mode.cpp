@@ -298,7 +298,7 @@ DerbyPlayerScore& DerbyMode::DrawOne(std::span<const Chances> chances, float Cha
 void DerbyMode::EnterHighScores()
 {
     const auto found = std::ranges::find_if(scores_, [](const auto& score) { return score->IsLocal(); });
-    if (found == scores_.end() || !event_.counts)
+    if (found == scores_.end() || !event_.counts || !GetRaceMode().entersRecords)
         return;
     const auto& score = static_cast<const DerbyPlayerScore&>(**found);
     Player& player = *score.player;

@@ -176,7 +176,7 @@ RaceMode::FastestLap RaceMode::GetFastestLap() const
 // player leaves the event.
 void RaceMode::OfferLap(Player& player, int lapTime) const
 {
-    if (lapTime >= player.bestLap || !event_.counts)
+    if (lapTime >= player.bestLap || !event_.counts || !GetRaceMode().entersRecords)
         return;
     player.bestLap = lapTime;
     HighScoreManager& scores = *GetHighScoreManager();

@@ -247,6 +247,16 @@ TEST(RaceMode, OffersALapToTheHighScoresWithoutEnteringIt)
     EXPECT_EQ(GetHighScoreManager()->GetRacingScore(0, 0)->time, HighScoreManager::kNoTime);
 }
 
+TEST(RaceMode, AnnouncesNoRecordThatWillNotBeEntered)
+{
+    Event race(GR_RACE, 2, 0, 3);
+    race.status.mode = GM_SPLITSCREEN;
+    race.Tell(EVENT_PLAYER_LAP, 1, 60'000, 1);
+    race.Update(60'000);
+    EXPECT_EQ(race.Count(EVENT_PLAYER_FASTEST_LAP), 1);
+    EXPECT_EQ(race.Count(EVENT_PLAYER_TRACK_RECORD), 0);
+}
+
 TEST(GameMode, AnEventAbandonedBeforeItsStartHasNoPlaces)
 {
     Event race(GR_RACE, 1, 1, 3);
