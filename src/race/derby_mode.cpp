@@ -79,7 +79,9 @@ void DerbyPlayerScore::CheckFrame(int32_t clock)
     run_.time = clock;
     const int idleUntil = run_.lastContact + derby_.settings.inactivityTimer * 1000;
     const int limit = derby_.GetTimeLimit();
-    if (!GetRaceStatus().WrecksComeBack() && clock > idleUntil)
+    if (IsAbsent() && derby_.WaitsForTheAbsent())
+        Leave(clock);
+    else if (!GetRaceStatus().WrecksComeBack() && clock > idleUntil)
         Leave(idleUntil);
     else if (GetRaceStatus().WrecksComeBack() && limit >= 0 && clock >= limit)
         Win(limit);

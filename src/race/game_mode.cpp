@@ -89,6 +89,13 @@ bool GameMode::AreAllRemotePlayersDone() const
                                [](const auto& score) { return score->IsLocal() || score->HasLeft(); });
 }
 
+bool GameMode::WaitsForTheAbsent() const
+{
+    const auto isHere = [](const auto& score) { return score->IsLocal() && !score->IsAbsent(); };
+    return GetRaceMode().splitsScreen && std::ranges::any_of(scores_, isHere) &&
+           std::ranges::all_of(scores_, [&](const auto& score) { return !isHere(score) || score->IsDone(); });
+}
+
 uint32_t GameMode::GetSeed() const
 {
     return event_.seed;

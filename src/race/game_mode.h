@@ -37,6 +37,7 @@ public:
     bool AreAllPlayersDone() const;
     bool AreAllLocalPlayersDone() const;
     bool AreAllRemotePlayersDone() const; // online only
+    bool WaitsForTheAbsent() const;       // all other friends are done
 
     // The stage's marks and props are loaded.
     virtual void OnLoaded(const RaceTrack&) {}

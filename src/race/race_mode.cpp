@@ -105,7 +105,7 @@ int RacePlayerScore::GetLapTime(int lap) const
 
 void RacePlayerScore::CheckFrame(int32_t clock)
 {
-    const int limit = race_.GetTimeLimit();
+    const int limit = race_.WaitsForTheAbsent() ? clock : race_.GetTimeLimit();
     if (run_.finished || run_.out || limit < 0 || clock < limit)
         return;
     if (!IsLocal() && !GetRaceMode().isOnline) // computer drivers get an estimated time instead

@@ -7,7 +7,6 @@
 #include "audio/collision_sounds.h"
 #include "audio/sound_system.h"
 #include "camera/camera_manager.h"
-#include "core/controller.h"
 #include "core/units.h"
 #include "race/game_mode.h"
 #include "race/race_flow.h"
@@ -96,7 +95,7 @@ void RaceSession::ChooseFriends(bool all)
     for (const auto& player : players_)
     {
         const bool isFriend = player->GetType() == PLAYERTYPE_LOCAL;
-        const bool takesPart = all || !isFriend || player->controller >= 0;
+        const bool takesPart = all || !isFriend || !player->IsAway();
         const bool hasView = takesPart && isFriend && activeLocal_.size() < views_.size();
         player->viewSlot = hasView ? GetNumLocalPlayers() : -1;
         if (hasView)
@@ -336,9 +335,7 @@ void RaceSession::ChooseReference()
     const auto drives = [this](const Player* player)
     {
         const PlayerScore* score = mode_ ? mode_->FindScore(player->index) : nullptr;
-        const Controller* controller = player->GetController();
-        const bool isAway = player->controller < 0 || (controller && !controller->IsConnected());
-        return !isAway && !player->IsOut() && !(score && score->IsDone());
+        return !player->IsAway() && !player->IsOut() && !(score && score->IsDone());
     };
     const auto first = std::ranges::find_if(activeLocal_, drives);
     reference_ = first != activeLocal_.end() ? *first : activeLocal_.empty() ? nullptr : activeLocal_.front();

@@ -5,7 +5,6 @@
 #include "core/format_text.h"
 #include "race/race_session.h"
 #include "replay/replay_folder.h"
-#include "vehicle/player.h"
 
 #include <algorithm>
 
@@ -19,9 +18,10 @@ bool SaveReplay(const RaceEvent& event, const RaceSession& session, std::string 
     if (name.empty())
         name = ReplayFolder::MakeName(event.level.name);
     ReplayFile::Head head{event.race, event.players, count};
-    for (const auto& player : session.Players())
-        if (player->GetType() == PLAYERTYPE_LOCAL && player->controller < 0) // a friend who had gone home
-            head.players[player->Record()] = {};
+    for (int i = 0; i < kMaxPlayers; ++i)
+        if (const auto& recorded = session.recorder.participants[i];
+            recorded && recorded->car.tape.count == 0)
+            head.players[i] = {}; // a friend who had gone home
     std::ranges::transform(event.starters, head.upgrades.begin(), &Starter::upgrades);
     const std::string path = ReplayFolder::PathOf(name);
     return !path.empty() && KCORE::WriteWholeFile(path, ReplayFile::Write(head, session.recorder));

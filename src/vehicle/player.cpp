@@ -41,6 +41,12 @@ const Controller* Player::GetController() const
     return input ? input->GetController(controller) : nullptr;
 }
 
+bool Player::IsAway() const
+{
+    const Controller* own = GetController();
+    return controller < 0 || (own && !own->IsConnected());
+}
+
 void Player::ApplyRules(int rules)
 {
     const RulesTraits& traits = TraitsOfRules(rules);

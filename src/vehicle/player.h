@@ -78,6 +78,7 @@ public:
     void AddNitro(float seconds);
     bool IsOut() const { return out != IN_RACE; }
     const Controller* GetController() const; // null if there is none for this player
+    bool IsAway() const;                     // has no controller, or it is switched off
 
     const int index;
     std::u16string name;
