@@ -104,6 +104,8 @@ void GlPipeline::SetState(const DrawState& state)
         glDepthMask(state.depthWrite);
     if (state.depthCompare != state_.depthCompare)
         glDepthFunc(CompareFunction(state.depthCompare));
+    if (state.isFarthest != state_.isFarthest)
+        glDepthRangef(state.isFarthest ? 1.0f : 0.0f, 1.0f);
     if (state.cull != state_.cull)
         SetCull(state.cull);
     state_ = state;

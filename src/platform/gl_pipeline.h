@@ -52,6 +52,7 @@ struct DrawState
     bool depthTest = true;
     bool depthWrite = true;
     Compare depthCompare = Compare::LessEqual;
+    bool isFarthest = false; // has the greatest depth everywhere
     Cull cull = Cull::None;
 
     bool operator==(const DrawState&) const = default;

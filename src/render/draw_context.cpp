@@ -142,6 +142,7 @@ bool DrawContext::Prepare(const VertexBuffer& vertices, int stride)
     if (!effect_ || !effect_->Layout() || !vertices.Memory())
         return false;
     state_.depthCompare = CompareOf(options.Get(RO_ZFUNC));
+    state_.isFarthest = options.Get(RO_ZFUNC) == ZFUNC_BEHIND_ALL;
     // Without a vertex function, vertices are in the target's pixels, which is 2D as well. Additive 2D draws,
     // such as the sun's glow in the middle of a scene, have soft edges and look the same either way.
     const bool is2D = transforms.Is2D() || effect_->Source().passes[pass_].vertexFunction.empty();

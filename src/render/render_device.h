@@ -61,6 +61,7 @@ enum DepthFunction
     ZFUNC_LESS = 2,
     ZFUNC_LESS_EQUAL = 4,
     ZFUNC_ALWAYS = 8,
+    ZFUNC_BEHIND_ALL = 12, // only where nothing was drawn, however near it is
 };
 
 enum ClearFlags

@@ -111,7 +111,7 @@ void Sky::Draw(const CameraNode& camera, float boxRotation, float horizonRotatio
     constexpr float kNear = 1.0f, kFar = 55000.0f;
     RenderDevice& device = *GetRenderDevice();
     device.SetRenderOption(RO_ZWRITE, 0);
-    device.SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
+    device.SetRenderOption(RO_ZFUNC, ZFUNC_BEHIND_ALL);
     ProjectionRecord far = camera.projection;
     const float scale = kNear / far.nearPlane;
     far.left *= scale;

@@ -169,7 +169,7 @@ void TrackLook::DrawSky(const CameraNode& camera)
     sunFlare->position = weather.flarePosition;
     RenderDevice& device = *GetRenderDevice();
     device.SetRenderOption(RO_ZWRITE, 0);
-    device.SetRenderOption(RO_ZFUNC, ZFUNC_ALWAYS);
+    device.SetRenderOption(RO_ZFUNC, ZFUNC_BEHIND_ALL);
     sunFlare->DrawGlow(camera);
     device.SetRenderOption(RO_ZWRITE, 1);
     device.SetRenderOption(RO_ZFUNC, ZFUNC_LESS_EQUAL);
