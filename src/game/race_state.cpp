@@ -326,7 +326,8 @@ void RaceState::CheckCameraKeys()
         else if (!player->controls.looksBack && controller->IsControlPressed(CONTROL_CHANGE_VIEW))
         {
             camera.NextCamera();
-            GetSettings().game.camera = camera.GetIndex();
+            if (!GetRaceMode().splitsScreen) // a friend's choice is for this race only
+                GetSettings().game.camera = camera.GetIndex();
         }
     }
 }
