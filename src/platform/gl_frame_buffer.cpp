@@ -40,6 +40,9 @@ void GlFrameBuffer::CopyTo(const GlFrameBuffer& target) const
 
 void GlFrameBuffer::CopyToWindow(int windowWidth, int windowHeight, float aspect) const
 {
+    // Mesa's software renderer updates the size of the window's buffer only while that is bound. Otherwise a
+    // window that has grown, for instance because its monitor is back, would show a part of the frame.
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     int width = windowWidth, height = windowHeight;
     if (width != width_ || height != height_)
     {
