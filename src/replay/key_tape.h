@@ -52,10 +52,12 @@ public:
         count = endTime = 0;
     }
 
+    bool IsFull() const { return stream_.writePosition / 8 + Key::kMostBytes > bytes_.size(); }
+
     // False when the tape is full; the recording ends there.
     bool Append(const Key& key)
     {
-        if (stream_.writePosition / 8 + Key::kMostBytes > bytes_.size())
+        if (IsFull())
             return false;
         stream_.WriteUnsigned(static_cast<uint32_t>(key.time), 32);
         channels_.Write(stream_, key.Numbers());

@@ -106,6 +106,9 @@ void RaceRecorder::Record(Player& player)
     const bool isThrownNow = car.damage.ejectionPending;
     participant.car.Record(car, car.raceClock);
     participant.driver.Record(car.driver, car.raceClock, isThrownNow);
+    // The first full tape ends the replay, or the others would drive on among cars that stand still.
+    if (participant.car.tape.IsFull())
+        stopsAt_ = car.raceClock;
 }
 
 void RaceRecorder::Play(Player& player)

@@ -216,6 +216,24 @@ TEST(Replay, RepeatsWhatHappensToCars)
     EXPECT_EQ(players[0]->out, Player::IN_RACE);
 }
 
+// Somebody may leave an event open for hours.
+TEST(Replay, EndsForEverybodyWhenTheFirstTapeIsFull)
+{
+    constexpr int kCars = 8, kSeconds = 15;
+    RecordedRace recorded(1);
+    const auto& participants = recorded.race.session->recorder.participants;
+    for (const auto& participant : participants)
+        participant->car.tape.Release();
+    KeyFramer::InitMemoryPool(kCars, kSeconds, kCars, kSeconds);
+    recorded.race.Start();
+    recorded.race.Run(60.0f);
+    const int32_t end = recorded.race.session->recorder.EndTime();
+    EXPECT_GT(end, 5000);
+    EXPECT_LT(end, 40'000);
+    for (const auto& participant : participants)
+        EXPECT_NEAR(participant->car.tape.endTime, end, 250);
+}
+
 TEST(Replay, RestartsAtItsEnd)
 {
     RecordedRace recorded(1);
