@@ -208,7 +208,9 @@ void SceneRenderer::RenderShadowTextures()
     for (ParallelShadow* shadow : ParallelShadow::All())
     {
         shadow->BeginFrame();
-        shadow->Render();
+        if (std::ranges::any_of(views_,
+                                [&](const SceneView& view) { return shadow->IsInView(*view.camera); }))
+            shadow->Render();
     }
     if (const Drawer& drawer = drawers_[static_cast<int>(ViewStage::SunVisibility)])
         for (SceneView& view : views_)
@@ -268,7 +270,8 @@ void SceneRenderer::SetupView(SceneView& view)
         visible.object->Submit(*view.camera, visible.planeMask, view.queue);
     }
     for (ParallelShadow* shadow : ParallelShadow::All())
-        shadow->Submit(*view.camera, view.queue);
+        if (shadow->IsInView(*view.camera))
+            shadow->Submit(*view.camera, view.queue);
 }
 
 // Drawing order: cars and objects, scenery, the ground, the sky, decals on the ground, then everything

@@ -2,6 +2,7 @@
 
 #include "physics/collision_mesh.h"
 #include "render/camera_node.h"
+#include "render/frustum.h"
 #include "render/polygon.h"
 #include "render/render_queue.h"
 #include "render/texture.h"
@@ -160,20 +161,28 @@ void ParallelShadow::BeginFrame()
     }
     receivers_[PROJECTED_RECEIVER].Finish(shadowMaterial_);
     receivers_[BLOB_RECEIVER].Finish(blobMaterial ? *blobMaterial : shadowMaterial_);
-    FindReceiverCentre();
+    FindReceiverBox();
 }
 
-void ParallelShadow::FindReceiverCentre()
+void ParallelShadow::FindReceiverBox()
 {
     constexpr float kFar = std::numeric_limits<float>::max();
-    Vector3 minimum{kFar, kFar, kFar}, maximum = -minimum;
+    Vector3 &minimum = receiverMinimum_, &maximum = receiverMaximum_;
+    minimum = {kFar, kFar, kFar};
+    maximum = -minimum;
     for (const Receiver& receiver : receivers_)
         for (const SpriteVertex& v : receiver.vertices)
         {
             minimum = {std::min(minimum.x, v.x), std::min(minimum.y, v.y), std::min(minimum.z, v.z)};
             maximum = {std::max(maximum.x, v.x), std::max(maximum.y, v.y), std::max(maximum.z, v.z)};
         }
-    receiverCentre_ = (minimum + maximum) * 0.5f;
+}
+
+bool ParallelShadow::IsInView(const CameraNode& camera) const
+{
+    const Frustum view = Frustum::FromCamera(camera.world, camera.projection);
+    const bool isEmpty = receiverMinimum_.x > receiverMaximum_.x;
+    return !isEmpty && view.ContainsBox(receiverMinimum_, receiverMaximum_);
 }
 
 void ParallelShadow::GatherProjected(const Track& track)
@@ -304,7 +313,8 @@ void ParallelShadow::DrawNode(RenderDevice& device, const MeshNode& node) const
 
 void ParallelShadow::Submit(const CameraNode& camera, RenderQueue& queue)
 {
-    const float depth = Dot(receiverCentre_ - camera.world.Translation(), camera.world.Row(2));
+    const Vector3 centre = (receiverMinimum_ + receiverMaximum_) * 0.5f;
+    const float depth = Dot(centre - camera.world.Translation(), camera.world.Row(2));
     for (Receiver& receiver : receivers_)
         if (!receiver.vertices.empty())
             queue.Add(BUCKET_SHADOWS, {&receiver.surface, nullptr, std::max(0.0f, depth), 0});

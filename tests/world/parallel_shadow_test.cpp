@@ -76,6 +76,13 @@ TEST_F(Shadow, FallsOnWhatIsBehindTheObject)
     EXPECT_EQ(shadow_.SunlightAt({2, 0, 0}), 1.0f);
     EXPECT_EQ(shadow_.SunlightAt({0, 6, 0}), 1.0f) << "above it";
 
+    CameraNode camera; // looks along z
+    camera.projection = {-1, 1, -1, 1, 1, 100};
+    camera.world.SetTranslation({0, 3, -20});
+    EXPECT_TRUE(shadow_.IsInView(camera));
+    camera.world.SetTranslation({0, 3, 20});
+    EXPECT_FALSE(shadow_.IsInView(camera)) << "behind it";
+
     const bool isActive = false;
     shadow_.isActive = &isActive;
     EXPECT_TRUE(Receivers().empty());
