@@ -212,6 +212,32 @@ std::vector<CrashSource::Point> CarMesh::DentsOf(const Piece& piece, const Vecto
     return points;
 }
 
+// How far coarser meshes may be from the finest one, in metres. The game draws them from 10 and 20 m on,
+// where that is a pixel on a large screen. Whatever it hides at some distance, like tyres at 50 m, can only
+// have one of them, and what it hides at 20 m needs none.
+std::vector<float> CarMesh::CoarserErrors(const std::string& node)
+{
+    if (node.starts_with("tire_") && !node.ends_with("_shadow"))
+        return {0.02f};
+    return IsSheetMetal(node) ? std::vector{0.008f, 0.012f} : std::vector<float>{};
+}
+
+std::vector<LookPoint> CarMesh::LookOf(const Piece& piece) const
+{
+    // m for a difference of 1, and for a metre of a dent
+    constexpr float kNormal = 0.02f, kTexture = 2.0f, kDent = 0.1f;
+    std::vector<LookPoint> look;
+    for (const Corner& corner : piece.corners)
+    {
+        const Vector3 &place = corner.place, normal = corner.normal * kNormal,
+                      crushed = shell_.Crushed(place, corner.normal) * kDent;
+        const Vector2 texture = corner.texture * kTexture;
+        look.push_back({place.x, place.y, place.z, normal.x, normal.y, normal.z, texture.x, texture.y,
+                        crushed.x, crushed.y, crushed.z});
+    }
+    return look;
+}
+
 CarMesh::Files CarMesh::Finish() const
 {
     Files files;
@@ -241,6 +267,21 @@ CarMesh::Files CarMesh::Finish() const
             if (IsSheetMetal(name))
                 crash.surfaces.push_back(
                     {model.surfaces.back().vertices, DentsOf(piece, origin, crushedNormals)});
+        }
+        for (const float error : CoarserErrors(name))
+        {
+            std::vector<uint32_t>& coarser = target.levels.emplace_back();
+            uint32_t finest = target.levels.front().front();
+            for (const auto& [material, piece] : node)
+            {
+                ModelSource::Surface surface = model.surfaces[finest];
+                surface.triangles = Simplify(LookOf(piece), piece.triangles, error);
+                surface.verticesOf = finest++;
+                if (surface.triangles.empty())
+                    continue;
+                coarser.push_back(static_cast<uint32_t>(model.surfaces.size()));
+                model.surfaces.push_back(std::move(surface));
+            }
         }
         if (IsSheetMetal(name))
             files.crash.meshes.push_back(std::move(crash));

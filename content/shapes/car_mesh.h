@@ -1,6 +1,7 @@
 #pragma once
 
 #include "shapes/car_shape.h"
+#include "shapes/simplify.h"
 #include "writers/crash_writer.h"
 #include "writers/model_writer.h"
 
@@ -84,6 +85,8 @@ private:
     Vector3 OriginOf(const std::string& node) const; // of the node's own frame
     static ModelSource::Surface SurfaceOf(const Piece& piece, bool isPainted, uint32_t material,
                                           const Vector3& origin);
+    static std::vector<float> CoarserErrors(const std::string& node);
+    std::vector<LookPoint> LookOf(const Piece& piece) const;
     std::vector<CrashSource::Point> DentsOf(const Piece& piece, const Vector3& origin,
                                             const SeamNormals& crushedNormals) const;
 

@@ -47,15 +47,20 @@ void GeometryWriter::AddSurface(const ModelSource::Surface& surface)
                b.staysInMemory == surface.staysInMemory && b.VertexCount() + vertices <= kMaxVertices &&
                b.indices.size() <= kLastStart;
     };
-    auto found = std::ranges::find_if(buffers_, fits);
+    auto found = surface.verticesOf ? buffers_.begin() + places_.at(*surface.verticesOf).buffers
+                                    : std::ranges::find_if(buffers_, fits);
     if (found == buffers_.end())
         found = buffers_.insert(found, {surface.format, surface.stride, surface.staysInMemory, {}, {}});
+    if (found->indices.size() > kLastStart)
+        FatalError("model: too many triangles share vertices");
 
-    const size_t first = found->VertexCount();
-    places_.push_back({static_cast<size_t>(found - buffers_.begin()),
-                       static_cast<uint32_t>(found->vertices.size()),
+    const uint32_t offset = surface.verticesOf ? places_[*surface.verticesOf].vertexOffset
+                                               : static_cast<uint32_t>(found->vertices.size());
+    const size_t first = offset / surface.stride;
+    places_.push_back({static_cast<size_t>(found - buffers_.begin()), offset,
                        static_cast<uint32_t>(found->indices.size() * sizeof(uint16_t))});
-    found->vertices.insert(found->vertices.end(), surface.vertices.begin(), surface.vertices.end());
+    if (!surface.verticesOf)
+        found->vertices.insert(found->vertices.end(), surface.vertices.begin(), surface.vertices.end());
     for (const uint16_t index : surface.triangles)
     {
         if (index >= vertices || first + vertices > kMaxVertices)

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -43,6 +44,8 @@ struct ModelSource
         Bytes vertices;
         std::vector<uint16_t> triangles; // three vertices each, clockwise seen from outside
         bool staysInMemory = false;      // for shapes that change at run time
+        // The number of an earlier surface, if this is a coarser one with the same vertices.
+        std::optional<uint32_t> verticesOf = {};
     };
 
     struct Node

@@ -138,7 +138,8 @@ float CrashStrength::RadiusOf(float contactImpulse) const
     return radius.x + (radius.y - radius.x) * share;
 }
 
-CrashMesh::CrashMesh(ByteReader& file, Surface& drawnSurface, const CrashStrength& strength)
+CrashMesh::CrashMesh(ByteReader& file, Surface& drawnSurface, const MeshNode& node,
+                     const CrashStrength& strength)
     : surface(drawnSurface), strength_(strength)
 {
     const auto count = file.Read<uint32_t>("a surface's vertices");
@@ -152,7 +153,20 @@ CrashMesh::CrashMesh(ByteReader& file, Surface& drawnSurface, const CrashStrengt
     vertices.reserve(count);
     for (const FileVertex& vertex : file.ReadArray<FileVertex>(count, "crushed vertices"))
         vertices.push_back(Pack(vertex));
-    surface.vertexData = drawn_.data();
+    for (const LodTable::Level& level : std::span(node.lods.levels, node.lods.count))
+        for (Surface* other : level.mesh ? level.mesh->surfaces : std::vector<Surface*>{})
+            if (other->vertexBuffer == surface.vertexBuffer && other->minimumIndex == surface.minimumIndex)
+            {
+                other->vertexData = drawn_.data();
+                drawnBy_.push_back(other);
+            }
+}
+
+// Whichever is drawn next updates the vertex buffer.
+void CrashMesh::MarkChanged()
+{
+    for (Surface* level : drawnBy_)
+        level->flags |= Surface::kVerticesChanged;
 }
 
 bool CrashMesh::Deform(const ContactArray& contacts)
@@ -171,7 +185,7 @@ bool CrashMesh::Deform(const ContactArray& contacts)
             amounts |= vertices[i].amount;
         }
     if (hasMoved)
-        surface.flags |= Surface::kVerticesChanged;
+        MarkChanged();
     if (amounts > CrashVertex::kVisible)
         isDamaged = true;
     return hasMoved;
@@ -230,7 +244,7 @@ void CrashMesh::Write(size_t index, const Vector3& position, const Vector3& norm
 void CrashMesh::Restore()
 {
     isDamaged = false;
-    surface.flags |= Surface::kVerticesChanged;
+    MarkChanged();
     for (size_t i = 0; i < vertices.size(); ++i)
     {
         vertices[i].amount = 0;
@@ -247,7 +261,7 @@ CrashGroup::CrashGroup(ByteReader& file, size_t surfaces, const MeshNode& meshNo
     if (surfaces > has)
         file.Refuse("%zu surfaces for \"%s\", which has %zu", surfaces, node.name.c_str(), has);
     for (size_t i = 0; i < surfaces; ++i)
-        meshes.push_back(std::make_unique<CrashMesh>(file, *mesh->surfaces[i], strength));
+        meshes.push_back(std::make_unique<CrashMesh>(file, *mesh->surfaces[i], node, strength));
 }
 
 bool CrashGroup::Deform(const ContactArray& contacts)

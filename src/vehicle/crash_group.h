@@ -45,7 +45,8 @@ struct CrashStrength
 class CrashMesh
 {
 public:
-    CrashMesh(ByteReader& file, Surface& surface, const CrashStrength& strength);
+    // `node` may have coarser surfaces with the same vertices.
+    CrashMesh(ByteReader& file, Surface& surface, const MeshNode& node, const CrashStrength& strength);
 
     bool Deform(const ContactArray& contacts); // true if a vertex moved
     void Restore();
@@ -58,9 +59,11 @@ private:
     struct Reach;
     bool Push(size_t index, const ContactArray& contacts, std::span<const Reach> reaches);
     void Write(size_t index, const Vector3& position, const Vector3& normal, bool visible);
+    void MarkChanged();
 
     const CrashStrength& strength_;
     std::vector<std::byte> drawn_;
+    std::vector<Surface*> drawnBy_;
 };
 
 // The sheet metal of the body or of a removable part.

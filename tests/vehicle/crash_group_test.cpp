@@ -41,7 +41,9 @@ protected:
         source.surfaces = {
             ModelSource::Triangles(0, ModelVertex::PositionNormalColourTexture, vertices, {0, 1, kSide})};
         metal.vertices = source.surfaces[0].vertices;
-        source.nodes = {{"body", {}, {{0}}}};
+        source.surfaces.push_back(source.surfaces[0]); // seen from further away
+        source.surfaces[1].verticesOf = 0;
+        source.nodes = {{"body", {}, {{0}, {1}}}};
         model_.emplace(WriteModel(source), "plate.kgm",
                        [&](const MaterialDescription&) { return &material_; });
         bytes_ = WriteCrashData({{{"body", {metal}}}});
@@ -98,7 +100,11 @@ TEST_F(Plate, FoldsMostWhereItWasHit)
     EXPECT_EQ(At(9, 9).amount, 0) << "beyond 1.2 m";
     EXPECT_EQ(Drawn(0, 0).colour, 0xFFFFFFFF) << "shows the scratched skin";
     EXPECT_TRUE(Metal().meshes[0]->isDamaged);
-    EXPECT_TRUE(model_->surfaces[0].flags & Surface::kVerticesChanged);
+    for (const Surface& level : model_->surfaces)
+    {
+        EXPECT_TRUE(level.flags & Surface::kVerticesChanged);
+        EXPECT_EQ(level.vertexData, model_->surfaces[0].vertexData);
+    }
 
     for (int i = 0; i < 30; ++i)
         Hit(20);
