@@ -34,8 +34,9 @@ ModelSource::Material MakeMaterial(CarMaterial material)
         return {.name = name, .flags = kTwoSided, .shader = 5, .textures = {"skin1.tga"}};
     if (material == CarMaterial::Shadow)
         return {.name = name, .shader = 13};
+    const bool isSolid = material == CarMaterial::Trim || material == CarMaterial::Tyre;
     return {.name = name,
-            .flags = kTwoSided,
+            .flags = isSolid ? 0 : kTwoSided,
             .shader = material == CarMaterial::Suspension ? 11u : 7u,
             .textures = {material == CarMaterial::Trim   ? "common.tga"
                          : material == CarMaterial::Tyre ? "tire_01.tga"

@@ -11,6 +11,7 @@ FilmStrip::FilmStrip(int pictures, int width, int height)
     device_.LoadShaders();
     device_->Clear(0xFFB8D0D8, 1.0f, CLEAR_COLOUR | CLEAR_DEPTH);
     device_->BeginScene(0);
+    device_->SetRenderOption(RO_CULL, CULL_COUNTER_CLOCKWISE); // as in a race
     device_->SetSunLight(Normalized({0.5f, -1.0f, 0.6f}), {0.7f, 0.65f, 0.55f});
     device_->SetAmbientSH({0.3f, 0.32f, 0.38f}, 1.0f, {2, 0.4f, 0, 0}, {2, 0.4f, 0, 0}, {2, 0.4f, 0, 0});
 }
