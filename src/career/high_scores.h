@@ -20,7 +20,7 @@ public:
     static constexpr int kRacingTables = 40;
     static constexpr int kDerbyTables = 6;
     static constexpr int kStuntTables = 14;
-    static constexpr int32_t kNoTime = 23'021'976;
+    static constexpr int32_t kNoTime = 23'021'976; // ms; stored where a table has no time yet
 
     struct Name
     {

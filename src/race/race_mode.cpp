@@ -83,7 +83,8 @@ void RacePlayerScore::CompleteLap(int lap, int32_t time)
     run_.bestLap = std::min(run_.bestLap, lapTime);
 }
 
-// A computer driver can beat the fastest lap by at most 3.2 %.
+// A computer driver who beats the fastest lap by more than 3.8 % is credited with a random gain of up to 3.2 %
+// instead.
 int RacePlayerScore::LimitSurprise(int lapTime, int fastest)
 {
     const auto limit = static_cast<float>(fastest);

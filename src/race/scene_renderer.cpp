@@ -25,6 +25,7 @@ float AspectOf(const RaceView& view)
 
 void SetProjection(CameraNode& camera)
 {
+    // The scale is 1 at 113 degrees. All distances for levels of detail, in models and settings, rely on it.
     constexpr float kUsualLens = 1.2820513f;
     const float angle = camera.fieldOfView * 0.5f;
     const float right = std::tan(angle) * camera.nearDistance, top = right / camera.aspect;
