@@ -83,8 +83,8 @@ void RacePlayerScore::CompleteLap(int lap, int32_t time)
     run_.bestLap = std::min(run_.bestLap, lapTime);
 }
 
-// A computer driver who beats the fastest lap by more than 3.8 % is credited with a random gain of up to 3.2 %
-// instead.
+// A computer driver who beats the fastest lap by more than 3.8 % is only credited with a random gain of up to
+// 3.2 %.
 int RacePlayerScore::LimitSurprise(int lapTime, int fastest)
 {
     const auto limit = static_cast<float>(fastest);
