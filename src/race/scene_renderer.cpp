@@ -300,7 +300,6 @@ void SceneRenderer::DrawScene(bool isRace)
 
     draw(BUCKET_CARS);
     draw(BUCKET_OBJECTS);
-    draw(BUCKET_SKINNED, &RenderQueue::FlushNodeConstant);
     draw(BUCKET_SCENERY);
     if (Material* base = track_->geometry.treeMaterials[0].base; base && isRace)
         ForEachView(BUCKET_TREE_BASES,
@@ -308,6 +307,7 @@ void SceneRenderer::DrawScene(bool isRace)
     draw(BUCKET_GROUND);
     if (isRace)
         DrawStage(ViewStage::Sky);
+    draw(BUCKET_SKINNED, &RenderQueue::FlushNodeConstant); // the driver of a see-through car is blended
     DrawStage(ViewStage::SkidMarks);
     device.SetWorldIdentity();
     draw(BUCKET_SHADOWS);

@@ -15,6 +15,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
 
 // On the grid in the evening sun, with the forest reflected in the paint: pictures/grid.png.
 TEST(CarOnStage, MirrorsItsSurroundings)
@@ -88,6 +90,14 @@ TEST(CarOnStage, MirrorsItsSurroundings)
         draw("pictures/ghost.png");
         for (const Surface* surface : surfaces)
             EXPECT_EQ(surface->Bucket(), BUCKET_CAR_GLASS);
+        const std::vector<uint32_t> withDriver = device->ReadBackBuffer();
+        player.car->driver.Node().hidden = true;
+        draw("pictures/ghost_without_driver.png");
+        const std::vector<uint32_t> without = device->ReadBackBuffer();
+        EXPECT_GT(std::transform_reduce(without.begin(), without.end(), withDriver.begin(), 0, std::plus(),
+                                        std::not_equal_to()),
+                  5000)
+            << "also in front of the road";
         player.trackReset.EndGhost(player);
         player.car->EndFrame();
         EXPECT_EQ(surfaces[0]->Bucket(), usual);

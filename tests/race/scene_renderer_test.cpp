@@ -317,11 +317,11 @@ TEST_F(FrameOrder, EachStageIsDrawnInAllViewsBeforeTheNext)
     const auto guest = [](ViewStage stage) { return 100 + static_cast<int>(stage); };
     const int stages[] = {2,
                           1,
-                          17,
                           0,
                           10,
                           3,
                           guest(ViewStage::Sky),
+                          17,
                           guest(ViewStage::SkidMarks),
                           4,
                           18,
