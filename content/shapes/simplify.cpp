@@ -90,7 +90,8 @@ public:
     // Until nothing is left that costs at most `error`.
     void Run(float error)
     {
-        while (RunPass(error * error))
+        limit_ = error * error;
+        while (RunPass())
             ;
     }
 
@@ -132,7 +133,7 @@ private:
                 use(triangles_[i + k], triangles_[i + (k + 1) % 3], triangles_[i + (k + 2) % 3]);
     }
 
-    bool RunPass(float limit)
+    bool RunPass()
     {
         for (std::vector<size_t>& list : trianglesAt_)
             list.clear();
@@ -140,7 +141,7 @@ private:
             trianglesAt_[pointOf_[triangles_[i]]].push_back(i / 3 * 3);
         std::vector<Move> moves;
         for (int point = 0; point < static_cast<int>(trianglesAt_.size()); ++point)
-            if (const Move move = FindCheapest(point); move.cost <= limit)
+            if (const Move move = FindCheapest(point); move.cost <= limit_)
                 moves.push_back(move);
         std::ranges::stable_sort(moves, {}, &Move::cost);
 
@@ -226,7 +227,11 @@ private:
                     return kImpossible;
                 after[k] = PlaceOf(target);
                 for (const int flat : flatsOf_[corner])
+                {
                     cost = std::max(cost, flats_[flat].DistanceSq(corners_[target]));
+                    if (cost > limit_)
+                        return kImpossible;
+                }
             }
             constexpr float kMostTurned = 0.5f; // the cosine between a triangle's normals before and after
             const Vector3 old = Cross(before[1] - before[0], before[2] - before[0]),
@@ -252,6 +257,7 @@ private:
                     triangles_[triangle + k] = found->second;
     }
 
+    float limit_ = 0.0f; // a move may cost no more
     const std::vector<LookPoint>& corners_;
     std::vector<uint16_t> triangles_;
     std::vector<int> pointOf_; // of each corner
