@@ -56,7 +56,7 @@ void KDX9Device::CreatePostTargets(int count)
 {
     constexpr int edge = 512;
     ReleasePostTargets();
-    isFrameShown_ = false;
+    isFrameShown_ = true; // so that no screen begins with what was left in the card's memory
     for (int i = 0; i < count; ++i)
         postTargets_[i] = CreateRenderTarget(nullptr, edge, edge, 1, FORMAT_X8R8G8B8);
 }
