@@ -211,9 +211,9 @@ void DrawSoup(Canvas& canvas)
         if (const Vector2 place = spread(i, kLetters);
             std::abs(place.y) > kWord || std::abs(place.x) > 2 * kWord)
             add(static_cast<char>('A' + i % 26), place, 22, 6.28f * RandomAt(i, 2, 521));
+    constexpr std::string_view kCall = "HELP";
     for (int i = 0; i < 4; ++i)
-        add(
-            "HELP" [i], { 36 * (1.5f - static_cast<float>(i)), 5.0f * static_cast<float>(i % 2) }, kWord,
+        add(kCall[i], {36 * (1.5f - static_cast<float>(i)), 5.0f * static_cast<float>(i % 2)}, kWord,
             kHalfTurn + 0.5f * (RandomAt(i, 3, 521) - 0.5f));
 }
 
