@@ -4,7 +4,7 @@
 
 #include <array>
 
-// How a time of day lights things. The game lights cars with the same numbers, from the weather in the
+// How a time of day lights things. The game lights cars with nearly the same numbers, from the weather in the
 // database and each stage's lighting/sh_w1.ini, so that they match the ground they stand on.
 class StageLight
 {

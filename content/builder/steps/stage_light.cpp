@@ -15,13 +15,18 @@ namespace
 {
 constexpr int kSide = 2048; // half a metre per texel
 
+// The light of the sky on cars and other things. Most of its colour is left out: in the shade, a green
+// evening sky would turn chrome, straw and wood to moss.
 std::string Harmonics(const StageLight& stageLight)
 {
+    const std::array<Vector4, 3>& sky = stageLight.Sky();
     std::string script;
     for (int i = 0; i < 3; ++i)
     {
-        const Vector4& c = stageLight.Sky()[i];
-        script += FormatText("%c = { %.4f, %.4f, %.4f, %.4f }\n", "rgb"[i], c.x, c.y, c.z, c.w);
+        const auto part = [&sky, i](float Vector4::*of)
+        { return std::lerp(sky[i].*of, 0.36f * (sky[0].*of + sky[1].*of + sky[2].*of), 0.75f); };
+        script += FormatText("%c = { %.4f, %.4f, %.4f, %.4f }\n", "rgb"[i], part(&Vector4::x),
+                             part(&Vector4::y), part(&Vector4::z), part(&Vector4::w));
     }
     return script;
 }
