@@ -212,12 +212,13 @@ void GameFlow::CheckControllers()
 
     if (!controllerWatch_.HasLostOne(GetNeededControllers()))
         return;
-    Post(EVENT_CONTROLLER_MISSING, controllerWatch_.MissingController());
-    // After the race, the results appear even if a controller is missing.
+    Send(EVENT_CONTROLLER_MISSING, controllerWatch_.MissingController());
+    // After the race, the results appear even if a controller is missing. The pause begins before the next
+    // step, in which the last friend on the track would be out.
     if (const RacePhase phase = GetRaceStatus().phase; phase == PHASE_COUNTDOWN || phase == PHASE_RACING)
     {
-        Post(EVENT_RACE_PAUSE, PAUSE_WITH_MENU);
-        Post(EVENT_OPEN_PAUSE_MENU);
+        Send(EVENT_RACE_PAUSE, PAUSE_WITH_MENU);
+        Send(EVENT_OPEN_PAUSE_MENU);
     }
 }
 

@@ -92,6 +92,8 @@ void RaceSession::ChooseFriends(bool all)
 {
     active_.clear();
     activeLocal_.clear();
+    all |= std::ranges::none_of(players_, [](const auto& player)
+                                { return player->GetType() == PLAYERTYPE_LOCAL && !player->IsAway(); });
     for (const auto& player : players_)
     {
         const bool isFriend = player->GetType() == PLAYERTYPE_LOCAL;

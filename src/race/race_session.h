@@ -60,7 +60,8 @@ public:
     Player* GetLocalPlayer(int i) const { return activeLocal_[i]; }
     // Only this player takes part from here on; 0 for nobody until the next turn.
     void SetViewPlayer(int index);
-    // From here on, friends without a controller only take part if `all` do. Follow this with a new layout.
+    // From here on, friends without a controller only take part if `all` do, or if nobody has one. Follow
+    // this with a new layout.
     void ChooseFriends(bool all);
     // The human whom computer drivers wait for and catch up with: the first one still driving, or null.
     Player* GetReferencePlayer() const { return reference_; }
