@@ -246,13 +246,15 @@ void RaceHud::Draw()
 {
     if (mode_.IsFrozen())
         return; // for a screenshot without the HUD
+    bool isShown = false;
     for (const RaceView& view : session_.Views())
         if (PlayerHud* hud = view.player ? Find(view.player->index) : nullptr)
         {
             ShowPadButtons(view.player->controller > 0);
             hud->Draw(race_, {view.x, view.y, view.width, view.height}, view.camera);
+            isShown |= hud->isShown;
         }
-    if (std::ranges::none_of(huds_, &PlayerHud::isShown))
+    if (!isShown)
         return; // a menu is open
     if (race_.splitScreen)
         DrawSplitScreenMinimap(assets_, race_, map_);
