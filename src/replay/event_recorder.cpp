@@ -10,15 +10,19 @@ namespace
 constexpr int32_t kOnlineLead = 600;
 constexpr EventId kOnlineEvents[] = {EVENT_PLAYER_AIM,        EVENT_PLAYER_LAUNCH, EVENT_PLAYER_WATER_BOUNCE,
                                      EVENT_PLAYER_WATER_SKIP, EVENT_PLAYER_SUNK,   EVENT_PLAYER_TIME_OUT};
+
+bool IsPlayers(int id)
+{
+    return id >= EVENT_PLAYER_AIM && id <= EVENT_PLAYER_REPAIR;
+}
 } // namespace
 
 // The rules do not run in a replay, so their sounds are recorded, too: targets that are hit, and what the
 // crowd thinks of the throw. Its other moods follow from the player's events.
 bool EventRecorder::Records(int id)
 {
-    const bool isPlayers = id >= EVENT_PLAYER_AIM && id <= EVENT_PLAYER_REPAIR;
     const bool isCrowds = id >= EVENT_CROWD_GREAT && id <= EVENT_CROWD_POOR && id != EVENT_CROWD_IDLE;
-    return isPlayers || isCrowds || (id >= EVENT_SOUND_HOOP && id <= EVENT_SOUND_RAGDOLL_HIT);
+    return IsPlayers(id) || isCrowds || (id >= EVENT_SOUND_HOOP && id <= EVENT_SOUND_RAGDOLL_HIT);
 }
 
 void EventRecorder::BeginRecording()
@@ -73,7 +77,13 @@ void EventRecorder::Update(int32_t time, int stepMs)
     if (mode_ != PLAYING)
         return;
     for (; next_ < count_ && events_[next_].time <= time + stepMs; ++next_)
+    {
+        const GameEvent& event = events_[next_];
         // The launch is replayed by the car's keys, which know the driver's exact position and velocity.
-        if (events_[next_].id != EVENT_PLAYER_LAUNCH)
-            GetEventManager()->SendEvent(events_[next_]);
+        const bool isLaunch = event.id == EVENT_PLAYER_LAUNCH;
+        // In a lesson the rules run, with their own sounds.
+        const bool isHeardAnyway = !IsPlayers(event.id) && GetRaceStatus().KeepsScore();
+        if (!isLaunch && !isHeardAnyway)
+            GetEventManager()->SendEvent(event);
+    }
 }

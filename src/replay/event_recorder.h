@@ -11,7 +11,7 @@
 class EventRecorder
 {
 public:
-    static constexpr size_t kMostEvents = 200;
+    static constexpr size_t kMostEvents = 1000; // a driver who slides down a slope hits it hundreds of times
 
     // Others could do more than repeat what happened.
     static bool Records(int id);
