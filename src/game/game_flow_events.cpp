@@ -464,7 +464,7 @@ const GameFlowHandlers::Row GameFlowHandlers::kRows[] = {
     {EVENT_RESET_FRAME_TIMER, RequestTimerReset},
     {EVENT_GAMEFLOW_RESET_TIMER_AFTER_ATTRACT, ResetTimer},
     {EVENT_RACE_RESTART, RaceRestart, true},
-    {EVENT_REPLAY_LOADED, ReplayLoaded},
+    {EVENT_REPLAY_LOADED, ReplayLoaded, true},
     {EVENT_REPLAY_REWIND, ReplayRewind},
     {EVENT_TUTORIAL_LOADED, NormalSpeed},
     {EVENT_THROW_SETUP, NormalSpeed},
