@@ -166,6 +166,12 @@ Controller* InputManager::GetController(int index) const
     return index >= 0 && index < GetControllerCount() ? controllers_[index].get() : nullptr;
 }
 
+bool InputManager::IsConnected(int index) const
+{
+    const Controller* controller = GetController(index);
+    return controller && controller->IsConnected();
+}
+
 bool InputManager::AskAll(Query query, int action)
 {
     bool answer = false;

@@ -60,6 +60,7 @@ public:
     int GetControllerCount() const { return static_cast<int>(controllers_.size()); }
     int CountConnectedControllers() const;
     Controller* GetController(int index) const; // null if there is none
+    bool IsConnected(int index) const;
     KeyboardController& GetKeyboard() const { return *keyboard_; }
     // Stores the choice in the player's options.
     void SelectController(int index);

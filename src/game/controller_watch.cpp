@@ -7,10 +7,7 @@
 bool ControllerWatch::HasLostOne(std::span<const int> controllers)
 {
     const auto isLost = [controllers](int index)
-    {
-        const Controller* controller = GetInputManager()->GetController(index);
-        return std::ranges::count(controllers, index) > 0 && (!controller || !controller->IsConnected());
-    };
+    { return std::ranges::count(controllers, index) > 0 && !GetInputManager()->IsConnected(index); };
     std::erase_if(missing_, [&](int index) { return !isLost(index); });
     const size_t known = missing_.size();
     for (const int index : controllers)

@@ -202,11 +202,7 @@ struct GameFlowHandlers : GameFlowEvents
                 ++place;
             return place;
         };
-        const auto isGone = [](int usual)
-        {
-            const Controller* known = GetInputManager()->GetController(usual);
-            return !known || !known->IsConnected();
-        };
+        const auto isGone = [](int usual) { return !GetInputManager()->IsConnected(usual); };
         if (const size_t own = find([=](int usual) { return usual == controller; }); own < players)
             return own;
         const size_t nobodys = find(isGone);

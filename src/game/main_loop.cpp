@@ -182,10 +182,8 @@ void GameFlow::FollowTouchedDevice()
         return;
     InputManager& input = *GetInputManager();
     int& controller = race->session.GetLocalPlayer(0)->controller;
-    const Controller* current = input.GetController(controller);
-    const bool isLost = current && !current->IsConnected();
     int touched = input.FindTouchedDevice();
-    if (isLost && input.GetKeyboard().IsMenuActionPressed(CONTROLLER_BUTTON_START))
+    if (!input.IsConnected(controller) && input.GetKeyboard().IsMenuActionPressed(CONTROLLER_BUTTON_START))
         touched = 0;
     if (touched < 0)
         return;
@@ -200,11 +198,7 @@ void GameFlow::CheckControllers()
     if (race && GetRaceMode().splitsScreen)
     {
         GetInputManager()->activePlayerCount = GetInputManager()->CountConnectedControllers();
-        const auto isLost = [](int claimed)
-        {
-            const Controller* controller = GetInputManager()->GetController(claimed);
-            return controller && !controller->IsConnected();
-        };
+        const auto isLost = [](int claimed) { return !GetInputManager()->IsConnected(claimed); };
         if (GetRaceStatus().phase == PHASE_READY) // its player is not ready after all
             std::ranges::replace_if(race->status.claimedControllers, isLost, -1);
     }

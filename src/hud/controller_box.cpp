@@ -31,8 +31,7 @@ size_t NextToClaim(size_t players)
 
 bool IsFree(int controller)
 {
-    const Controller* found = GetInputManager()->GetController(controller);
-    return found && found->IsConnected() &&
+    return GetInputManager()->IsConnected(controller) &&
            std::ranges::count(GetRaceStatus().claimedControllers, controller) == 0;
 }
 

@@ -9,11 +9,8 @@ std::span<const MethodTableEntry> InputHandler::Methods()
 {
     static const MethodTableEntry methods[] = {
         // Controllers count from 1.
-        Method<[](InputHandler&, int controller)
-               {
-                   const Controller* found = GetInputManager()->GetController(controller - 1);
-                   return found && found->IsConnected();
-               }>("IsControllerConnected"),
+        Method<[](InputHandler&, int controller) { return GetInputManager()->IsConnected(controller - 1); }>(
+            "IsControllerConnected"),
     };
     return methods;
 }
