@@ -122,6 +122,18 @@ TEST_F(RaceHudTest, OnlyPlayersWhoAreOutSeeWhatTheyAreWaitingFor)
     EXPECT_FALSE(Waits(1));
 }
 
+TEST_F(RaceHudTest, LeavesTheScreenToAMenuEvenIfAFriendHasGone)
+{
+    session_->GetPlayer(1)->controller = -1;
+    session_->ChooseFriends(false);
+    session_->SetViewportLayout(1, 640, 480);
+    Draw(20);
+    EXPECT_FALSE(device_.quads.empty());
+    hud_->Find(1)->isShown = false;
+    Draw(20);
+    EXPECT_TRUE(device_.quads.empty());
+}
+
 TEST_F(RaceHudTest, TellsEverybodyAboutAWreck)
 {
     session_->GetPlayer(0)->out = Player::WRECKED;
