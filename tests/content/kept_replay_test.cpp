@@ -173,6 +173,12 @@ TEST(KeptReplay, ShowsOnlyFriendsWhoWereThere)
     evening.Run(300);
     EXPECT_EQ(flow.race->session.GetNumPlayers(), 3);
     ASSERT_TRUE(SaveReplay(flow.race->event, flow.race->session));
+    const auto looks = [&flow](int i)
+    {
+        const Player& player = *flow.race->session.GetPlayer(i);
+        return std::tuple(player.colour, player.charType, player.charSkin);
+    };
+    const auto human = looks(0), computer = looks(2);
 
     evening.world.BackToMenus();
     EXPECT_EQ(evening.world.Evaluate("LoadReplay(GetReplays()[1].Name)"), "");
@@ -180,6 +186,8 @@ TEST(KeptReplay, ShowsOnlyFriendsWhoWereThere)
     evening.Run(20);
     EXPECT_EQ(flow.race->session.GetNumPlayers(), 3);
     EXPECT_EQ(evening.View().GetPlayer()->index, 2);
+    EXPECT_EQ(looks(0), human);
+    EXPECT_EQ(looks(2), computer);
 }
 
 TEST(KeptReplay, ShowsAThrowBeforeTheNextOne)
