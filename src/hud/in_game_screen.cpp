@@ -1,9 +1,9 @@
 #include "hud/in_game_screen.h"
 
+#include "app/palette.h"
+#include "app/race_status.h"
 #include "race/game_mode.h"
 #include "race/race_event.h"
-#include "race/race_session.h"
-#include "vehicle/player.h"
 
 namespace
 {
@@ -23,10 +23,9 @@ bool MenuRace::IsLocal(int record) const
 uint32_t MenuRace::RowColour(int record, const MenuColours& colours, float opacity) const
 {
     constexpr float kDarker = 0.3f; // so that the text stands out, above all on yellow
-    for (const auto& player : session.Players())
-        if (GetRaceMode().splitsScreen && IsLocal(record) && player->Record() == record)
-            return WithAlpha(MixColours(player->colour, 0xFF000000, kDarker),
-                             colours.selected.alpha * opacity);
+    if (GetRaceMode().splitsScreen && IsLocal(record))
+        return WithAlpha(MixColours(GetPlayerColour(record), 0xFF000000, kDarker),
+                         colours.selected.alpha * opacity);
     return colours.Get(IsLocal(record), opacity);
 }
 
