@@ -26,11 +26,14 @@ struct Pose
     float carDistance, eyeHeight;
     Vector3 lookBeside;  // relative to the car
     float narrow = 1.0f; // scales that offset on 4:3, where the menu's rows cover more of the screen
+    // Moves the camera this many times further away, with a longer lens that keeps the car's size. From close
+    // up, the near end of a turning car would reach beyond the edge of the screen.
+    float stepBack = 1.0f;
 };
 constexpr Pose kPoses[] = {
     {3.591355f, 3.93741f, 1.265891f, {1.260001f, 0.395137f, 0}},
     {-2.54f, 7.51f, 2.212f, {-2.54f, -1.057f, 0}},
-    {-2.412032f, 5.0f, 1.8349448f, {-1.28f, 0, 0}, 1.4f},
+    {-2.412032f, 5.0f, 1.8349448f, {-1.28f, 0, 0}, 1.35f, 2.5f},
     {-2.54f, 5.0f, 2.212f, {0, 0, 0}},
 };
 } // namespace
@@ -171,17 +174,19 @@ void Showroom::PlaceCamera()
     float width, height;
     GetRenderDevice()->GetAspect(width, height);
     const Pose& pose = kPoses[pose_];
-    Vector3 target = Vector3{0, 0, pose.carDistance} + pose.lookBeside;
+    const Vector3 car{0, 0, pose.carDistance};
+    Vector3 target = car + pose.lookBeside;
     if (width / height < kNarrow)
         target.x *= pose.narrow;
-    const Vector3 eye{0, pose.eyeHeight, 0}, ahead = Normalized(target - eye);
+    const Vector3 eye = car + (Vector3{0, pose.eyeHeight, 0} - car) * pose.stepBack,
+                  ahead = Normalized(target - eye);
     const Vector3 right = Normalized(Cross({0, 1, 0}, ahead));
     camera_.local.SetRow(0, right);
     camera_.local.SetRow(1, Cross(ahead, right));
     camera_.local.SetRow(2, ahead);
     camera_.local.SetTranslation(eye);
     camera_.UpdateWorldMatrices();
-    camera_.fieldOfView = 2.0f * std::atan(std::tan(kLens / 2.0f) * width / height);
+    camera_.fieldOfView = 2.0f * std::atan(std::tan(kLens / 2.0f) / pose.stepBack * width / height);
 }
 
 void Showroom::Render()

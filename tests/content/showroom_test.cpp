@@ -218,3 +218,29 @@ TEST(Showroom, TurnsItsCarSlowly)
         changed += still[i] != after[i];
     EXPECT_LT(changed, still.size() / 50) << "a minute per turn";
 }
+
+TEST(Showroom, HasRoomForEveryCarToTurn)
+{
+    for (const Screen& screen : {Screen{"4x3", 320, 240}, Screen{"16x9", 426, 240}})
+    {
+        ShowroomWorld menu(screen.width, screen.height);
+        menu.showroom->SetPose(POSE_CARSHOP);
+        menu.showroom->turns = true;
+        const std::vector<uint32_t> empty = menu.Picture();
+        for (int car = 1; MenuCarLoader::HasCar(car); ++car)
+        {
+            menu.Show(car);
+            int rightmost = 0;
+            for (int seconds = 0; seconds < 60; seconds += 3)
+            {
+                const std::vector<uint32_t> picture = menu.Picture();
+                for (size_t i = 0; i < picture.size(); ++i)
+                    if (picture[i] != empty[i])
+                        rightmost = std::max(rightmost, static_cast<int>(i) % screen.width);
+                menu.Pass(3000);
+            }
+            EXPECT_GT(rightmost, screen.width / 2) << screen.name << ", car " << car;
+            EXPECT_LT(rightmost, screen.width - 1) << screen.name << ", car " << car;
+        }
+    }
+}
