@@ -220,7 +220,7 @@ std::vector<float> CarMesh::CoarserErrors(const std::string& node)
 {
     if (node.starts_with("tire_") && !node.ends_with("_shadow"))
         return {0.02f};
-    return IsSheetMetal(node) ? std::vector{0.008f, 0.012f} : std::vector<float>{};
+    return IsSheetMetal(node) ? std::vector{0.008f, 0.016f} : std::vector<float>{};
 }
 
 std::vector<LookPoint> CarMesh::LookOf(const Piece& piece) const
@@ -276,7 +276,8 @@ CarMesh::Files CarMesh::Finish() const
             for (const auto& [material, piece] : node)
             {
                 ModelSource::Surface surface = model.surfaces[finest];
-                surface.triangles = Simplify(LookOf(piece), piece.triangles, error);
+                const float behindGlass = material == CarMaterial::Interior ? 2.0f : 1.0f;
+                surface.triangles = Simplify(LookOf(piece), piece.triangles, error * behindGlass);
                 surface.verticesOf = finest++;
                 if (surface.triangles.empty())
                     continue;
