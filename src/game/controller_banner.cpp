@@ -10,15 +10,16 @@ void DrawControllerBanner(std::u16string_view player, Material* material)
 {
     RenderDevice& device = *GetRenderDevice();
     const auto [scaleX, scaleY] = ScreenScale();
+    // Two lines between the standings of eight drivers and the options of the pause menu.
+    constexpr float kTop = 290.0f, kBottom = 344.0f, kText = 300.0f;
     device.Begin2D();
     device.SetSpriteMaterial(material);
     device.AddSprite(
-        {0.0f, 120.0f * scaleY, 640.0f * scaleX, 360.0f * scaleY, 0.0f, 0.0f, 1.0f, 1.0f, 0x7F000000});
+        {0.0f, kTop * scaleY, 640.0f * scaleX, kBottom * scaleY, 0.0f, 0.0f, 1.0f, 1.0f, 0x7F000000});
     device.End2D();
 
     const std::u16string text = player.empty()
                                     ? Translator::Lookup(PHRASE_NO_CONTROLLER)
                                     : FormatWide(Translator::Lookup(PHRASE_CONTROLLER_IS_MISSING), player);
-    // Two lines between the standings of eight drivers and the options of the pause menu.
-    ScreenPen("FontMedium", 0xFFFFFFFF, TEXT_CENTRED).WriteWrapped(320.0f, 300.0f, text, 560.0f);
+    ScreenPen("FontMedium", 0xFFFFFFFF, TEXT_CENTRED).WriteWrapped(320.0f, kText, text, 560.0f);
 }
