@@ -119,17 +119,17 @@ int DerbyPlayerScore::GetWreckPoints() const
 bool DerbyPlayerScore::IsBetterThan(const PlayerScore& score) const
 {
     const auto& other = static_cast<const DerbyPlayerScore&>(score);
-    // In a tie, the more damaged car loses.
-    const auto key = [](const DerbyPlayerScore& s) { return std::tuple(s.run_.time, -s.damageLevel); };
+    // In a tie, whoever is still in wins, and the more damaged car loses.
+    const auto key = [](const DerbyPlayerScore& s)
+    { return std::tuple(!s.run_.out, s.run_.time, -s.damageLevel); };
     switch (GetRaceStatus().derbyType)
     {
     case DERBY_LMS:
-        return std::tuple(!run_.out, key(*this)) > std::tuple(!other.run_.out, key(other));
+        return key(*this) > key(other);
     case DERBY_WRECKING:
         return std::tuple(GetTotal(), key(*this)) > std::tuple(other.GetTotal(), key(other));
     case DERBY_FRAG:
-        return std::tuple(wrecks, !run_.out, key(*this)) >
-               std::tuple(other.wrecks, !other.run_.out, key(other));
+        return std::tuple(wrecks, key(*this)) > std::tuple(other.wrecks, key(other));
     default:
         return false;
     }

@@ -322,6 +322,20 @@ TEST(DerbyMode, PassiveDriversAreOutAfterAWhile)
     EXPECT_EQ(derby.mode->FindScore(3)->GetFinishValue(), 40'000);
 }
 
+TEST(DerbyMode, AFriendWhoHasGoneHomeIsLastFromTheStart)
+{
+    for (const int type : {DERBY_LMS, DERBY_WRECKING, DERBY_FRAG})
+    {
+        Event derby(GR_DERBY, 2, 3, 1, type);
+        derby.Tell(EVENT_PLAYER_OUT, 1);
+        constexpr int32_t kCountdown = -2990;
+        for (const int player : {2, 3, 4, 5})
+            derby.mode->FindScore(player)->CheckFrame(kCountdown);
+        derby.Update(kCountdown);
+        EXPECT_THAT(derby.Places(), testing::ElementsAre(5, 1, 1, 1, 1)) << type;
+    }
+}
+
 // Even with a database that has no values for the simulated hits.
 TEST(DerbyMode, IsDecidedAtOnceWhenNoHumanIsLeft)
 {
