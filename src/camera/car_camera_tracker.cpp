@@ -9,15 +9,43 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace
 {
 constexpr float kWallGap = 1.5f;
+constexpr float kEase = 0.02f; // fraction per step
 
 // The third side of a right-angled triangle with this hypotenuse.
 float OtherSide(float longest, float side)
 {
     return std::sqrt(std::max(0.0f, longest * longest - side * side));
+}
+
+// A wall pushes the camera up over the roof. The car must not slip out of the frame there, least of all out
+// of the flat viewports of two players: the bonnet stays at its lower edge, and the horizon below its upper
+// one.
+constexpr float kBonnet = 1.5f; // m in front of the car's centre
+
+// From the middle of the frame to its upper or lower edge, in radians.
+float HalfHeightOfView(const CameraNode& node)
+{
+    return std::atan(std::tan(node.fieldOfView * 0.5f) / node.aspect);
+}
+
+// In metres above the car's centre, for a camera that is `behind` it.
+float HighestWithBonnet(const CameraNode& node, float behind)
+{
+    constexpr float kSteepest = 1.2f; // radians
+    return std::tan(std::min(1.5f * HalfHeightOfView(node), kSteepest)) * (behind + kBonnet);
+}
+
+// How far away a point may be, `below` the camera, for the view of it to include the bonnet. `eye` is
+// relative to the car.
+float FurthestWithBonnet(const CameraNode& node, const Vector3& eye, const Vector3& ahead, float below)
+{
+    const float pitch = std::atan2(eye.y, kBonnet - Dot(eye, ahead)) - 0.7f * HalfHeightOfView(node);
+    return pitch > 0.0f ? std::max(0.0f, below) / std::tan(pitch) : std::numeric_limits<float>::max();
 }
 } // namespace
 
@@ -36,7 +64,7 @@ void CarCameraTracker::Reset(CameraRig& rig, const CameraContext& context)
     if (context.node)
         yaw_ = std::atan2(ahead.x, ahead.z) + std::numbers::pi_v<float>;
     sway_ = rise_ = {};
-    groundLift_ = pushed_ = 0.0f;
+    groundLift_ = pushed_ = lookAhead_ = 0.0f;
     shake_ = {};
     distance_ = Length(rig.position.GetLocalOffset(context));
 }
@@ -74,9 +102,8 @@ void CarCameraTracker::Update(float step, CameraRig& rig, const CameraContext& c
     KeepAboveWater(context.track, position);
     Matrix4& camera = context.node->local;
     Vector3 seen = rig.GetTarget(context) + sway_.value * camera.Row(1);
-    constexpr float kAhead = 0.85f; // m per m that the camera is too close
     if (!context.looksBack && !isDriver)
-        seen -= Vector3{std::sin(yaw_), 0, std::cos(yaw_)} * (kAhead * pushed_);
+        seen = LookOverRoof(position, seen, context);
     CameraLookAt(position, seen, rig, context);
     shake_.Apply(camera, context.settings->damageShake);
     shake_.Step(context.settings->damageShake);
@@ -86,7 +113,6 @@ void CarCameraTracker::Update(float step, CameraRig& rig, const CameraContext& c
 // it looks further ahead, or it would only see the ground.
 Vector3 CarCameraTracker::KeepDistance(Vector3 offset, float length, const CameraContext& context)
 {
-    constexpr float kEase = 0.02f; // fraction per step
     const Vector3 base = context.target->Position();
     distance_ += (length - distance_) * kEase;
     groundLift_ *= 1.0f - kEase;
@@ -106,12 +132,26 @@ Vector3 CarCameraTracker::KeepDistance(Vector3 offset, float length, const Camer
     offset *= distance_ / reach;
 
     constexpr float kHighest = 0.36f; // of the full distance
-    const float highest = std::max(kHighest * length, groundLift_ + offset.y);
-    const float height = std::min(OtherSide(length, std::hypot(offset.x, offset.z)), highest);
+    const float behind = std::hypot(offset.x, offset.z);
+    const float highest = std::max(std::min(kHighest * length, HighestWithBonnet(*context.node, behind)),
+                                   groundLift_ + offset.y);
+    const float height = std::min(OtherSide(length, behind), highest);
     rise_.Step(height - offset.y, 0.004f, 0.2f);
     offset.y += rise_.value;
-    pushed_ += (length - distance_ - pushed_) * kEase;
+    pushed_ = length - distance_;
     return offset;
+}
+
+// The closer a wall pushes the camera, the further ahead of the car it looks, but not past the bonnet.
+Vector3 CarCameraTracker::LookOverRoof(const Vector3& eye, const Vector3& seen, const CameraContext& context)
+{
+    constexpr float kAhead = 0.85f; // m per m that the camera is too close
+    const Vector3 ahead{-std::sin(yaw_), 0, -std::cos(yaw_)};
+    const float furthest =
+        FurthestWithBonnet(*context.node, eye - context.target->Position(), ahead, eye.y - seen.y);
+    const float wanted = std::clamp(furthest - Dot(seen - eye, ahead), 0.0f, kAhead * pushed_);
+    lookAhead_ += (wanted - lookAhead_) * kEase;
+    return seen + ahead * lookAhead_;
 }
 
 // Swings up around a point above the car until the wall is out of the way.

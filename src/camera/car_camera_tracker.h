@@ -28,13 +28,15 @@ private:
     };
 
     Vector3 KeepDistance(Vector3 offset, float length, const CameraContext& context);
+    Vector3 LookOverRoof(const Vector3& eye, const Vector3& seen, const CameraContext& context);
     Vector3 AvoidWalls(const Vector3& offset, float length, const CameraContext& context) const;
 
     float kept_;
     float yaw_ = 0.0f;
     float distance_ = 0.0f; // shorter than the rig's in front of a wall
     float groundLift_ = 0.0f;
-    float pushed_ = 0.0f; // m lost to a wall, smoothed
+    float pushed_ = 0.0f;    // m lost to a wall
+    float lookAhead_ = 0.0f; // m, because of that
     Spring sway_, rise_;
     DamageShake shake_;
 };

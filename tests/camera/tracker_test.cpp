@@ -77,6 +77,36 @@ TEST_F(ChasedCar, GivesWayToAWallAndLooksAheadOverTheRoof)
     }
 }
 
+// However flat the viewport: two players have one above the other.
+TEST_F(ChasedCar, StaysInTheFrameWithItsRearAtAWall)
+{
+    AddQuad({50, 0, -2.2f}, {50, 20, -2.2f}, {-50, 20, -2.2f}, {-50, 0, -2.2f});
+    const struct
+    {
+        const char* what;
+        float height, back, aim, fov, aspect;
+    } cases[] = {
+        {"close", 1.4f, 5.8f, 0.6f, 80, 16 / 9.0f},
+        {"far", 1.9f, 7.6f, 0.8f, 74, 16 / 9.0f},
+        {"close, two players", 1.4f, 7.0f, 0.35f, 96, 32 / 9.0f},
+        {"far, two players", 1.9f, 7.6f, 0.8f, 89, 32 / 9.0f},
+    };
+    for (const auto& c : cases)
+    {
+        CameraDefinition camera = ChaseCamera();
+        camera.frames = {{.position = {0, c.height, -c.back}, .target = {0, c.aim, 1.5f}, .fov = c.fov}};
+        CameraRig rig = MakeRig(camera);
+        node.aspect = c.aspect;
+        rig.Init(context);
+        Advance(rig, 500);
+        const float edge = std::tan(node.fieldOfView / 2) / c.aspect;
+        const Vector3 bonnet = Seen(car.Position() + Vector3{0, 0.2f, 1.5f}),
+                      horizon = Seen({0, Eye().y, 1000});
+        EXPECT_GT(bonnet.y, -edge * bonnet.z) << c.what;
+        EXPECT_LT(horizon.y, edge * horizon.z) << c.what;
+    }
+}
+
 TEST_F(ChasedCar, LookingBackPutsTheCameraInFront)
 {
     Drive(200, 20);
