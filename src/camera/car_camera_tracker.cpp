@@ -25,7 +25,7 @@ float OtherSide(float longest, float side)
 // A wall pushes the camera up over the roof. The car must not slip out of the frame there, least of all out
 // of the flat viewports of two players: the bonnet stays at its lower edge, and the horizon below its upper
 // one.
-constexpr float kBonnet = 1.5f; // m in front of the car's centre
+constexpr Vector3 kBonnet{0, 0.3f, 1.5f}; // from the car's centre
 
 // From the middle of the frame to its upper or lower edge, in radians.
 float HalfHeightOfView(const CameraNode& node)
@@ -34,17 +34,22 @@ float HalfHeightOfView(const CameraNode& node)
 }
 
 // In metres above the car's centre, for a camera that is `behind` it.
-float HighestWithBonnet(const CameraNode& node, float behind)
+float HighestWithBonnet(const CameraNode& node, const RigidBody& car, float behind)
 {
     constexpr float kSteepest = 1.2f; // radians
-    return std::tan(std::min(1.5f * HalfHeightOfView(node), kSteepest)) * (behind + kBonnet);
+    constexpr float kOverRoof = 0.35f;
+    const float roof = car.shape ? car.shape->box.centre.y + car.shape->box.half.y : 0.85f;
+    const float angle = std::min(1.5f * HalfHeightOfView(node), kSteepest);
+    return std::max(std::tan(angle) * (behind + kBonnet.z), roof + kOverRoof);
 }
 
-// How far away a point may be, `below` the camera, for the view of it to include the bonnet. `eye` is
-// relative to the car.
-float FurthestWithBonnet(const CameraNode& node, const Vector3& eye, const Vector3& ahead, float below)
+// How far away a point may be, `below` the camera, for the view of it to include the bonnet.
+float FurthestWithBonnet(const CameraNode& node, const Vector3& eye, const Vector3& ahead, float below,
+                         const Matrix4& car)
 {
-    const float pitch = std::atan2(eye.y, kBonnet - Dot(eye, ahead)) - 0.7f * HalfHeightOfView(node);
+    const Vector3 bonnet = TransformPoint(kBonnet, car) - eye;
+    const float pitch =
+        std::atan2(-bonnet.y, std::max(Dot(bonnet, ahead), 0.0f)) - 0.85f * HalfHeightOfView(node);
     return pitch > 0.0f ? std::max(0.0f, below) / std::tan(pitch) : std::numeric_limits<float>::max();
 }
 } // namespace
@@ -133,8 +138,9 @@ Vector3 CarCameraTracker::KeepDistance(Vector3 offset, float length, const Camer
 
     constexpr float kHighest = 0.36f; // of the full distance
     const float behind = std::hypot(offset.x, offset.z);
-    const float highest = std::max(std::min(kHighest * length, HighestWithBonnet(*context.node, behind)),
-                                   groundLift_ + offset.y);
+    const float highest =
+        std::max(std::min(kHighest * length, HighestWithBonnet(*context.node, *context.target, behind)),
+                 groundLift_ + offset.y);
     const float height = std::min(OtherSide(length, behind), highest);
     rise_.Step(height - offset.y, 0.004f, 0.2f);
     offset.y += rise_.value;
@@ -148,7 +154,7 @@ Vector3 CarCameraTracker::LookOverRoof(const Vector3& eye, const Vector3& seen, 
     constexpr float kAhead = 0.85f; // m per m that the camera is too close
     const Vector3 ahead{-std::sin(yaw_), 0, -std::cos(yaw_)};
     const float furthest =
-        FurthestWithBonnet(*context.node, eye - context.target->Position(), ahead, eye.y - seen.y);
+        FurthestWithBonnet(*context.node, eye, ahead, eye.y - seen.y, context.target->pose);
     const float wanted = std::clamp(furthest - Dot(seen - eye, ahead), 0.0f, kAhead * pushed_);
     lookAhead_ += (wanted - lookAhead_) * kEase;
     return seen + ahead * lookAhead_;

@@ -85,11 +85,13 @@ TEST_F(ChasedCar, StaysInTheFrameWithItsRearAtAWall)
     {
         const char* what;
         float height, back, aim, fov, aspect;
+        float noseDown = 0; // radians, when its rear has climbed the wall
     } cases[] = {
         {"close", 1.4f, 5.8f, 0.6f, 80, 16 / 9.0f},
         {"far", 1.9f, 7.6f, 0.8f, 74, 16 / 9.0f},
         {"close, two players", 1.4f, 7.0f, 0.35f, 96, 32 / 9.0f},
         {"far, two players", 1.9f, 7.6f, 0.8f, 89, 32 / 9.0f},
+        {"far, two players, tilted", 1.9f, 7.6f, 0.8f, 89, 32 / 9.0f, 0.7f},
     };
     for (const auto& c : cases)
     {
@@ -97,13 +99,17 @@ TEST_F(ChasedCar, StaysInTheFrameWithItsRearAtAWall)
         camera.frames = {{.position = {0, c.height, -c.back}, .target = {0, c.aim, 1.5f}, .fov = c.fov}};
         CameraRig rig = MakeRig(camera);
         node.aspect = c.aspect;
+        Matrix4 pose;
+        MatrixRotationX(pose, c.noseDown);
+        pose.SetTranslation({0, 0.42f + 1.5f * std::sin(c.noseDown), 0});
+        car.SetPose(pose);
         rig.Init(context);
         Advance(rig, 500);
         const float edge = std::tan(node.fieldOfView / 2) / c.aspect;
-        const Vector3 bonnet = Seen(car.Position() + Vector3{0, 0.2f, 1.5f}),
+        const Vector3 bonnet = Seen(TransformPoint({0, 0.2f, 1.5f}, car.pose)),
                       horizon = Seen({0, Eye().y, 1000});
         EXPECT_GT(bonnet.y, -edge * bonnet.z) << c.what;
-        EXPECT_LT(horizon.y, edge * horizon.z) << c.what;
+        EXPECT_TRUE(c.noseDown > 0 || horizon.y < edge * horizon.z) << c.what;
     }
 }
 
