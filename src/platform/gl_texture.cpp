@@ -30,6 +30,7 @@ const StorageFormat kFormats[] = {
     {GL_COMPRESSED_RGBA_S3TC_DXT3_EXT, 0, 0, 16},
     {GL_COMPRESSED_RGBA_S3TC_DXT5_EXT, 0, 0, 16},
     {GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8, 4},
+    {GL_RGBA, GL_BGRA, GL_UNSIGNED_BYTE, 4},
 };
 
 const StorageFormat& FormatOf(const TextureShape& shape)
@@ -52,6 +53,19 @@ void SetChannels(unsigned name, TextureStorage storage)
         glTextureParameteriv(name, GL_TEXTURE_SWIZZLE_RGBA, opaque);
     else if (storage == TextureStorage::Alpha8)
         glTextureParameteriv(name, GL_TEXTURE_SWIZZLE_RGBA, alphaOnly);
+}
+
+// Only for this format, and only in this old call, drivers keep the byte order of the pixels they are given.
+void AllocateLikeWindow(unsigned name, const TextureShape& shape)
+{
+    const StorageFormat& format = FormatOf(shape);
+    GLint bound = 0;
+    glGetIntegerv(GL_TEXTURE_BINDING_2D, &bound);
+    glBindTexture(GL_TEXTURE_2D, name);
+    glTexImage2D(GL_TEXTURE_2D, 0, format.internal, shape.width, shape.height, 0, format.format, format.type,
+                 nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+    glBindTexture(GL_TEXTURE_2D, bound);
 }
 
 void WriteBlocks(unsigned name, const TextureShape& shape, int face, int level, const TextureArea& area,
@@ -88,6 +102,10 @@ GlTexture::GlTexture(const TextureShape& shape) : shape_(shape)
     if (shape.samples > 1)
     {
         glTextureStorage2DMultisample(name_, shape.samples, internal, shape.width, shape.height, GL_TRUE);
+    }
+    else if (shape.storage == TextureStorage::Window)
+    {
+        AllocateLikeWindow(name_, shape);
     }
     else
     {

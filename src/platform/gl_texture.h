@@ -22,6 +22,7 @@ enum class TextureStorage
     Dxt3,
     Dxt5,
     DepthStencil,
+    Window, // as Argb8888, in the byte order of a window, which makes copies to it cheap; one level only
 };
 
 struct TextureShape

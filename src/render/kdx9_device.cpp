@@ -1,6 +1,7 @@
 #include "render/kdx9_device.h"
 
 #include "platform/gl_frame_buffer.h"
+#include "platform/gl_frame_presenter.h"
 #include "platform/window.h"
 #include "render/bmp.h"
 #include "render/image.h"
@@ -178,6 +179,8 @@ bool KDX9Device::Open(const std::string& caption, const DisplayMode& mode, int r
     context_.Open(info.maxAnisotropy, info.constantSlots);
     textures_.Open(info.maxTextureSize, info.blockCompression);
     targets_.Open(screenWidth, screenHeight, samples);
+    if (!window_->IsOffScreen())
+        presenter_ = std::make_unique<platform::GlFramePresenter>();
     SetRenderDevice(this);
     open = active = true;
 
@@ -193,10 +196,15 @@ int KDX9Device::Present()
 {
     if (!open)
         return 0;
-    // The player chooses the screen's aspect. A display of another shape gets bars instead of stretched cars.
-    const ScreenSize size = window_->Size();
-    if (!window_->IsOffScreen())
-        targets_.ResolvedFrame().CopyToWindow(size.width, size.height, aspectWidth_ / aspectHeight_);
+    if (presenter_)
+    {
+        // The player chooses the screen's aspect. A display of another shape gets bars instead of stretched
+        // cars.
+        const ScreenSize size = window_->Size();
+        presenter_->Show(context_.Pipeline(), targets_.ResolvedTexture(), size.width, size.height,
+                         aspectWidth_ / aspectHeight_);
+        context_.SetTargetViewport(viewport_);
+    }
     if (!window_->Swap())
         Reset();
     targets_.Bind();
@@ -224,6 +232,7 @@ void KDX9Device::Close()
         shaders_.Clear();
         textures_.ReleaseAll();
         targets_.Close();
+        presenter_.reset();
         context_.Close();
         window_.reset();
     }

@@ -18,6 +18,7 @@
 namespace platform
 {
 struct AdapterInfo;
+class GlFramePresenter;
 struct ScreenSize;
 class Window;
 } // namespace platform
@@ -189,6 +190,7 @@ private:
     std::unique_ptr<platform::Window> window_;
     DrawContext context_;
     RenderTargets targets_;
+    std::unique_ptr<platform::GlFramePresenter> presenter_; // null without a window
     TextureStore textures_;
     ShaderLibrary shaders_{context_};
     SpriteBatch sprites_{context_, shaders_};

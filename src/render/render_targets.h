@@ -30,8 +30,9 @@ public:
     bool HasDepth() const { return current_.depth != nullptr; }
     void Bind() const;
 
-    // The back buffer with one sample per pixel. Switches multisampling off.
-    const platform::GlFrameBuffer& ResolvedFrame();
+    // The back buffer with one sample per pixel. Both switch multisampling off.
+    platform::GlTexture& ResolvedTexture();
+    const platform::GlFrameBuffer& ResolvedFrame() { return ResolvedTexture().FrameBuffer(0, depth_.get()); }
 
 private:
     struct Target
