@@ -77,11 +77,12 @@ TEST(DisplayModes, AFrameFitsTheWindowWhateverItsSize)
     const struct
     {
         std::string size;
-        std::map<std::string, std::string> pixels; // by their places
+        std::map<std::string, std::string> pixels; // colours by their places
     } cases[] = {
-        {"320 240", {{"+310+10", "red"}, {"+310+230", "lime"}, {"+790+10", "black"}}},
+        {"320 240", {{"+310+10", "red"}, {"+310+230", "lime"}, {"+790+10", "#000000"}}},
         {"800 600", {{"+790+10", "red"}, {"+790+590", "lime"}}},
-        {"800 300", {{"+400+10", "red"}, {"+400+290", "lime"}, {"+10+10", "black"}, {"+790+290", "black"}}},
+        {"800 300",
+         {{"+400+10", "red"}, {"+400+290", "lime"}, {"+10+10", "#000000"}, {"+790+290", "#000000"}}},
     };
     for (const auto& c : cases)
     {
