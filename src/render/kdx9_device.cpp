@@ -201,7 +201,7 @@ int KDX9Device::Present()
         // The player chooses the screen's aspect. A display of another shape gets bars instead of stretched
         // cars.
         const ScreenSize size = window_->Size();
-        presenter_->Show(context_.Pipeline(), targets_.ResolvedTexture(), size.width, size.height,
+        presenter_->Show(context_.Pipeline(), targets_.ResolvedFrame(), size.width, size.height,
                          aspectWidth_ / aspectHeight_);
         context_.SetTargetViewport(viewport_);
     }
@@ -242,7 +242,8 @@ void KDX9Device::Close()
 
 std::vector<uint32_t> KDX9Device::ReadBackBuffer()
 {
-    std::vector<uint32_t> pixels = targets_.ResolvedFrame().Read(0, 0, screenWidth, screenHeight);
+    std::vector<uint32_t> pixels =
+        targets_.ResolvedFrame().FrameBuffer(0, nullptr).Read(0, 0, screenWidth, screenHeight);
     targets_.Bind();
     return pixels;
 }

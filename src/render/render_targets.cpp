@@ -11,6 +11,7 @@ using platform::TextureStorage;
 void RenderTargets::Open(int width, int height, int samples)
 {
     TextureShape shape;
+    // Samples cannot be stored like a window, and resolving them needs the same format on both sides.
     shape.storage = samples > 1 ? TextureStorage::Xrgb8888 : TextureStorage::Window;
     shape.width = width;
     shape.height = height;
@@ -91,7 +92,7 @@ void RenderTargets::Set(DrawContext& context, Texture& texture, Texture* depth, 
     context.SetTargetViewport({0, 0, texture.width, texture.height});
 }
 
-GlTexture& RenderTargets::ResolvedTexture()
+GlTexture& RenderTargets::ResolvedFrame()
 {
     SetMultisampling(false);
     return *(resolved_ ? resolved_ : colour_);

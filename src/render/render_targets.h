@@ -30,9 +30,8 @@ public:
     bool HasDepth() const { return current_.depth != nullptr; }
     void Bind() const;
 
-    // The back buffer with one sample per pixel. Both switch multisampling off.
-    platform::GlTexture& ResolvedTexture();
-    const platform::GlFrameBuffer& ResolvedFrame() { return ResolvedTexture().FrameBuffer(0, depth_.get()); }
+    // The back buffer with one sample per pixel. Switches multisampling off.
+    platform::GlTexture& ResolvedFrame();
 
 private:
     struct Target
