@@ -138,6 +138,14 @@ void WaitForEvent()
     SDL_WaitEventTimeout(nullptr, 250);
 }
 
+void SetTyping(bool on)
+{
+    if (on)
+        SDL_StartTextInput();
+    else
+        SDL_StopTextInput();
+}
+
 void ShowCursor(bool show)
 {
     SDL_ShowCursor(show ? SDL_ENABLE : SDL_DISABLE);
