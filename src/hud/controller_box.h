@@ -8,8 +8,6 @@ struct MenuRace;
 // The start box in split screen. Each player claims a controller by pressing a key on it; the box moves on to
 // the viewport of the next player until everybody has one.
 void AnswerControllerBox();
-// Whether there is a connected one that nobody has claimed.
-bool IsControllerLeft();
 // Whether the box is in this player's viewport at the moment.
 bool IsControllerBoxOver(const Player& player, const MenuRace& race);
 void DrawControllerBox(MenuCanvas& canvas, const InGameMessageBox& frame, const MenuRace& race);
