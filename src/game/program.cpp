@@ -344,7 +344,11 @@ void Program::ShutdownApplication()
     ReleaseTextureManager();
     device_->Close();
     adapters_.clear();
+    // A sound server that no longer answers would keep the program open. Everything is saved by now.
+    std::signal(SIGALRM, [](int) { _exit(EXIT_SUCCESS); });
+    alarm(5);
     SoundSystem::Shutdown();
+    alarm(0);
 }
 
 bool isRunning = false;
