@@ -187,7 +187,7 @@ void DerbyMode::OnEvent(const GameEvent& event)
 void DerbyMode::Update(int32_t raceClock)
 {
     GameMode::Update(raceClock);
-    if (!running_ || !std::exchange(rankingDirty_, false))
+    if (!IsRunning() || !std::exchange(rankingDirty_, false))
         return;
     if (!GetRaceMode().isOnline && AreAllLocalPlayersDone() && !AreAllPlayersDone())
         FastSolve();

@@ -104,7 +104,7 @@ uint32_t GameMode::GetSeed() const
 // Friends who have gone home are out, so that nobody waits for them.
 void GameMode::OnStart()
 {
-    running_ = true;
+    run_ = RUNNING;
     for (const auto& score : scores_)
         if (score->IsAbsent())
             score->SendOut(0);
@@ -116,7 +116,7 @@ void GameMode::Reset()
         score->Reset();
     results_ = {};
     clock_ = 0;
-    running_ = false;
+    run_ = NOT_STARTED;
 }
 
 // In a tie, all share the best place and are listed by number.
@@ -241,17 +241,19 @@ int GameMode::FindDareDevil() const
 
 void GameMode::Finish(bool forced)
 {
-    const bool hasRun = std::exchange(running_, false);
-    const bool online = GetRaceMode().isOnline;
-    const bool done =
-        online ? AreAllPlayersDone() || AreAllRemotePlayersDone() : forced || AreAllLocalPlayersDone();
+    const bool hasStarted = run_ != NOT_STARTED;
+    const bool isDecided = GetRaceMode().isOnline ? AreAllPlayersDone() || AreAllRemotePlayersDone()
+                                                  : forced || AreAllLocalPlayersDone();
+    const bool done = hasStarted && isDecided;
+    if (hasStarted)
+        run_ = STOPPED;
 
     results_ = {};
     results_.result = done ? RESULT_FINISHED : RESULT_ABORTED;
     for (const auto& score : scores_)
     {
         const int i = score->index, time = score->GetFinishValue();
-        if (!hasRun) // no places if the player left before the start
+        if (!hasStarted) // no places if the player left before the start
             continue;
         results_.playerPosition[i] = score->position;
         results_.playerVisualPosition[i] = score->visualPosition;
@@ -262,7 +264,7 @@ void GameMode::Finish(bool forced)
     results_.blastMasterId = FindBlastMaster();
     results_.dareDevilId = FindDareDevil();
     Post(EVENT_RACE_OVER);
-    if (hasRun && done)
+    if (done)
         HonourPodium(true);
 }
 

@@ -57,8 +57,8 @@ public:
     virtual bool WaitsForKey() const { return false; }
     virtual void Continue() {} // without effect if nothing is on show
 
-    bool IsRunning() const { return running_; } // from the countdown to the results
-    bool IsFrozen() const { return frozen_; }   // HUD hidden for a screenshot
+    bool IsRunning() const { return run_ == RUNNING; } // from the countdown to the results
+    bool IsFrozen() const { return frozen_; }          // HUD hidden for a screenshot
     int32_t GetClock() const { return clock_; }
 
     // Awards: the player's number, or 0 if nobody earned it.
@@ -82,7 +82,13 @@ protected:
     PostRace& results_;
     std::vector<std::unique_ptr<PlayerScore>> scores_;
     int32_t clock_ = 0;
-    bool running_ = false;
+    enum Run
+    {
+        NOT_STARTED,
+        RUNNING,
+        STOPPED, // the event is over, or a stunt waits for the next throw
+    };
+    Run run_ = NOT_STARTED;
 
 private:
     static void OnGameEvent(const GameEvent* event, void* mode);

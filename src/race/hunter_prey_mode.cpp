@@ -154,7 +154,7 @@ void HunterPreyMode::OnEvent(const GameEvent& event)
 // A hunter's time keeps running, so after the first catch the ranking can change in any frame.
 void HunterPreyMode::Update(int32_t raceClock)
 {
-    if (!running_ || !clockRuns_)
+    if (!IsRunning() || !clockRuns_)
         return;
     GameMode::Update(std::min(raceClock, timeLimit_));
     if (rankingDirty_)

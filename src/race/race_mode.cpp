@@ -230,7 +230,7 @@ void RaceMode::Update(int32_t raceClock)
         return;
     Rank();
     HonourPodium(false);
-    if (running_ && IsDecided())
+    if (IsRunning() && IsDecided())
         Finish(false);
 }
 
@@ -244,7 +244,7 @@ bool RaceMode::IsDecided() const
 // The race ends with the last human; the others get estimated times.
 void RaceMode::Finish(bool forced)
 {
-    if (running_ && AreAllLocalPlayersDone())
+    if (IsRunning() && AreAllLocalPlayersDone())
         for (int number = 1; PlayerScore* score = FindScore(number); ++number)
             if (!score->IsFinished() && !score->IsOut())
                 static_cast<RacePlayerScore*>(score)->EstimateFinish(clock_);

@@ -316,7 +316,7 @@ void StuntMode::Update(int32_t raceClock)
         SetUp();
     if (clock_ >= throw_.goalAt)
         Thrower()->isThrowOver = true;
-    if (!running_) // a lesson's throw has no result
+    if (!IsRunning()) // a lesson's throw has no result
         return;
     CheckTimeLimit();
     const bool showsResult = clock_ >= throw_.resultAt && clock_ < throw_.endsAt - kHiddenBefore;
@@ -361,9 +361,9 @@ void StuntMode::EndThrow()
         CompleteRound();
     else
         RankThrowers(); // a stone may have slid on after the driver stopped
-    if (GetRaceStatus().phase == PHASE_OVER || !running_)
+    if (GetRaceStatus().phase == PHASE_OVER || !IsRunning())
         return;
-    running_ = false;
+    run_ = STOPPED;
     Post(EVENT_OPEN_PAUSE_MENU, MENU_OTHERS_RACE);
     Post(EVENT_STUNT_ROUND_RESULTS);
 }
