@@ -63,6 +63,7 @@ private:
     StuntRound& Round() { return state_.Thrower().rounds[state_.round - 1]; }
     Player* Thrower() const;
     int CountThrowers() const;
+    int NextInTurn() const;
     void SetUp();
     void Fly(StuntThrow& now);
     void KeepPower(const Player& player);
