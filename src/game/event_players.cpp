@@ -118,6 +118,8 @@ AIProfile ReadDriverProfile(const RaceEvent& event, int record)
 
 int GetChosenController()
 {
+    if (GetSettings().computerDrives)
+        return 0; // a sleeping gamepad would pause the demo
     const InputManager& input = *GetInputManager();
     const int chosen =
         input.lastAnsweringController > 0 ? input.lastAnsweringController : GetSettings().control.controller;

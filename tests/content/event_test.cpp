@@ -166,6 +166,8 @@ TEST_F(EventTest, NoRivalHasTheColourOfAFriend)
 TEST_F(EventTest, TheComputerDrivesForPlayersWhoOnlyWatch)
 {
     GetSettings().computerDrives = true;
+    GetInputManager()->lastAnsweringController = 1;
+    world.pads[0]->pluggedIn = false; // asleep
     for (const PreRace& event : {PreRace{.mode = GM_SPLITSCREEN, .level = GameWorld::kRace, .laps = 1},
                                  PreRace{.mode = GM_TEST, .rules = GR_TEST, .level = GameWorld::kRace}})
     {
