@@ -74,8 +74,6 @@ void RaceSession::AddPlayer(std::unique_ptr<Player> added, bool hasView)
         return;
     player->viewSlot = GetNumLocalPlayers();
     activeLocal_.push_back(player);
-    if (player->viewSlot < numViews_)
-        views_[player->viewSlot].player = player;
 }
 
 namespace

@@ -30,9 +30,9 @@ protected:
         status_.clock = 1000;
         mode_ = GameMode::Create(event_, results_);
         session_ = std::make_unique<RaceSession>(RaceSession::Parameters(), status_, mode_.get());
-        session_->SetViewportLayout(2, 640, 480);
         for (int i = 1; i <= 2; ++i)
             session_->AddPlayer(std::make_unique<Player>(i), true);
+        session_->SetViewportLayout(2, 640, 480);
         mode_->CreateScores(2, 3, session_->Players());
         hud_ = std::make_unique<RaceHud>(*session_, *mode_, effects_, "data/Tracks/Forest/Forest1/A/");
     }

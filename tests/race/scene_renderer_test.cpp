@@ -385,6 +385,7 @@ TEST_F(FrameOrder, ACarIsHiddenOnlyFromTheCameraInsideIt)
     GetCameraManager()->CreatePlayerCameras(2);
     race_.AddPlayer(std::make_unique<Player>(1), true);
     race_.AddPlayer(std::make_unique<Player>(2), true);
+    race_.SetViewportLayout(2, 640, 480);
     Player &driver = *race_.GetPlayer(0), &other = *race_.GetPlayer(1);
     driver.car = std::make_unique<Car>(driver, CarParams{});
     driver.car->body.pose.SetTranslation({0, 0, 10});

@@ -27,7 +27,6 @@ TestRace::TestRace(const Event& options) : device_(std::in_place)
                                             event.race.weather,
                                             options.handicap ? options.handicap : level.aiHandicapLevel},
                     status, mode.get());
-    session->SetViewportLayout(1, 640, 480);
     GetEventManager()->AddListener(OnEvent, ~0u, this);
 }
 
@@ -56,6 +55,7 @@ void TestRace::Start(int32_t countdownMs)
     EventManager& events = *GetEventManager();
     if (!session->GetTrack())
     {
+        session->SetViewportLayout(1, 640, 480);
         GetCameraManager()->CreatePlayerCameras(session->GetNumLocalPlayers());
         for (int i = 0; i < session->GetNumLocalPlayers(); ++i)
             GetCameraManager()->GetEntry(i).SetPlayer(session->GetLocalPlayer(i));
