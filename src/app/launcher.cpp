@@ -232,7 +232,6 @@ void Launcher::ApplyFirstRunDefaults()
 
     config_.tripleBuffering = 1;
     ChooseMode();
-
     ChooseQuality();
     auto& visual = GetSettings().visual;
     visual.alphaBlend = true;

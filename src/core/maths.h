@@ -222,7 +222,6 @@ bool PointInTriangle(const Vector3& a, const Vector3& p, const Vector3& b, const
 // The triangle b, b + e0, b + e1. `closest` may be null.
 float PointTriangleDistanceSq(const Vector3& p, const Vector3& e0, const Vector3& e1, Vector3* closest,
                               const Vector3& b);
-void ClosestPointOnSegment(Vector3& out, const Vector3& p, const Segment& segment);
 // True if the moving sphere touches the edge before `hit` (0 to 1 along the path), which is then lowered.
 bool SweepSphereEdge(const Segment& edge, const Segment& path, Vector3& contact, float& hit, float radius);
 // In x and y. Sets t and u unless the lines are parallel.
@@ -237,6 +236,7 @@ std::fenv_t SetFpuSinglePrecision();
 void MatrixMultiplyBA(Matrix4& out, const Matrix4& a, const Matrix4& b); // b x a
 void MatrixInvertAffine(Matrix4& m);
 void QuaternionFromAxisAngle(const Vector3& axis, Quaternion& q, float angle);
+void ClosestPointOnSegment(Vector3& out, const Vector3& p, const Segment& segment);
 // Three axes and a position, with three floats each.
 using Matrix43 = float[4][3];
 void Matrix43PostMultiplyAffine(Matrix43& m43, const Matrix4& m);

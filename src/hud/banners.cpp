@@ -6,7 +6,6 @@
 #include "app/translator.h"
 #include "core/controller.h"
 #include "core/input_manager.h"
-#include "core/wide_text.h"
 #include "hud/hud_frame.h"
 #include "hud/short_text.h"
 #include "race/stunt_state.h"

@@ -1,6 +1,5 @@
 #include "ui/input_handler.h"
 
-#include "core/controller.h"
 #include "core/input_manager.h"
 
 #include <string_view>
