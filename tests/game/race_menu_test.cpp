@@ -5,7 +5,9 @@
 #include "race/stunt_state.h"
 #include "support/counting_device.h"
 #include "support/game_world.h"
+#include "support/heard.h"
 #include "support/key_driver.h"
+#include "writers/wav_writer.h"
 
 #include <gtest/gtest.h>
 
@@ -327,6 +329,35 @@ TEST_F(RaceMenuTest, FriendsMayStartWithoutOneWhoHasGoneHome)
     world.Post({.id = EVENT_RACE_RESTART});
     Wait(20);
     EXPECT_EQ(flow.race->session.Views().size(), 3u) << "everybody is asked again";
+}
+
+TEST_F(RaceMenuTest, FriendsOnlyHearKeysThatMeanSomething)
+{
+    GameWorld::Write("data/sound/sounds.ked", "MenuSfx = { Select = 'tone.wav', Back = 'tone.wav' }");
+    ASSERT_TRUE(KCORE::WriteWholeFile("data/sound/tone.wav", WriteWav(Sine(440, 441))));
+    SoundSystem::Init(platform::OUTPUT_MANUAL, 0, platform::SPEAKERS_STEREO, 44100, false);
+    SoundSystem::InitSounds();
+    flow.records.playerInfo[0].type = flow.records.playerInfo[1].type = PLAYERTYPE_LOCAL;
+    Enter({.mode = GM_SPLITSCREEN, .level = GameWorld::kRace});
+    SoundSystem::LoadSampleBank();
+    const auto isHeard = [&](int key)
+    {
+        TapKey(key);
+        Wait(20);
+        return PeakOf(Listen(SoundSystem::GetMixer(), 4410).left) > 0.0f;
+    };
+    EXPECT_FALSE(isHeard(KEY_DELETE)) << "not ready yet";
+    EXPECT_TRUE(isHeard(KEY_RETURN));
+    EXPECT_FALSE(isHeard(KEY_RETURN)) << "ready already";
+    EXPECT_TRUE(isHeard(KEY_ESCAPE));
+    EXPECT_FALSE(isHeard(KEY_DELETE)) << "no longer ready";
+    EXPECT_TRUE(isHeard(KEY_RETURN));
+    EXPECT_TRUE(isHeard(KEY_DELETE));
+    EXPECT_EQ(Where(), "countdown");
+    GameWorld::Write("data/sound/sounds.ked", "MenuSfx = {}"); // other tests have no sounds
+    SoundSystem::InitSounds();
+    world.BackToMenus();
+    SoundSystem::Shutdown();
 }
 
 TEST_F(RaceMenuTest, AKeyboardThatNoFriendHasTakenOnlyWorksInMenus)
