@@ -229,11 +229,11 @@ TEST_F(GameFlowTest, InSplitScreenEachPlayerClaimsAController)
 
     EventManager& events = *GetEventManager();
     events.SendEvent({.id = EVENT_SHOW_COUNTDOWN});
+    world.Listen(EVENTTYPE_RACE);
     for (const int controller : {1, 1, 0, 1})
         events.SendEvent({.id = EVENT_CLAIM_CONTROLLER, .arg = controller});
     EXPECT_EQ(flow.race->session.Players()[0]->controller, 1);
     EXPECT_EQ(flow.race->session.Players()[1]->controller, 0);
-    world.Listen(EVENTTYPE_RACE);
     world.RunPass();
     EXPECT_EQ(std::ranges::count(world.heard, EVENT_COUNTDOWN_BEGIN), 1);
     EXPECT_EQ(GetInputManager()->activePlayerCount, 2);
