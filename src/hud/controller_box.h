@@ -2,12 +2,9 @@
 
 class InGameMessageBox;
 class MenuCanvas;
-class Player;
 struct MenuRace;
 
 // The start box in split screen. Each player claims a controller by pressing a key on it; the box moves on to
 // the viewport of the next player until everybody has one.
 void AnswerControllerBox();
-// Whether the box is in this player's viewport at the moment.
-bool IsControllerBoxOver(const Player& player, const MenuRace& race);
 void DrawControllerBox(MenuCanvas& canvas, const InGameMessageBox& frame, const MenuRace& race);

@@ -93,9 +93,7 @@ bool InGameMenu::HidesHud(const Player& player) const
         return false;
     if (GetRaceStatus().replay && !GetRaceStatus().tutorial)
         return true;
-    if (box_ == CONTROLLER_BOX)
-        return IsControllerBoxOver(player, race_);
-    return StopsDriving() || banners_.IsOver(player.index);
+    return StopsDriving() || box_ == CONTROLLER_BOX || banners_.IsOver(player.index);
 }
 
 // Screens

@@ -254,8 +254,8 @@ void RaceHud::Draw()
             hud->Draw(race_, {view.x, view.y, view.width, view.height}, view.camera);
             isShown |= hud->isShown;
         }
-    if (!isShown)
-        return; // a menu is open
+    if (!isShown && session_.status.phase != PHASE_READY)
+        return; // a menu is open, but not the start box
     if (race_.splitScreen)
         DrawSplitScreenMinimap(assets_, race_, map_);
     {
