@@ -35,7 +35,6 @@
 #include "render/texture_manager.h"
 #include "render/tiled_picture.h"
 #include "script/script_host.h"
-#include "ui/text_input.h"
 #include "world/particle_manager.h"
 #include "world/track_ai.h"
 
@@ -319,7 +318,7 @@ void Program::RunMainLoop()
 void Program::SayGoodbye()
 {
     ShowPicture("data/menu/demo_exit.tga");
-    const TextInput keys(false);
+    GetInputManager()->textInput = true; // any key ends it
     GetAppWindow().quit = false;
     Timer shown;
     KeepImage(shown, kExitImageMs);

@@ -1,6 +1,7 @@
 #include "platform/dialog.h"
 
 #include "platform/dialog_view.h"
+#include "platform/events.h"
 
 #include <SDL.h>
 #include <X11/Xlib.h>
@@ -188,6 +189,7 @@ private:
                                    SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
         if (!window_)
             return false;
+        SetTyping(false); // SDL begins with it on
         SetIcon();
         context_ = SDL_GL_CreateContext(window_);
         return context_ != nullptr;
