@@ -56,7 +56,7 @@ const Option kOptions[] = {
     {"Game", "IngameMap", Number{&settings.game.ingameMap, true}},
     {"Game", "Ragdoll", Number{&settings.game.ragdoll, true}},
     {"Game", "ManualTransmission", Number{&settings.game.manualTransmission, false}},
-    {"Game", "DefaultPlayerName", Text{&settings.game.defaultPlayerName, "PLAYER", 15}},
+    {"Game", "DefaultPlayerName", Text{&settings.game.defaultPlayerName, "PLAYER", 45}},
     {"Game", "Camera", Number{&settings.game.camera, 0, 0, 9}},
     {"Game", "Hud", Number{&settings.game.hud, 0, 0, 4}},
     {"Game", "ShowBonus", Number{&settings.game.showBonus, true}},

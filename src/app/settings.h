@@ -49,7 +49,7 @@ struct Settings
         bool ingameMap;
         bool ragdoll; // crashes may throw the driver out
         bool manualTransmission;
-        std::string defaultPlayerName; // at most 15 single-byte characters
+        std::string defaultPlayerName; // 15 characters in UTF-8
         int32_t camera;
         bool showBonus;
         bool showTutorials;

@@ -414,13 +414,22 @@ TEST(CareerMenu, ContinuesWithTheLastDriverWhateverTheName)
     const Saves saves;
     {
         Evening evening;
-        evening.world.flow->profile.SetName(u"ZOË BÜLLERBÜTTL");
-        evening.Race(1);
-        GameWorld::Execute("Career.Rename(PlayerProfile:GetName())");
+        for (const char16_t* name : {u"ZOË BÜLLERBÜTTL", u"さくら", u"АЛЕКСАНДРА", u"АЛЕКСАНДР"})
+        {
+            GameWorld::Execute("Career.MoveDriver(1)"); // a new one
+            evening.world.flow->profile.SetName(name);
+            GameWorld::Execute("Career.Rename(PlayerProfile:GetName())");
+        }
         saves.Keep();
     }
-    Evening evening(saves.folder);
-    EXPECT_EQ(evening.world.flow->profile.GetName(), u"ZOË BÜLLERBÜTTL");
+    const auto continued = [&] { return Evening(saves.folder).world.flow->profile.GetName(); };
+    EXPECT_EQ(continued(), u"АЛЕКСАНДР");
+    for (const auto& [stored, name] : {std::pair{"ZOË BÜLLERBÜ", u"ZOË BÜLLERBÜTTL"}, {"???", u"さくら"}})
+    {
+        std::ofstream(saves.folder / "options.cfg", std::ios::app)
+            << "\nSettings.Game.DefaultPlayerName = '" << stored << "'\n";
+        EXPECT_EQ(continued(), name) << "as older options files have it";
+    }
 }
 
 TEST(CareerMenu, ANameNeverColoursTheTextBehindIt)
