@@ -3,10 +3,15 @@
 #include "core/format_text.h"
 
 #include <algorithm>
+#include <clocale>
+#include <cwctype>
 
 namespace
 {
 constexpr char32_t kReplacement = 0xFFFD;
+
+// Knows every alphabet, whatever the system's language. Null if the C library lacks it.
+const locale_t kAlphabets = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
 
 bool IsHighSurrogate(char16_t unit)
 {
@@ -165,6 +170,16 @@ std::string WideToUtf8(std::u16string_view text)
         AppendUtf8(out, character);
     }
     return out;
+}
+
+char16_t UpperCase(char16_t character)
+{
+    return static_cast<char16_t>(kAlphabets ? towupper_l(character, kAlphabets) : towupper(character));
+}
+
+char16_t LowerCase(char16_t character)
+{
+    return static_cast<char16_t>(kAlphabets ? towlower_l(character, kAlphabets) : towlower(character));
 }
 
 void WideArgument::Write(std::string_view text, std::u16string& out) const

@@ -15,6 +15,10 @@ std::string NarrowText(std::u16string_view text);
 std::u16string Utf8ToWide(std::string_view text);
 std::string WideToUtf8(std::u16string_view text);
 
+// For letters of every alphabet; other characters stay as they are.
+char16_t UpperCase(char16_t character);
+char16_t LowerCase(char16_t character);
+
 // A value for FormatWide.
 class WideArgument
 {
