@@ -85,8 +85,12 @@ void AIPlayer::FollowRoad()
 
 void AIPlayer::StepUpdate(PhysicsWorld& world)
 {
-    if (car)
-        trackReset.Step(*this, world.stepMilliseconds);
+    if (!car)
+        return;
+    // A rival thrown out of an arena vanishes behind the boards, not in mid-air.
+    if (ContactHistory::TouchesGround(*car))
+        CheckResetMap();
+    trackReset.Step(*this, world.stepMilliseconds);
 }
 
 void AIPlayer::UpdateSenses()
