@@ -66,8 +66,8 @@ void AddBat(Stall& stall)
                                         {{-kBatHalf - 2, kAxis, kHome}, 5.2f, 5.2f},
                                         {{-kBatHalf - 3, kAxis, kHome}, 2.6f, 2.6f}}},
                    {0, 0, 1}, 16);
-    // Otherwise the flattest throws would slip through below it.
-    solids.AddBox(kBrown, {-kBatHalf, stall.land - 1, kHome - 1}, {kBatHalf, 0.2f, kHome + 1});
+    // Otherwise the flattest throws would slip through below it. The camera behind the bat looks over it.
+    solids.AddBox(kBrown, {-kBatHalf, stall.land - 1, kHome - 1}, {kBatHalf, -0.3f, kHome + 1});
     solids.AddBeam(kIron, {34, stall.land - 1, kHome}, {34, kAxis, kHome}, 1);
     for (const float x : {-4.0f, 4.0f}) // around the sweet spot
         over.At({x, kAxis, kHome}, {0, 0, kQuarterTurn})
@@ -124,7 +124,7 @@ namespace stalls
 void Darts(Stall& stall)
 {
     constexpr Vector3 kMiddle{0, 14, 70};
-    constexpr float kNumbers = 13.2f, kBoard = 14.8f, kThick = 0.3f;
+    constexpr float kNumbers = 13.2f, kBoard = 15.2f, kThick = 0.3f;
     AddDartFields(stall, kMiddle);
     stall.AddGoalView("darts", {0, 14, 37}, kMiddle);
     const SightMesh solids = stall.Solids();
@@ -138,6 +138,8 @@ void Darts(Stall& stall)
                         kMiddle + Vector3{kNumbers * std::sin(angle), kNumbers * std::cos(angle), -0.1f},
                         1.5f);
     }
+    // Otherwise throws that fall short would slide through below the board, and the camera would follow.
+    solids.AddBox(kBrown, {-9, stall.land - 1, 70.5f}, {9, 2.2f, 71.5f});
     for (const float x : {-9.0f, 9.0f})
         solids.AddBeam(kBrown, {x, stall.land - 2, 80}, {x, 16, 71}, 1);
     // Two balls stuck in the lawn.

@@ -1,3 +1,5 @@
+#include "camera/camera_manager.h"
+#include "camera/camera_tracker.h"
 #include "core/mersenne_twister.h"
 #include "core/property_db.h"
 #include "race/game_mode.h"
@@ -7,6 +9,7 @@
 #include "support/test_drive.h"
 #include "support/test_race.h"
 #include "support/thrower.h"
+#include "world/race_track.h"
 
 #include <gtest/gtest.h>
 
@@ -63,6 +66,15 @@ public:
             race_.Frame();
         const Car& car = *thrower_->car;
         return {round.score, thrower_->leftCarAt.y - car.body.Position().y, car.damage.level};
+    }
+
+    // Once the throw is over. The goal's own camera has no need to.
+    bool SeesDriver() const
+    {
+        const Vector3 eye = GetCameraManager()->GetEntry(0).playerCamera.node.local.Translation(),
+                      driver = thrower_->car->driver.Body(SEGMENT_LOWER_TORSO).Position(),
+                      way = driver + Vector3{0, 0.3f, 0} - eye;
+        return thrower_->isThrowOver || !DistanceToWall(thrower_->track, eye, way, Length(way));
     }
 
 private:
@@ -122,5 +134,19 @@ TEST(Throws, BringPointsAndMetres)
         }
         std::printf("%-14s %18.1f, %4.2f %9.1f %9.1f\n", stunt->name, best, bestThrow.power, Mean(practised),
                     Mean(first));
+    }
+}
+
+// The camera stays behind the driver, who must not slide below a target and vanish.
+TEST(Throws, StayInSightIfTheyFallShort)
+{
+    for (const StuntTraits* stunt : kStunts)
+    {
+        ThrowingRange range(stunt->type);
+        for (const float power : {0.1f, 0.2f, 0.3f, 0.46f})
+        {
+            range.Throw({.before = 30, .power = power});
+            EXPECT_TRUE(range.SeesDriver()) << stunt->name << " " << power;
+        }
     }
 }
