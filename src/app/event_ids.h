@@ -173,7 +173,7 @@ enum EventId : int32_t
     EVENT_PLAYER_OUT = 6030,
     EVENT_PLAYER_TIME_OUT = 6031,
     EVENT_PLAYER_LEFT = 6032,
-    EVENT_PLAYER_RESET = 6033, // data: 1 if the game requested it
+    EVENT_PLAYER_RESET = 6033, // data: 1 if the player asked for it
     EVENT_PLAYER_RESET_REPAIRED = 6034,
     EVENT_PLAYER_RESPAWN = 6035,
     EVENT_PLAYER_GHOST_ON = 6036, // data: milliseconds
