@@ -181,9 +181,11 @@ TEST_F(OwnCups, AndTheCareersWaitForEachOther)
     const int money = world_.flow->profile.block.money;
 
     // Two races of a custom cup, with the career, a single race and an abandoned race in between.
+    GameWorld::Execute("db.Menus.MyCup.Laps = 5");
     Press({KEY_ESCAPE, KEY_RIGHT, KEY_RETURN, KEY_DOWN, KEY_LEFT, KEY_DOWN, KEY_LEFT, KEY_UP, KEY_UP});
     EXPECT_EQ(Row(), "START: Race 1/2: Pine Hollow");
     Race(2);
+    EXPECT_EQ(world_.Next().laps, 5);
     EXPECT_EQ(menu_, "MyCupStandings");
     EXPECT_THAT(Standings(), testing::StartsWith("1. Rusty Nelson 10, 2. PLAYER 8, 3. "));
     Press({KEY_ESCAPE, KEY_DOWN, KEY_RIGHT});
