@@ -22,6 +22,7 @@ class SettingsTest : public testing::Test
 protected:
     SettingsTest()
     {
+        GetSettings(); // its first call sets the defaults, too
         Settings::SetDefaults();
         Settings::ScriptInit(script);
     }
