@@ -89,6 +89,14 @@ TEST_F(SettingsTest, ScriptsReadAndWriteWithinTheRange)
     EXPECT_EQ(GetSettings().control.guid[15], 15);
 }
 
+TEST_F(SettingsTest, SpeedsAreInThePlayersUnit)
+{
+    GetSettings().game.imperialUnits = false;
+    EXPECT_EQ(ToPlayersSpeed(28.0f), 100);
+    GetSettings().game.imperialUnits = true;
+    EXPECT_EQ(ToPlayersSpeed(28.0f), 62);
+}
+
 TEST_F(SettingsTest, EveryOptionIsSavedAndLoaded)
 {
     Settings& settings = GetSettings();

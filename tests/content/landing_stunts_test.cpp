@@ -1,5 +1,6 @@
 #include "app/phrases.h"
 #include "app/translator.h"
+#include "audio/arena_sounds.h"
 #include "career/cup_manager.h"
 #include "career/player_profile.h"
 #include "stunt_run.h"
@@ -104,6 +105,7 @@ TEST(LandingStunts, AMissShowsWhereItWentAndTheLastPower)
     EXPECT_FALSE(run.State().lastPowers[0]);
     EXPECT_EQ(run.Throw({.power = 0.3f, .runUp = 60.0f}), 0.0f);
     EXPECT_EQ(run.State().message.title, Translator::Lookup(PHRASE_MISSED_SHORT));
+    EXPECT_EQ(ArenaSounds::GetCrowd().state, ArenaSounds::CROWD_DISAPPOINTED);
     run.GoOn();
     EXPECT_NEAR(run.State().lastPowers[0].value_or(-1.0f), 0.3f, 0.1f);
 }

@@ -47,9 +47,9 @@ TEST_F(CareerTest, CupsPayAndUnlockTheNextOnes)
         bool gameCompleted = false;
     } cups[] = {
         {"no podium", 1, 1, 0, 4, 0, {}},
-        {"the first podium", 1, 1, 0, 1, 800 + 2000 + 1500, {GameWorld::kHare}, 1, 2},
+        {"the first podium", 1, 1, 0, 3, 300 + 500 + 1500, {GameWorld::kHare}, 1, 2},
         {"a worse place later", 1, 1, 0, 4, 0, {}},
-        {"the same place again", 1, 1, 0, 1, 800 + 2000, {}},
+        {"a better place", 1, 1, 0, 1, 800 + 2000, {}},
         {"an event", 1, 0, 1, 3, 300 + 500, {}},
         {"the class's last cup", 1, 2, 0, 2, 500 + 1000 + 2500, {GameWorld::kBathtub}, 0, 0, 4, 1, 3},
         {"another class", 2, 1, 0, 3, 300 + 500, {}, 0, 0, 0, 2},
@@ -80,7 +80,7 @@ TEST_F(CareerTest, CupsPayAndUnlockTheNextOnes)
     EXPECT_EQ(profile.GetEventPosition(1, 1), 3);
     EXPECT_FALSE(profile.IsClassLocked(PlayerProfile::kFinals));
     EXPECT_EQ(profile.garage.totals.carsUnlocked, 5);
-    EXPECT_EQ(block.firstPlaces, 2 + 2 + 1 + 2 + 2 + 2);
+    EXPECT_EQ(block.firstPlaces, 2 + 1 + 2 + 2 + 2);
 }
 
 TEST_F(CareerTest, TheLeaderOfACupStartsLast)
@@ -174,9 +174,9 @@ TEST_F(CareerTest, ACupContinuesAfterLoadingItsCareer)
     EXPECT_EQ(world.Evaluate("GameFlow.IsCupRaceCompleted(2)"), "false");
 
     world.Next().mode = GM_CAREER;
-    world.Race(1);
-    EXPECT_EQ(profile.GetCupPosition(1, 2), 1);
-    EXPECT_EQ(block.money, money + 800 + 2000 + 2500);
+    world.Race(3);
+    EXPECT_EQ(profile.GetCupPosition(1, 2), 2);
+    EXPECT_EQ(block.money, money + 300 + 1000 + 2500);
 }
 
 TEST_F(CareerTest, ACupThatNoLongerExistsIsForgotten)

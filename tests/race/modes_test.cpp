@@ -217,6 +217,8 @@ TEST(RaceMode, SplitScreenFriendsWaitForHalfTheWinnersTime)
         EXPECT_TRUE(race.mode->FindScore(4)->IsFinished()) << "has an extrapolated time";
         EXPECT_EQ(race.results.result, RESULT_FINISHED);
         EXPECT_THAT(race.Places(), ElementsAre(2, 4, 1, 3));
+        race.Tell(EVENT_RACE_RESTART, 0);
+        EXPECT_EQ(race.mode->GetRemainingTime(), -1);
     }
 }
 
@@ -357,6 +359,7 @@ TEST(DerbyMode, AFragDerbyLastsItsMinutes)
     Event derby(GR_DERBY, 1, 1, 2, DERBY_FRAG);
     derby.Tell(EVENT_PLAYER_WRECKED, 1, 5000);
     EXPECT_FALSE(derby.mode->FindScore(1)->IsOut()) << "the car comes back";
+    derby.Tell(EVENT_PLAYER_DAMAGE_LEVEL, 1, 90'000, EventFloat(0.1f));
     for (const int32_t clock : {119'990, 120'000})
     {
         for (int player = 1; player <= 2; ++player)
@@ -364,6 +367,7 @@ TEST(DerbyMode, AFragDerbyLastsItsMinutes)
         derby.Update(clock);
         EXPECT_EQ(derby.mode->AreAllPlayersDone(), clock == 120'000);
     }
+    EXPECT_THAT(derby.Places(), ElementsAre(2, 1)) << "in a tie, the less damaged car wins";
 }
 
 TEST(HunterPreyMode, ATouchChangesTheRolesOnceTheyCount)
