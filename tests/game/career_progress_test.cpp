@@ -340,10 +340,13 @@ TEST_F(CareerTest, NoWayOutOfTheGameLosesWhatWasBoughtOrWon)
 TEST_F(CareerTest, ATopSpeedIsKeptForAPlayerWithoutACareer)
 {
     world.Next() = {.mode = GM_TEST, .rules = GR_TEST, .level = GameWorld::kRace};
-    world.EnterRace();
     int32_t& record = *flow.recordTable.TopSpeedOf(GameWorld::kRace);
-    flow.race->session.GetLocalPlayer(0)->bestSpeed = 70.0f;
-    flow.KeepProgress();
+    for (const float speed : {70.0f, 50.0f})
+    {
+        world.EnterRace();
+        flow.race->session.GetLocalPlayer(0)->bestSpeed = speed;
+        world.BackToMenus();
+    }
     record = 0;
     flow.saveFlow.BeginLoadProfile(0);
     while (flow.saveFlow.Update())
