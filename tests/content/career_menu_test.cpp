@@ -267,6 +267,8 @@ TEST(CareerMenu, TheChosenCarIsTheOneThatRaces)
     evening.world.Menu("NextRace");
     evening.Press({KEY_UP, KEY_UP, KEY_UP, KEY_RETURN});
     evening.world.RunUntil(GameFlow::STATE_RACE);
+    const PlayerInfo& rival = evening.world.flow->records.playerInfo[1];
+    EXPECT_EQ(evening.world.flow->profile.garage.GetCarClass(rival.car), CARCLASS_AMATEUR);
     evening.world.BackToMenus(); // gives up
     EXPECT_EQ(evening.Shown("CUPS"), "Night Shift");
 }

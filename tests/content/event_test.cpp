@@ -245,6 +245,20 @@ TEST_F(EventTest, ASingleEventHasTheChosenRules)
     }
 }
 
+TEST_F(EventTest, TheNextRaceBeginsWithTheChosenView)
+{
+    const PreRace event{.mode = GM_TIME_ATTACK, .level = GameWorld::kRace};
+    Enter(event);
+    Race(100);
+    HoldKey(CONTROL_CHANGE_VIEW, true);
+    Run(5);
+    HoldKey(CONTROL_CHANGE_VIEW, false);
+    world.BackToMenus();
+    Enter(event);
+    EXPECT_EQ(GetCameraManager()->GetEntry(0).playerCamera.GetIndex(), 1);
+    world.BackToMenus();
+}
+
 TEST_F(EventTest, CanBeRestartedAndPausedInEveryPhase)
 {
     Enter({.mode = GM_SINGLE_RACE, .level = GameWorld::kRace, .laps = 1});

@@ -245,4 +245,5 @@ TEST(Replay, RestartsAtItsEnd)
     EXPECT_EQ(begins, 2);
     GetEventManager()->SendEvent({.id = EVENT_RACE_RESTART});
     EXPECT_FALSE(recorded.race.status.replay);
+    EXPECT_FALSE(recorded.race.session->GetPlayer(0)->car->damage.isReplayed);
 }

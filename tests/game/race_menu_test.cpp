@@ -316,6 +316,7 @@ TEST_F(RaceMenuTest, FriendsMayStartWithoutOneWhoHasGoneHome)
     Wait(3000);
     EXPECT_EQ(Where(), "race");
     EXPECT_EQ(flow.race->session.Views().size(), 2u);
+    EXPECT_EQ(GetCameraManager()->GetEntry(1).GetPlayer()->index, 2);
     Finish({2});
     world.pads[0]->pluggedIn = false; // no longer needed
     Wait(20);
