@@ -13,17 +13,20 @@ struct Entry
     Colour colour;
 };
 
+// In a derby, the marks over cars also get darker with their damage, for whoever cannot tell green from red.
+constexpr Colour kUndamaged = Mix(style::kDrivers[3], style::kPaper, 0.5f);
+
 const Entry kEntries[] = {
-    {0, style::kInk},         {1, style::kPaper},
+    {0, style::kInk},     {1, style::kPaper},
     {2, style::kSteel}, // unavailable keys
-    {3, style::kSun},         {4, style::kSignal},
+    {3, style::kSun},     {4, style::kSignal},
     {5, style::kLagoon},
 
-    {32, style::kSun},        // titles
-    {33, style::kSun},        // selected
-    {34, style::kPaper},      // not selected
-    {35, style::kDrivers[3]}, // a car in a derby, from undamaged
-    {36, style::kSun},        {37, Mix(style::kSun, style::kSignal, 0.5f)},
+    {32, style::kSun},   // titles
+    {33, style::kSun},   // selected
+    {34, style::kPaper}, // not selected
+    {35, kUndamaged},    // a car in a derby, from undamaged
+    {36, style::kSun},    {37, Mix(style::kSun, style::kSignal, 0.5f)},
     {38, style::kSignal}, // to wrecked
     {39, style::kPaper},  // HUD: captions, other drivers
     {40, style::kPaper},  // the first two banners
