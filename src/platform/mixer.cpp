@@ -14,6 +14,8 @@ constexpr int kPlaceMask = (1 << kPlaceBits) - 1;
 constexpr int kMostCounts = (1 << (31 - kPlaceBits)) - 1;
 
 constexpr int kMusicAheadMs = 1000;
+// Preparing a stream takes the longer the higher its rate, and a damaged file may claim any.
+constexpr int kHighestStreamRate = 192000;
 // The highest pitch that the mixer's arithmetic can handle.
 constexpr double kHighestStep = 64.0;
 
@@ -374,7 +376,7 @@ StreamRef Mixer::OpenStream(std::shared_ptr<const std::vector<std::byte>> bytes,
 
 StreamRef Mixer::OpenStream(const PcmFormat& format, PcmSource source)
 {
-    if (!engine_ || format.rate <= 0 || format.pieceBytes < 8)
+    if (!engine_ || format.rate <= 0 || format.rate > kHighestStreamRate || format.pieceBytes < 8)
         return nullptr;
     auto stream = std::make_shared<SoundStream>(format, params_.rate, std::move(source));
     engine_->Streams().Add(stream);

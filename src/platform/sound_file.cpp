@@ -16,6 +16,29 @@ bool StartsWith(std::span<const std::byte> file, const char (&tag)[5])
     return file.size() >= 4 && std::memcmp(file.data(), tag, 4) == 0;
 }
 
+template <typename T> T ReadAs(const Uint8* bytes)
+{
+    T value;
+    std::memcpy(&value, bytes, sizeof value);
+    return value;
+}
+
+// SDL 3 can crash if it converts this while SoundDevice restarts it.
+float ToFloat(SDL_AudioFormat format, const Uint8* sample)
+{
+    switch (format)
+    {
+    case AUDIO_U8:
+        return static_cast<float>(*sample - 128) / 128.0f;
+    case AUDIO_S16LSB:
+        return static_cast<float>(ReadAs<int16_t>(sample)) / 32768.0f;
+    case AUDIO_S32LSB:
+        return static_cast<float>(ReadAs<int32_t>(sample)) / 2147483648.0f;
+    default:
+        return ReadAs<float>(sample);
+    }
+}
+
 class WavFile : public SoundFile
 {
 public:
@@ -29,9 +52,9 @@ public:
             return false;
         channels = spec.channels;
         rate = spec.freq;
-        const bool converted = ConvertToFloat(spec, {bytes, size});
+        ConvertToFloat(spec.format, {bytes, size});
         SDL_FreeWAV(bytes);
-        return converted;
+        return true;
     }
 
     size_t Read(std::span<float> samples) override
@@ -45,23 +68,13 @@ public:
     void Seek(uint64_t frame) override { position_ = std::min<uint64_t>(frame * channels, samples_.size()); }
 
 private:
-    bool ConvertToFloat(const SDL_AudioSpec& spec, std::span<const Uint8> bytes)
+    void ConvertToFloat(SDL_AudioFormat format, std::span<const Uint8> bytes)
     {
-        SDL_AudioCVT conversion{};
-        if (SDL_BuildAudioCVT(&conversion, spec.format, spec.channels, spec.freq, AUDIO_F32SYS, spec.channels,
-                              spec.freq) < 0)
-            return false;
-        const size_t sampleSize = SDL_AUDIO_BITSIZE(spec.format) / 8;
-        const size_t count = bytes.size() / sampleSize / channels * channels;
-        samples_.resize(count * std::max(sampleSize, sizeof(float)) / sizeof(float));
-        std::memcpy(samples_.data(), bytes.data(), count * sampleSize);
-        conversion.buf = reinterpret_cast<Uint8*>(samples_.data());
-        conversion.len = static_cast<int>(count * sampleSize);
-        if (conversion.needed && SDL_ConvertAudio(&conversion) < 0)
-            return false;
-        samples_.resize(count);
-        frames = count / channels;
-        return true;
+        const size_t sampleSize = SDL_AUDIO_BITSIZE(format) / 8;
+        frames = bytes.size() / sampleSize / channels;
+        samples_.resize(frames * channels);
+        for (size_t i = 0; i < samples_.size(); ++i)
+            samples_[i] = ToFloat(format, &bytes[i * sampleSize]);
     }
 
     std::vector<float> samples_;

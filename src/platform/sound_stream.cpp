@@ -1,9 +1,12 @@
 #include "platform/sound_stream.h"
 
-#include <SDL.h>
-
 #include <algorithm>
 #include <chrono>
+
+extern "C"
+{
+#include <libswresample/swresample.h>
+}
 
 namespace platform
 {
@@ -11,36 +14,50 @@ namespace
 {
 constexpr float kFullScale = 32767.0f;
 
-SDL_AudioFormat SampleFormat(int bits)
+AVSampleFormat SampleFormat(int bits)
 {
-    return bits == 8 ? AUDIO_U8 : bits == 16 ? AUDIO_S16LSB : AUDIO_F32SYS;
+    return bits == 8 ? AV_SAMPLE_FMT_U8 : bits == 16 ? AV_SAMPLE_FMT_S16 : AV_SAMPLE_FMT_FLT;
 }
 
-size_t FramesOf(const PcmFormat& format, size_t bytes, int rate)
+// SDL 3 would end its own conversions whenever SoundDevice restarts it.
+SwrContext* CreateConverter(const PcmFormat& format, int mixRate)
 {
-    const size_t frames = bytes / (format.channels * format.bits / 8);
-    return frames * rate / format.rate + 1;
+    AVChannelLayout channels, stereo;
+    av_channel_layout_default(&channels, format.channels);
+    av_channel_layout_default(&stereo, 2);
+    SwrContext* converter = nullptr;
+    swr_alloc_set_opts2(&converter, &stereo, AV_SAMPLE_FMT_FLT, mixRate, &channels, SampleFormat(format.bits),
+                        format.rate, 0, nullptr);
+    constexpr double kFromMono[] = {1.0, 1.0};
+    if (format.channels == 1)
+        swr_set_matrix(converter, kFromMono, 1);
+    if (swr_init(converter) < 0)
+        swr_free(&converter);
+    return converter;
+}
+
+size_t FrameBytes(const PcmFormat& format)
+{
+    return format.channels * format.bits / 8;
 }
 } // namespace
 
 SoundStream::SoundStream(const PcmFormat& format, int mixRate, PcmSource source)
-    : format_(format), source_(std::move(source)),
-      converter_(SDL_NewAudioStream(SampleFormat(format.bits), static_cast<Uint8>(format.channels),
-                                    format.rate, AUDIO_F32SYS, 2, mixRate)),
+    : format_(format), source_(std::move(source)), converter_(CreateConverter(format, mixRate)),
       piece_(format.pieceBytes), aheadFrames_(static_cast<size_t>(mixRate) * format.aheadMs / 1000)
 {
-    ringFrames_ = aheadFrames_ + FramesOf(format, format.pieceBytes, mixRate);
+    ringFrames_ = aheadFrames_ + format.pieceBytes / FrameBytes(format) * mixRate / format.rate + 1;
     ring_.resize(ringFrames_ * 2);
 }
 
 SoundStream::~SoundStream()
 {
-    SDL_FreeAudioStream(converter_);
+    swr_free(&converter_);
 }
 
 bool SoundStream::Fill()
 {
-    FillRing();
+    FillRing(0);
     if (Ready() >= aheadFrames_ || complete_)
         return false;
     if (sourceEnded_ || !converter_)
@@ -49,28 +66,26 @@ bool SoundStream::Fill()
         return false;
     }
     const size_t got = source_(piece_);
-    SDL_AudioStreamPut(converter_, piece_.data(), static_cast<int>(got));
-    if (got < piece_.size())
-    {
-        sourceEnded_ = true;
-        SDL_AudioStreamFlush(converter_);
-    }
-    FillRing();
+    sourceEnded_ = got < piece_.size();
+    FillRing(static_cast<int>(got / FrameBytes(format_)));
     return true;
 }
 
-// Moves converted sound into the ring as far as there is room.
-void SoundStream::FillRing()
+// Converts the piece's first frames into the ring as far as there is room. The converter keeps the rest.
+void SoundStream::FillRing(int frames)
 {
     while (converter_)
     {
         const size_t place = written_ % ringFrames_;
         const size_t room = std::min(ringFrames_ - Ready(), ringFrames_ - place);
-        const int got =
-            SDL_AudioStreamGet(converter_, &ring_[place * 2], static_cast<int>(room * 2 * sizeof(float)));
+        auto* out = reinterpret_cast<uint8_t*>(&ring_[place * 2]);
+        const auto* in = reinterpret_cast<const uint8_t*>(piece_.data());
+        const bool isLast = sourceEnded_ && frames == 0;
+        const int got = swr_convert(converter_, &out, static_cast<int>(room), isLast ? nullptr : &in, frames);
         if (got <= 0)
             return;
-        written_.fetch_add(got / (2 * sizeof(float)), std::memory_order_release);
+        written_.fetch_add(got, std::memory_order_release);
+        frames = 0;
     }
 }
 

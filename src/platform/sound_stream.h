@@ -11,7 +11,7 @@
 #include <thread>
 #include <vector>
 
-struct _SDL_AudioStream;
+struct SwrContext;
 
 namespace platform
 {
@@ -48,11 +48,11 @@ public:
 
 private:
     size_t Ready() const { return written_.load(std::memory_order_acquire) - read_; }
-    void FillRing();
+    void FillRing(int frames);
 
     PcmFormat format_;
     PcmSource source_;
-    _SDL_AudioStream* converter_;
+    SwrContext* converter_;
     std::vector<std::byte> piece_;
     bool sourceEnded_ = false;
 

@@ -260,8 +260,12 @@ TEST_F(MixerTest, StreamsPlayWholeFiles)
 {
     const auto ogg = std::make_shared<const Bytes>(WriteOgg(Sine(441, 44100, 2)));
     const auto wav = std::make_shared<const Bytes>(WriteWav(Sine(441, 11025, 1, 0.5f, 22050)));
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    SDL_AudioInit(nullptr);
     StreamRef loop = mixer.OpenStream(ogg, {.loop = true});
     StreamRef once = mixer.OpenStream(wav, {.startMs = 250});
+    SDL_AudioQuit(); // as when a sound server restarts
+    unsetenv("SDL_AUDIODRIVER");
     const int loopChannel = mixer.Play(loop);
     const int onceChannel = mixer.Play(once);
 
