@@ -74,9 +74,11 @@ void DerbyPlayerScore::OnEvent(const GameEvent& event)
 
 void DerbyPlayerScore::CheckFrame(int32_t clock)
 {
-    if (!derby_.IsRunning() || !IsIn() || !player || player->GetType() == PLAYERTYPE_REMOTE)
+    if (!derby_.IsRunning() || !IsIn() || !player)
         return;
     run_.time = clock;
+    if (player->GetType() == PLAYERTYPE_REMOTE) // their own computer decides
+        return;
     const int idleUntil = run_.lastContact + derby_.settings.inactivityTimer * 1000;
     const int limit = derby_.GetTimeLimit();
     if (IsAbsent() && derby_.WaitsForTheAbsent())
@@ -150,7 +152,7 @@ void DerbyMode::Reset()
     GameMode::Reset();
     rankingDirty_ = true;
     // `laps` holds minutes here.
-    timeLimit_ = GetRaceStatus().WrecksComeBack() || GetRaceMode().isOnline ? laps * 60'000 : -1;
+    timeLimit_ = GetRaceStatus().WrecksComeBack() ? laps * 60'000 : -1;
 }
 
 int DerbyMode::GetRemainingTime() const
