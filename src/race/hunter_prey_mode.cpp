@@ -52,9 +52,15 @@ void HunterPreyPlayerScore::OnEvent(const GameEvent& event)
 void HunterPreyPlayerScore::Catch(HunterPreyPlayerScore& prey, int32_t time)
 {
     ++prey.run_.timesCaught;
+    ChangeRole(time);
+    prey.ChangeRole(time);
+}
+
+void HunterPreyPlayerScore::ChangeRole(int32_t time)
+{
     run_.hunterTime = GetHunterTime(time);
-    std::swap(run_.hunter, prey.run_.hunter);
-    run_.roleSince = prey.run_.roleSince = time;
+    run_.hunter = !run_.hunter;
+    run_.roleSince = time;
 }
 
 void HunterPreyPlayerScore::CheckFrame(int32_t clock)
@@ -149,6 +155,25 @@ void HunterPreyMode::OnEvent(const GameEvent& event)
 {
     GameMode::OnEvent(event);
     rankingDirty_ |= event.id == EVENT_PLAYER_CONTACT;
+    if (event.id == EVENT_PLAYER_LEFT && IsRunning())
+        KeepBothRoles(event.time);
+}
+
+// The last hunter or the last prey may have left an online hunt.
+void HunterPreyMode::KeepBothRoles(int32_t time)
+{
+    HunterPreyPlayerScore* first = nullptr;
+    for (int number = 1; auto* score = static_cast<HunterPreyPlayerScore*>(FindScore(number)); ++number)
+    {
+        if (score->IsDone())
+            continue;
+        if (!first)
+            first = score;
+        else if (score->IsHunter() != first->IsHunter())
+            return;
+    }
+    if (first)
+        first->ChangeRole(time);
 }
 
 // A hunter's time keeps running, so after the first catch the ranking can change in any frame.
@@ -159,6 +184,6 @@ void HunterPreyMode::Update(int32_t raceClock)
     GameMode::Update(std::min(raceClock, timeLimit_));
     if (rankingDirty_)
         Rank();
-    if (raceClock >= timeLimit_)
+    if (raceClock >= timeLimit_ || AreAllRemotePlayersDone())
         Finish(false);
 }

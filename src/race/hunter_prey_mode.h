@@ -46,6 +46,7 @@ private:
     };
 
     void Catch(HunterPreyPlayerScore& prey, int32_t time);
+    void ChangeRole(int32_t time);
 
     HunterPreyMode& game_;
     Run run_;
@@ -73,6 +74,7 @@ protected:
 
 private:
     void ChooseHunters();
+    void KeepBothRoles(int32_t time);
 
     bool clockRuns_ = false;
     bool rankingDirty_ = true;

@@ -392,3 +392,20 @@ TEST(HunterPreyMode, ATouchChangesTheRolesOnceTheyCount)
     EXPECT_TRUE(hunter.IsHunter());
     EXPECT_EQ(prey.GetTimesCaught(), 0);
 }
+
+TEST(HunterPreyMode, AnOnlineHuntGoesOnWithoutItsHunterUntilOnlyOneIsLeft)
+{
+    Event game(GR_HUNTER_PREY, 1, 2, 3);
+    game.status.mode = GM_ONLINE_MULTIPLAYER;
+    game.Tell(EVENT_PLAYER_CONTACT, 1, 5000, 2);
+    ASSERT_TRUE(game.ScoreOf<HunterPreyPlayerScore>(2).IsHunter());
+    game.Tell(EVENT_PLAYER_LEFT, 2, 10'000);
+    EXPECT_TRUE(game.ScoreOf<HunterPreyPlayerScore>(1).IsHunter());
+    EXPECT_EQ(game.ScoreOf<HunterPreyPlayerScore>(1).GetHunterTime(15'000), 3000 + 3000);
+    game.Update(15'000);
+    EXPECT_TRUE(game.mode->IsRunning());
+    game.Tell(EVENT_PLAYER_LEFT, 3, 20'000);
+    game.Update(20'000);
+    EXPECT_EQ(game.results.result, RESULT_FINISHED);
+    EXPECT_EQ(game.results.playerPosition[0], 1);
+}
