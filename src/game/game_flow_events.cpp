@@ -320,6 +320,8 @@ struct GameFlowHandlers : GameFlowEvents
             Send(EVENT_RACE_RESTART);
             return;
         case PHASE_READY:
+            if (flow.race->session.GetNumLocalPlayers() == 0) // the thrower is at another computer
+                return;
             if (GetRaceMode().splitsScreen && !GetSettings().computerDrives)
                 Send(EVENT_CLAIM_CONTROLLER, event.data); // before another friend starts the race
             else

@@ -58,6 +58,8 @@ struct InGameMenu::Handlers
     }
     static void PlayerOut(Menu& menu, const GameEvent& event)
     {
+        if (GetRaceMode().sharesView) // somebody has left, and the turns go on
+            return;
         // An online race that all others have left is over.
         if (menu.race_.mode.AreAllRemotePlayersDone())
             for (const auto& player : menu.race_.session.Players())

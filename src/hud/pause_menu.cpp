@@ -34,7 +34,7 @@ Labels LabelsOf(const RaceStatus& status)
 void InGameMenu::OpenPauseMenu(int reason)
 {
     const bool isOnline = GetRaceMode().isOnline;
-    const bool isFree = box_ == NO_BOX || (isOnline && box_ == PAUSE_MENU);
+    const bool isFree = box_ == NO_BOX || (isOnline && box_ != ONLINE_MESSAGE);
     if (left_ || leavingToMenus_ || restarting_ || waitPending_ || !isFree)
         return;
     othersRace_ = isOnline && reason == MENU_OTHERS_RACE;

@@ -64,6 +64,7 @@ private:
     Player* Thrower() const;
     int CountThrowers() const;
     int NextInTurn() const;
+    void GoOnWithout(int player);
     void SetUp();
     void Fly(StuntThrow& now);
     void KeepPower(const Player& player);
@@ -73,6 +74,7 @@ private:
     void CheerFor(const StuntRound& round) const;
     void EndThrow();
     void CompleteRound();
+    void EndEvent();
     void SimulateOthers();
     void BeginNextThrow();
     void DescribeTurn();
