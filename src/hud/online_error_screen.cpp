@@ -40,13 +40,7 @@ void OnlineErrorScreen::SetMessage(const ScreenFonts& fonts, std::u16string_view
 void OnlineErrorScreen::Close(bool leaves)
 {
     closed_ = true;
-    if (!leaves)
-    {
-        Post(EVENT_BACK_TO_RACE);
-        Post(EVENT_SHOW_COUNTDOWN);
-    }
-    else
-        Post(IsOnline() ? EVENT_ONLINE_MENU_CLOSED : EVENT_BACK_TO_RACE);
+    Post(leaves && IsOnline() ? EVENT_ONLINE_MENU_CLOSED : EVENT_BACK_TO_RACE);
 }
 
 void OnlineErrorScreen::HandleKeys()

@@ -483,20 +483,38 @@ TEST_F(RaceMenuTest, AnOnlineMessageHoldsTheRaceUntilItIsAnswered)
     flow.records.playerInfo[0].type = PLAYERTYPE_LOCAL;
     flow.records.playerInfo[1].type = PLAYERTYPE_AI;
     const PreRace online{.mode = GM_ONLINE_MULTIPLAYER, .level = GameWorld::kRace};
+    const auto tell = [&](bool mayWait)
+    {
+        world.Post({.id = EVENT_ONLINE_MESSAGE, .arg = PHRASE_WAITING_FOR_OTHERS, .data = mayWait});
+        Wait(100);
+    };
     Enter(online);
+    tell(true);
+    Press({KEY_RETURN}); // keeps waiting
+    EXPECT_EQ(Where(), "start box");
     Press({KEY_RETURN});
     Wait(3000);
-    world.Post({.id = EVENT_ONLINE_MESSAGE, .arg = PHRASE_WAITING_FOR_OTHERS, .data = 1});
-    Wait(100);
+    tell(true);
     const InGameMenu& menu = flow.race->menu;
     EXPECT_TRUE(menu.IsScreenLocked());
     EXPECT_FALSE(menu.IsMenuOpen());
     Press({KEY_ESCAPE, KEY_ESCAPE}); // asks whether to leave, and stays
     EXPECT_TRUE(menu.IsScreenLocked());
-    Press({KEY_RETURN}); // keeps waiting
-    EXPECT_EQ(Where(), "start box");
-    world.Post({.id = EVENT_ONLINE_MESSAGE, .arg = PHRASE_WAITING_FOR_OTHERS, .data = 0});
-    Wait(100);
+    Press({KEY_RETURN});
+    EXPECT_EQ(Where(), "race");
+    Press({KEY_ESCAPE});
+    EXPECT_EQ(Where(), "pause, still");
+    Press({KEY_ESCAPE});
+
+    tell(true);
+    FinishAll();
+    Wait(7500);
+    Press({KEY_RETURN});
+    EXPECT_EQ(Where(), "results");
+    world.BackToMenus();
+
+    Enter(online);
+    tell(false);
     Press({KEY_RETURN});
     EXPECT_EQ(Where(), "menus");
 }
