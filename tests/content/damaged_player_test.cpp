@@ -15,7 +15,7 @@
 #include <unistd.h>
 
 // Evenings with one damaged file of the player's own: a career, the options, high scores, key bindings or a
-// replay. None may keep the player from playing. `DAMAGE=500 test_content --gtest_filter=DamagedPlayer*`
+// replay. None may keep the player from playing. `DAMAGE=500 test_content --gtest_filter='DamagedPlayer*'`
 // tries that many; FIRST=300 starts with that one.
 namespace
 {

@@ -29,7 +29,7 @@
 #include <unistd.h>
 
 // Events with one damaged file of the data set: either the program names it, or the race runs. `DAMAGE=1000
-// test_content --gtest_filter=DamagedRace*` tries that many; FIRST=300 starts with that one, and KIND=.ini
+// test_content --gtest_filter='DamagedRace*'` tries that many; FIRST=300 starts with that one, and KIND=.ini
 // damages only files of that kind.
 
 namespace

@@ -28,8 +28,8 @@
 #include <unistd.h>
 
 // Evenings of events in the whole game, from menu to menu, by players who press any key at any time, with
-// four gamepads that fall asleep and wake up. `HOURS=8 test_content --gtest_filter=LongRun*` plays that many
-// hours of race time and reports what happened; FIRST=300 starts with that event, to reproduce a fault.
+// four gamepads that fall asleep and wake up. `HOURS=8 test_content --gtest_filter='LongRun*'` plays that
+// many hours of race time and reports what happened; FIRST=300 starts with that event, to reproduce a fault.
 
 using enum platform::VirtualKey;
 

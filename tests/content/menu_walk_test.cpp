@@ -8,7 +8,7 @@
 
 #include <cstdio>
 
-// Thousands of random keys through all menus. `WALKS=50 test_content --gtest_filter=*MenuWalk*` tries that
+// Thousands of random keys through all menus. `WALKS=50 test_content --gtest_filter='*MenuWalk*'` tries that
 // many sequences; FIRST=30 starts with that one, to reproduce a fault.
 struct MenuWalk : testing::TestWithParam<CareerStage>
 {

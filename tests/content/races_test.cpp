@@ -13,7 +13,7 @@
 #include <algorithm>
 #include <utility>
 
-// Whole races and derbies of computer drivers. `RACES=50 test_content --gtest_filter=Races*` runs that many
+// Whole races and derbies of computer drivers. `RACES=50 test_content --gtest_filter='Races*'` runs that many
 // on each level instead of one, and prints the statistics.
 
 namespace

@@ -9,7 +9,7 @@
 #include <cmath>
 #include <span>
 
-// The career's races with three kinds of players. `RACES=50 test_content --gtest_filter=Rivals*` runs that
+// The career's races with three kinds of players. `RACES=50 test_content --gtest_filter='Rivals*'` runs that
 // many for each kind in each cup, and prints the results. Players take turns with the cars of a class, or
 // always drive the same one with CAR=1 to 3.
 
