@@ -142,7 +142,7 @@ private:
     std::unique_ptr<GUI> gui_;
     std::unique_ptr<ScriptEventInterface> scriptEvents_;
     bool restartAfterFade_ = false;
-    std::vector<int> friendsControllers_; // in the last race, by player
+    std::vector<int> friendsControllers_; // by player; whoever misses a race keeps theirs
 
     ScreenFade fade_;
     FrameCapture capture_;

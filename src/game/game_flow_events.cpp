@@ -219,10 +219,9 @@ struct GameFlowHandlers : GameFlowEvents
         const auto players = static_cast<size_t>(flow.race->session.GetNumLocalPlayers());
         claimed.resize(players, -1);
         const auto isClaimed = [&](int controller) { return std::ranges::count(claimed, controller) > 0; };
-        const auto isComplete = [&] { return !isClaimed(-1); };
-        if (!isComplete() && !isClaimed(event.arg))
+        if (!isClaimed(event.arg))
             claimed[FindPlace(race, players, event.arg)] = event.arg;
-        if (!isComplete() && event.data == 0)
+        if (isClaimed(-1) && event.data == 0) // somebody is not ready yet
             return;
         flow.friendsControllers_ = claimed;
         for (size_t i = 0; i < players; ++i)
@@ -310,7 +309,7 @@ struct GameFlowHandlers : GameFlowEvents
     }
     static void PartyResults(Flow& flow, const GameEvent&) { WatchAnyController(flow); }
 
-    static void PausePressed(Flow& flow, const GameEvent& event)
+    static void PausePressed(Flow& flow, const GameEvent&)
     {
         const InGameMenu& menu = flow.race->menu;
         switch (flow.race->status.phase)
@@ -322,13 +321,8 @@ struct GameFlowHandlers : GameFlowEvents
         case PHASE_READY:
             if (flow.race->session.GetNumLocalPlayers() == 0) // the thrower is at another computer
                 return;
-            if (GetRaceMode().splitsScreen && !GetSettings().computerDrives)
-                Send(EVENT_CLAIM_CONTROLLER, event.data); // before another friend starts the race
-            else
-            {
-                Send(EVENT_COUNTDOWN_SET, kCountdownMs);
-                Send(EVENT_COUNTDOWN_BEGIN);
-            }
+            Send(EVENT_COUNTDOWN_SET, kCountdownMs);
+            Send(EVENT_COUNTDOWN_BEGIN);
             return;
         case PHASE_ONLINE_WAIT:
         case PHASE_OVER:

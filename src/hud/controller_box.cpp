@@ -4,6 +4,7 @@
 #include "app/event_ids.h"
 #include "app/event_manager.h"
 #include "app/race_status.h"
+#include "app/settings.h"
 #include "app/translator.h"
 #include "audio/sound_system.h"
 #include "core/controller.h"
@@ -109,8 +110,10 @@ bool Answer(int action, int controller)
     const bool isReady = IsClaimed(controller);
     if (action == CONTROLLER_BUTTON_SELECT)
         Post(isReady ? EVENT_RETURN_CONTROLLER : EVENT_RACE_LEAVE, controller);
+    else if (action == CONTROLLER_BUTTON_START && GetSettings().computerDrives)
+        Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, controller); // nobody needs a controller
     else if (action == CONTROLLER_BUTTON_START && !isReady)
-        Post(EVENT_PAUSE_PRESSED, CONTROL_PAUSE, controller);
+        Post(EVENT_CLAIM_CONTROLLER, controller);
     else if (action == CONTROLLER_BUTTON_X && isReady)
         Post(EVENT_CLAIM_CONTROLLER, controller, 1);
     else
