@@ -33,14 +33,28 @@ float HalfHeightOfView(const CameraNode& node)
     return std::atan(std::tan(node.fieldOfView * 0.5f) / node.aspect);
 }
 
-// In metres above the car's centre, for a camera that is `behind` it.
+// These heights are in metres above the car's centre.
+float HeightOverRoof(const RigidBody& car)
+{
+    constexpr float kGap = 0.35f;
+    return kGap + (car.shape ? car.shape->box.centre.y + car.shape->box.half.y : 0.85f);
+}
+
+// For a camera that is `behind` the car.
 float HighestWithBonnet(const CameraNode& node, const RigidBody& car, float behind)
 {
     constexpr float kSteepest = 1.2f; // radians
-    constexpr float kOverRoof = 0.35f;
-    const float roof = car.shape ? car.shape->box.centre.y + car.shape->box.half.y : 0.85f;
     const float angle = std::min(1.5f * HalfHeightOfView(node), kSteepest);
-    return std::max(std::tan(angle) * (behind + kBonnet.z), roof + kOverRoof);
+    return std::max(std::tan(angle) * (behind + kBonnet.z), HeightOverRoof(car));
+}
+
+// An arc over the roof and the rear, for a camera at this offset. A banked corner raises the rear.
+float LowestOutsideCar(const RigidBody& car, const Vector3& offset)
+{
+    constexpr float kReach = 3.2f, kUpright = 0.5f;
+    const Vector3 up = car.pose.Row(1);
+    const float raised = up.y > kUpright ? -(up.x * offset.x + up.z * offset.z) / up.y : 0.0f;
+    return (HeightOverRoof(car) + raised) * OtherSide(1.0f, std::hypot(offset.x, offset.z) / kReach);
 }
 
 // How far away a point may be, `below` the camera, for the view of it to include the bonnet.
@@ -143,6 +157,8 @@ Vector3 CarCameraTracker::KeepDistance(Vector3 offset, float length, const Camer
                  groundLift_ + offset.y);
     const float height = std::min(OtherSide(length, behind), highest);
     rise_.Step(height - offset.y, 0.004f, 0.2f);
+    // A crash can throw the car at the wall faster than that.
+    rise_.value = std::max(rise_.value, LowestOutsideCar(*context.target, offset) - offset.y);
     offset.y += rise_.value;
     pushed_ = length - distance_;
     return offset;

@@ -77,6 +77,27 @@ TEST_F(ChasedCar, GivesWayToAWallAndLooksAheadOverTheRoof)
     }
 }
 
+TEST_F(ChasedCar, IsNotEnteredWhenACrashThrowsItAtAWall)
+{
+    AddQuad({50, 0, -10}, {50, 20, -10}, {-50, 20, -10}, {-50, 0, -10});
+    for (const float noseDown : {0.0f, 0.5f}) // radians, in a banked corner
+    {
+        Matrix4 pose;
+        MatrixRotationX(pose, noseDown);
+        pose.SetTranslation({0, 0.42f, 0});
+        car.SetPose(pose);
+        rig_.Init(context);
+        while (car.Position().z > -7.8f)
+        {
+            pose.SetTranslation(car.Position() - Vector3{0, 0, 15 * kCameraStep});
+            car.SetPose(pose);
+            Advance(rig_, 1);
+            const Vector3 eye = TransformDirectionInverse(Eye() - car.Position(), car.pose);
+            ASSERT_TRUE(eye.y > 0.85f || eye.z < -2.0f) << eye.y << " m up, " << -eye.z << " m behind";
+        }
+    }
+}
+
 // However flat the viewport: two players have one above the other.
 TEST_F(ChasedCar, StaysInTheFrameWithItsRearAtAWall)
 {
