@@ -26,12 +26,9 @@ bool StartAudio()
     SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "pulseaudio,alsa,pipewire", SDL_HINT_DEFAULT);
     return SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
 }
-} // namespace
 
-std::vector<std::string> SoundDevice::Names()
+std::vector<std::string> ListDevices()
 {
-    if (!StartAudio())
-        return {};
     std::vector<std::string> names;
     const int count = SDL_GetNumAudioDevices(0);
     if (count > 0)
@@ -41,6 +38,15 @@ std::vector<std::string> SoundDevice::Names()
             names.push_back(name);
     if (count > 0) // SDL 3 lists them in another order each time
         std::sort(names.begin() + 1, names.end());
+    return names;
+}
+} // namespace
+
+std::vector<std::string> SoundDevice::Names()
+{
+    if (!StartAudio())
+        return {};
+    std::vector<std::string> names = ListDevices();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
     return names;
 }
@@ -52,15 +58,15 @@ bool SoundDevice::Open(int index, int rate, Renderer renderer)
     started_ = StartAudio();
     if (!started_)
         return false;
-    const std::vector<std::string> names = Names();
+    const std::vector<std::string> names = ListDevices();
     name_ = index > 0 && index < static_cast<int>(names.size()) ? names[index] : "";
     return Play(OpenChosen());
 }
 
 uint32_t SoundDevice::OpenChosen()
 {
-    // Otherwise SDL logs an error on a machine without sound.
-    if (SDL_GetNumAudioDevices(0) <= 0)
+    const std::vector<std::string> names = ListDevices();
+    if (names.empty()) // or SDL would log an error on a machine without sound
         return 0;
     SDL_AudioSpec wanted{};
     wanted.freq = rate_;
@@ -71,7 +77,6 @@ uint32_t SoundDevice::OpenChosen()
     wanted.userdata = this;
     // Only when the default device is opened without a name does it follow the player's choice, for example
     // when headphones are plugged in.
-    const std::vector<std::string> names = Names();
     const bool isListed = std::ranges::count(names, name_) > 0;
     return SDL_OpenAudioDevice(isListed ? name_.c_str() : nullptr, 0, &wanted, nullptr, 0);
 }

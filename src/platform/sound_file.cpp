@@ -23,7 +23,7 @@ template <typename T> T ReadAs(const Uint8* bytes)
     return value;
 }
 
-// SDL 3 can crash if it converts this while SoundDevice restarts it.
+// Without SDL: version 3 can crash if it converts sound while SoundDevice restarts its audio.
 float ToFloat(SDL_AudioFormat format, const Uint8* sample)
 {
     switch (format)

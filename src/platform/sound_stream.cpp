@@ -19,7 +19,7 @@ AVSampleFormat SampleFormat(int bits)
     return bits == 8 ? AV_SAMPLE_FMT_U8 : bits == 16 ? AV_SAMPLE_FMT_S16 : AV_SAMPLE_FMT_FLT;
 }
 
-// SDL 3 would end its own conversions whenever SoundDevice restarts it.
+// Not one of SDL's: version 3 ends them whenever SoundDevice restarts its audio.
 SwrContext* CreateConverter(const PcmFormat& format, int mixRate)
 {
     AVChannelLayout channels, stereo;
