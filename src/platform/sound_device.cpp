@@ -20,6 +20,14 @@ int BufferFrames(int rate)
     return frames;
 }
 
+// Whether it stands in for SDL 2.
+bool IsSdl3()
+{
+    SDL_version version;
+    SDL_GetVersion(&version);
+    return version.patch >= 50;
+}
+
 bool StartAudio()
 {
     // SDL 3 prefers PipeWire's own interface, and then never notices that the server has restarted.
@@ -108,11 +116,9 @@ bool SoundDevice::IsGone()
 {
     if (SDL_GetAudioDeviceStatus(device_) == SDL_AUDIO_STOPPED)
         return true;
-    // Where SDL 3 stands in for SDL 2, a lost device only shows in their number.
-    SDL_version version;
-    SDL_GetVersion(&version);
+    // With SDL 3, a lost device only shows in their number.
     const int count = SDL_GetNumAudioDevices(0);
-    return count < std::exchange(count_, count) && version.patch >= 50;
+    return count < std::exchange(count_, count) && IsSdl3();
 }
 
 bool SoundDevice::Watch()
@@ -131,15 +137,23 @@ bool SoundDevice::Watch()
     // Without a sound card, ALSA may complain in the terminal each time.
     nextSearch_ = now + (driver_.empty() ? 10s : 2s);
     // On its own thread, because a sound server that does not answer is waited for.
-    search_ = std::async(std::launch::async, [this] { return Search(); });
+    search_ = std::async(std::launch::async,
+                         [this]
+                         {
+                             const uint32_t device = Search();
+                             SDL_TLSCleanup(); // SDL does so only for threads of its own
+                             return device;
+                         });
     return false;
 }
 
 uint32_t SoundDevice::Search()
 {
-    // With a sound server, SDL 2.30 and later keep using the lost connection until they are restarted.
-    SDL_AudioQuit();
-    if (SDL_AudioInit(driver_.empty() ? nullptr : driver_.c_str()) != 0)
+    // With a sound server, SDL 2.30 and later keep using the lost connection until they are restarted. SDL 3
+    // can crash if the game polls events meanwhile, so it is only restarted after a loss.
+    if (!IsSdl3() || !driver_.empty())
+        SDL_AudioQuit();
+    if (!SDL_GetCurrentAudioDriver() && SDL_AudioInit(driver_.empty() ? nullptr : driver_.c_str()) != 0)
         return 0;
     return OpenChosen();
 }
