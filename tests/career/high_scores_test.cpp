@@ -11,6 +11,11 @@ TEST(HighScores, RankByTheRulesOfEachTable)
     EXPECT_EQ(scores.AddRacingScore(0, 4000, 1, u"only asking", false), 0);
     EXPECT_EQ(scores.GetRacingScore(0, 0)->time, 5000);
 
+    for (int seconds = 10; seconds > 0; --seconds) // fills a table
+        scores.AddRacingScore(1, seconds * 1000, 1, u"", true);
+    EXPECT_EQ(scores.AddRacingScore(1, 9500, 1, u"better than the tenth", true), 9);
+    EXPECT_EQ(scores.AddRacingScore(1, 9500, 1, u"as fast, but later", true), -1);
+
     EXPECT_EQ(scores.AddSurvivalDerbyScore(0, 100, 2, 0, u"a"), 0);
     EXPECT_EQ(scores.AddSurvivalDerbyScore(0, 100, 3, 0, u"more wrecks"), 0);
 
